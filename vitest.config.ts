@@ -1,0 +1,13 @@
+import { defineConfig } from "vitest/config";
+
+// Faults in date handling hide under UTC.
+process.env.TZ = "Asia/Kolkata";
+
+export default defineConfig({
+  cacheDir: ".cache/vitest",
+  test: {
+    include: ["{src,scripts}/**/*.test.{ts,tsx}"],
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
+  },
+});
