@@ -1,0 +1,73 @@
+export interface AppStatus {
+  status: "sync-starting" | "sync-connecting" | "sync-ready" | "session-expired" | "shutting-down";
+  message: string;
+}
+
+export interface SyncStatusEvent {
+  source: string;
+  status: string;
+  [field: string]: unknown;
+}
+
+export interface PendingUpdate {
+  required: boolean;
+  downloaded: boolean;
+  version: string | null;
+  releaseName: string | null;
+  releaseDate: string | null;
+}
+
+export interface DownloadProgress {
+  percent: number;
+  bytesPerSecond: number;
+  transferred: number;
+  total: number;
+}
+
+export interface ImportStatusEvent {
+  status: string;
+  message: string;
+  summary: Record<string, unknown> | null;
+}
+
+export interface ImportNotificationEvent {
+  action: "shown" | "click";
+  route: string;
+  label?: string;
+  status?: string;
+  counts?: { successCount: number; failedCount: number };
+  type?: string;
+  importBatchId?: string;
+  queueId?: number;
+}
+
+/** What the back end sends to the page unasked: each channel with its payload. */
+export interface BridgeEvents {
+  "About-event": { isAbout: true; version: string };
+  "app-status": AppStatus;
+  "network-changed": undefined;
+  "sync-status": SyncStatusEvent;
+  "show-clear-data-confirmation": undefined;
+  "notification-history:changed": { tenant_id: number | string; user_id: number | string };
+  "update-checking": undefined;
+  "update-not-available": undefined;
+  "update-available": PendingUpdate;
+  "update-sync-started": undefined;
+  "update-sync-blocked": { pendingCount: number };
+  "update-download-started": undefined;
+  "update-downloaded": { version: string | null };
+  "download-progress": DownloadProgress;
+  "update-error": { message: string };
+  "import-navigate": { route: string };
+  "import-notification": ImportNotificationEvent;
+  "import-product-status": ImportStatusEvent;
+  "import-party-status": ImportStatusEvent;
+  "import-lead-status": ImportStatusEvent;
+  "import-voucher-status": ImportStatusEvent;
+  "import-membership-status": ImportStatusEvent;
+}
+
+export type EventChannel = keyof BridgeEvents;
+
+/** The arguments that follow the channel when an event is sent: its payload, or nothing. */
+export type EventPayload<C extends EventChannel> = BridgeEvents[C] extends undefined ? [] : [payload: BridgeEvents[C]];

@@ -1,0 +1,65 @@
+/** An amount as it is stored or typed: totals travel as two-decimal text, and columns may be empty. */
+export type Amount = number | string | null | undefined;
+
+/** The finite number that a value stands for, else 0. */
+export function toNumber(value: unknown): number {
+  const number = Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+/** Rounds to two decimals on the exact binary value; keeps the sign. */
+export function toFixed2(value: Amount): number {
+  return Number(toNumber(value).toFixed(2)) || 0;
+}
+
+/** Rounds to two decimals, halves up; anything that is not above 0 becomes 0. */
+export function roundPositiveMoney(value: Amount): number {
+  const number = toNumber(value);
+  return number > 0 ? Math.round(number * 100) / 100 : 0;
+}
+
+/** Whole paise. Amounts are added and compared in this form, never as fractions of a rupee. */
+export function toPaise(value: Amount): number {
+  return Math.round(toFixed2(value) * 100);
+}
+
+export function fromPaise(paise: number): number {
+  return paise / 100;
+}
+
+export function sumMoney(amounts: Iterable<Amount>): number {
+  let paise = 0;
+  for (const amount of amounts) paise += toPaise(amount);
+  return fromPaise(paise);
+}
+
+export function subtractMoney(amount: Amount, less: Amount): number {
+  return fromPaise(toPaise(amount) - toPaise(less));
+}
+
+const upToTwoDecimals = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 2 });
+const twoDecimals = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** Indian grouping without trailing zeros: 12,34,567.5. */
+export function formatAmount(value: Amount, locale?: string): string {
+  const rounded = toFixed2(value);
+  return locale ? rounded.toLocaleString(locale, { maximumFractionDigits: 2 }) : upToTwoDecimals.format(rounded);
+}
+
+/** Indian grouping with both decimals: 12,34,567.50. */
+export function formatFixedAmount(value: Amount): string {
+  return twoDecimals.format(toFixed2(value));
+}
+
+const compactSteps = [
+  [1e9, "B"],
+  [1e6, "M"],
+  [1e3, "K"],
+] as const;
+
+/** 1250 reads "1.3K"; a value below 1000 comes back as it is. */
+export function formatCompact<Value extends Amount>(value: Value): string | Value {
+  const number = toNumber(value);
+  const step = compactSteps.find(([size]) => number >= size);
+  return step ? `${Math.round((number * 10) / step[0]) / 10}${step[1]}` : value;
+}

@@ -1,0 +1,47 @@
+import { type Amount, toPaise } from "./money.ts";
+
+export type PaymentType = "payment_in" | "payment_out";
+
+interface VoucherRule {
+  /** Whose books the voucher belongs to: a customer's or a supplier's. */
+  side: "sales" | "purchase";
+  /** 1 when the party owes the total, -1 when it is owed to the party, 0 for offers and orders. */
+  balance: 1 | -1 | 0;
+  /** How the voucher counts in the turnover of its side: returns and notes take away. */
+  turnover: 1 | -1 | 0;
+  settledBy: PaymentType;
+}
+
+export const voucherRules = {
+  sales_invoice: { side: "sales", balance: 1, turnover: 1, settledBy: "payment_in" },
+  sales_return: { side: "sales", balance: -1, turnover: -1, settledBy: "payment_out" },
+  credit_note: { side: "sales", balance: -1, turnover: -1, settledBy: "payment_out" },
+  quote: { side: "sales", balance: 0, turnover: 0, settledBy: "payment_in" },
+  proforma_invoice: { side: "sales", balance: 0, turnover: 0, settledBy: "payment_in" },
+  purchase_invoice: { side: "purchase", balance: -1, turnover: 1, settledBy: "payment_out" },
+  purchase_return: { side: "purchase", balance: 1, turnover: -1, settledBy: "payment_in" },
+  debit_note: { side: "purchase", balance: 1, turnover: -1, settledBy: "payment_in" },
+  purchase_order: { side: "purchase", balance: 0, turnover: 0, settledBy: "payment_out" },
+} as const satisfies Record<string, VoucherRule>;
+
+export type VoucherType = keyof typeof voucherRules;
+
+export const voucherTypes = Object.keys(voucherRules) as VoucherType[];
+
+export function isVoucherType(value: unknown): value is VoucherType {
+  return typeof value === "string" && Object.hasOwn(voucherRules, value);
+}
+
+export function voucherTypesWhere(test: (rule: VoucherRule) => boolean): VoucherType[] {
+  return voucherTypes.filter((type) => test(voucherRules[type]));
+}
+
+export const debitVoucherTypes = voucherTypesWhere((rule) => rule.balance === 1);
+export const creditVoucherTypes = voucherTypesWhere((rule) => rule.balance === -1);
+
+export type PaymentStatus = "Paid" | "Partially Paid" | "Unpaid";
+
+export function paymentStatus(total: Amount, paid: Amount): PaymentStatus {
+  if (toPaise(paid) >= toPaise(total)) return "Paid";
+  return toPaise(paid) > 0 ? "Partially Paid" : "Unpaid";
+}
