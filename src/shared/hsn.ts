@@ -1,0 +1,10 @@
+/** An HSN or SAC code as it is printed. Codes are stored as integers and have an even length, so 401 is 0401. */
+export function formatHsn(code: number | string | null | undefined): string {
+  const text = String(code ?? "").trim();
+  return /^\d+$/.test(text) && text.length % 2 === 1 ? `0${text}` : text;
+}
+
+/** Whether a line has a real code: the forms store 0, "00" or "-" for none. */
+export function hasHsn(code: number | string | null | undefined): boolean {
+  return !["", "00", "-"].includes(formatHsn(code));
+}
