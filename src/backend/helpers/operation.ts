@@ -1,6 +1,6 @@
 import type Joi from "joi";
 import type { Knex } from "knex";
-import { type Envelope, type Failure, FormatResponse } from "#shared/envelope.ts";
+import { type Envelope, type Failure, FormatResponse, type Success } from "#shared/envelope.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { Backend } from "../context.ts";
 import { type Transaction, writeAndQueue } from "./transaction.ts";
@@ -83,4 +83,24 @@ export function bareOperation<Args = void, Answer = undefined>(
   run: (args: Args, context: OperationContext) => PromiseLike<Answer> | Answer,
 ): Operation<Args, Answer> {
   return async (args, backend) => run(args, await openContext(backend));
+}
+
+/** Like `operation`, but a failure is not answered: the page's request fails with its message. */
+export function rejectingOperation<Args = void, Data = undefined>(
+  definition: Definition<Args, Data>,
+): Operation<Args, Success<Data>> {
+  const answer = operation(definition);
+  return async (args, backend) => {
+    const envelope = await answer(args, backend);
+    if (!envelope.success) throw new Error(envelope.message);
+    return envelope;
+  };
+}
+
+/** Like `rejectingOperation`, but a success is answered without the envelope. */
+export function valueOperation<Args = void, Data = undefined>(
+  definition: Omit<Definition<Args, Data>, "success">,
+): Operation<Args, Data> {
+  const answer = rejectingOperation({ ...definition, success: "" });
+  return async (args, backend) => (await answer(args, backend)).data;
 }

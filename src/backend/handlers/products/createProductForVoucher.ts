@@ -1,0 +1,75 @@
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { Amount } from "#shared/money.ts";
+import type { Transaction } from "../../helpers/transaction.ts";
+
+/** All stock is kept in the one seeded warehouse. */
+export const WAREHOUSE_ID = 1;
+
+/** What a voucher line tells of its product. */
+export interface LineProduct {
+  product_id?: number | string | null;
+  product_name?: string | null;
+  product_code?: string | number | null;
+  item_price?: Amount;
+  type?: string | null;
+  sub_type?: string | null;
+  source?: string | null;
+  tax_code?: string | null;
+  is_tax_included?: boolean | number | string | null;
+  unit?: string | null;
+}
+
+function usableId(line: LineProduct): number | null {
+  const id = Number(line.product_id);
+  return Number.isSafeInteger(id) && id > 0 ? id : null;
+}
+
+async function findProduct(db: Knex, line: LineProduct): Promise<number | undefined> {
+  const id = usableId(line);
+  const isCombo = line.sub_type === "combo";
+  const matches = [
+    id && { id },
+    // A product of the server's catalogue that an earlier voucher stored under a local id.
+    id && { external_id: id },
+    isCombo && line.product_code && { code: line.product_code },
+    isCombo && line.product_name && { name: line.product_name, sub_type: "combo" },
+  ];
+  for (const match of matches) {
+    const product = match && (await db("catalog_product").where(match).first<{ id: number } | undefined>("id"));
+    if (product) return product.id;
+  }
+  return undefined;
+}
+
+/** The id of a line's product. A product that is not in the catalogue is created without stock, and queued. */
+export async function createProductForVoucher(tx: Transaction, line: LineProduct, createdBy = 1): Promise<number> {
+  const found = await findProduct(tx.db, line);
+  if (found !== undefined) return found;
+
+  const id = await tx.nextId();
+  const now = nowTimestamp();
+  const stamps = { created_by: createdBy, updated_by: createdBy, created_at: now, updated_at: now };
+  await tx.db("catalog_product").insert({
+    id,
+    name: line.product_name,
+    code: line.product_code,
+    cost_price: line.item_price,
+    sale_price: line.item_price,
+    type: line.type || "goods",
+    is_tax_included: Number(isFlagOn(line.is_tax_included)),
+    is_tax_included_for_purchase: 0,
+    tax_code: line.tax_code || "GST_NONE",
+    unit: line.unit || "PCS",
+    sub_type: line.sub_type || null,
+    source: line.source || line.sub_type || null,
+    external_id: usableId(line),
+    ...stamps,
+  });
+  await tx
+    .db("catalog_product_inventory")
+    .insert({ product_id: id, warehouse_id: WAREHOUSE_ID, quantity: 0, ...stamps });
+  await tx.queue("catalog_product", id, "add");
+  return id;
+}
