@@ -2,6 +2,7 @@ import type { EventEmitter } from "node:events";
 import type { Knex } from "knex";
 import type { Flavor } from "#shared/editions.ts";
 import type { Shell } from "#shell/shell.ts";
+import type { ServerClient } from "./helpers/requestHelper.ts";
 import type { QueuedChange } from "./services/sync/changeQueue.ts";
 
 export interface Logger {
@@ -31,6 +32,7 @@ export interface Backend {
   config: BackendConfig;
   logger: Logger;
   events: EventEmitter<BackendEvents>;
+  server: ServerClient;
   tenants: {
     /** The current business's database, migrated; null when no business is installed. */
     getKnexForCurrentTenant(): Promise<Knex | null>;

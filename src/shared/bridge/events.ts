@@ -3,11 +3,33 @@ export interface AppStatus {
   message: string;
 }
 
-export interface SyncStatusEvent {
-  source: string;
-  status: string;
-  [field: string]: unknown;
+/** What a replay of the change queue did: nothing, each row on its own, or a call for a batch upload. */
+export interface ReplayResult {
+  mode: "none" | "direct" | "batch";
+  attempted: number;
+  synced: number;
+  pending?: number;
 }
+
+type InAppNotificationStatus = `${"lead" | "record" | "low-stock" | "summary" | "leave"}-notification`;
+
+export type SyncStatus =
+  | { status: "started" | "finished" | "initialPull" }
+  /** The stock pull gives no mode. */
+  | { status: "pulled"; mode?: "resource_paged" | "resource_paged_targeted" }
+  | { status: "clock-warning"; message: string }
+  | { status: "reconciliation_started" | "reconciliation_completed"; trigger: string }
+  | { status: "reconciliation_failed"; trigger: string; message: string }
+  | { status: "data-changed"; trigger?: string; recovery?: ReplayResult }
+  | { status: InAppNotificationStatus; notification: Record<string, unknown> }
+  | {
+      status: "business-notification-click";
+      notification: Record<string, unknown>;
+      route: string;
+      navigationState?: unknown;
+    };
+
+export type SyncStatusEvent = SyncStatus & { source: string };
 
 export interface PendingUpdate {
   required: boolean;
