@@ -1,0 +1,7 @@
+// Rows as the database holds them. A column that the program always fills is typed without null.
+export type * from "./bookkeeping.ts";
+export type * from "./catalogue.ts";
+export type * from "./club.ts";
+export type * from "./columns.ts";
+export type * from "./parties.ts";
+export type * from "./vouchers.ts";
