@@ -1,0 +1,62 @@
+import { z } from "zod";
+import { nowTimestamp } from "#shared/dates.ts";
+import { businessesOf } from "../businesses/businesses.ts";
+import { issueToken, type User } from "../frame/access.ts";
+import type { Area } from "../frame/area.ts";
+import { phoneField } from "../frame/fields.ts";
+import { openRoute, userRoute } from "../frame/route.ts";
+
+export const accountsArea: Area = {
+  name: "accounts",
+  accountMigrations: [
+    `CREATE TABLE users (
+       id INTEGER PRIMARY KEY AUTOINCREMENT,
+       phone TEXT NOT NULL UNIQUE,
+       name TEXT NOT NULL,
+       email TEXT,
+       created_at TEXT NOT NULL
+     );
+     CREATE TABLE tokens (
+       id INTEGER PRIMARY KEY AUTOINCREMENT,
+       hash TEXT NOT NULL UNIQUE,
+       user_id INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+       revoked INTEGER NOT NULL DEFAULT 0,
+       created_at TEXT NOT NULL
+     )`,
+  ],
+  routes: [
+    openRoute("POST auth/login", { body: z.object({ phone: phoneField }) }, ({ body, passwords }) => {
+      passwords.send(body.phone);
+      return { message: "OTP sent successfully" };
+    }),
+
+    openRoute(
+      "POST auth/verify-otp",
+      { body: z.object({ phone: phoneField, otp: z.coerce.string() }) },
+      ({ body: { phone, otp }, accounts, passwords }) => {
+        passwords.redeem(phone, otp);
+        // A user goes by their number until they give a name with their first business.
+        accounts.run(
+          `INSERT INTO users (phone, name, created_at)
+           SELECT :phone, :phone, :now WHERE NOT EXISTS (SELECT 1 FROM users WHERE phone = :phone)`,
+          { phone, now: nowTimestamp() },
+        );
+        const user = accounts.one<User>("SELECT id, name, phone, email FROM users WHERE phone = ?", phone);
+        const tenants = businessesOf(accounts, user.id);
+        return {
+          access_token: issueToken(accounts, user.id),
+          token_type: "Bearer",
+          user: { ...user, tenants },
+          tenants,
+        };
+      },
+    ),
+
+    userRoute("POST auth/logout", { afterSignOut: true }, ({ accounts, tokenId, hub, afterCommit }) => {
+      accounts.run("UPDATE terminals SET is_open = 0 WHERE token_id = ?", tokenId);
+      accounts.run("DELETE FROM tokens WHERE id = ?", tokenId);
+      afterCommit(() => hub.withdraw(tokenId));
+      return { message: "Logged out successfully" };
+    }),
+  ],
+};

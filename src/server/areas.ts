@@ -1,0 +1,19 @@
+import { accountsArea } from "./accounts/area.ts";
+import { businessesArea } from "./businesses/area.ts";
+import type { Area } from "./frame/area.ts";
+import { realtimeArea } from "./realtime/area.ts";
+import { settingsArea } from "./settings/area.ts";
+import { supportArea } from "./support/area.ts";
+import { taxesArea } from "./taxes/area.ts";
+import { terminalsArea } from "./terminals/area.ts";
+
+/** Everything the server does. Migrations and seeds run, and routes are matched, in this order. */
+export const areas: readonly Area[] = [
+  accountsArea,
+  businessesArea,
+  terminalsArea,
+  settingsArea,
+  taxesArea,
+  supportArea,
+  realtimeArea,
+];

@@ -1,0 +1,85 @@
+import { z } from "zod";
+import { toFlavor } from "#shared/editions.ts";
+import { stateList } from "#shared/states.ts";
+import { findMember, requireRight, requireSelf } from "../frame/access.ts";
+import type { Area } from "../frame/area.ts";
+import { idField, optionalText } from "../frame/fields.ts";
+import { notFound } from "../frame/refusal.ts";
+import { businessRoute, userRoute } from "../frame/route.ts";
+import { businessesOf, createBusiness } from "./businesses.ts";
+
+const businessForm = z.object({
+  name: optionalText,
+  business_name: z.string().trim().min(1, "Please enter the business name"),
+  business_address: z.string().trim().min(1, "Please enter the address"),
+  pincode: optionalText,
+  city: optionalText,
+  state: optionalText,
+  gstin: optionalText,
+  flavor: optionalText,
+});
+
+/** The chosen state, else the one whose code the GSTIN begins with. */
+function stateCode({ state, gstin }: { state: string; gstin: string }): number | null {
+  return stateList.find(({ value }) => value === Number(state || gstin.slice(0, 2)))?.value ?? null;
+}
+
+export const businessesArea: Area = {
+  name: "businesses",
+  accountMigrations: [
+    `CREATE TABLE tenants (
+       id INTEGER PRIMARY KEY,
+       business_name TEXT NOT NULL,
+       business_address TEXT NOT NULL,
+       flavor TEXT NOT NULL,
+       currency TEXT NOT NULL DEFAULT '₹',
+       created_at TEXT NOT NULL
+     );
+     CREATE TABLE memberships (
+       tenant_id INTEGER NOT NULL REFERENCES tenants ON DELETE CASCADE,
+       user_id INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+       role TEXT NOT NULL,
+       permissions TEXT NOT NULL,
+       is_active INTEGER NOT NULL DEFAULT 1,
+       UNIQUE (user_id, tenant_id)
+     )`,
+  ],
+  routes: [
+    userRoute("POST tenants", { body: businessForm }, ({ body, accounts, storage, user }) => {
+      const name = body.name || user.name;
+      accounts.run("UPDATE users SET name = ? WHERE id = ?", name, user.id);
+      const form = { ...body, phone: user.phone, state: stateCode(body) };
+      const tenantId = createBusiness(storage, user.id, toFlavor(body.flavor), form);
+      const tenants = businessesOf(accounts, user.id);
+      return { user: { ...user, name, tenants }, tenant: tenants.find(({ id }) => id === tenantId) };
+    }),
+
+    userRoute("GET authentication/get-tenants/:id", {}, ({ accounts, user, pathId }) => {
+      requireSelf(user, pathId());
+      return { tenants: businessesOf(accounts, user.id) };
+    }),
+
+    userRoute(
+      "POST tenants/verify-business-access",
+      { body: z.object({ tenant_id: idField }) },
+      ({ body, accounts, user }) => ({ exists: findMember(accounts, body.tenant_id, user.id) !== undefined }),
+    ),
+
+    businessRoute(
+      "GET tenant-users/get-user-status/:phone",
+      { afterSignOut: true },
+      ({ accounts, member, user, request }) => {
+        const phone = request.param("phone");
+        if (phone !== user.phone) requireRight(member, "owner");
+        const status = accounts.get(
+          `SELECT is_active AS active_status FROM memberships JOIN users ON id = user_id
+           WHERE tenant_id = ? AND phone = ?`,
+          member.tenantId,
+          phone,
+        );
+        if (!status) throw notFound("User");
+        return status;
+      },
+    ),
+  ],
+};

@@ -1,0 +1,98 @@
+import { createHash, randomBytes } from "node:crypto";
+import { nowTimestamp } from "#shared/dates.ts";
+import type { Database } from "./database.ts";
+import { forbidden, Refusal } from "./refusal.ts";
+
+export const permissions = ["parties", "catalog", "voucher", "reports", "subscription", "setting"] as const;
+
+export type Permission = (typeof permissions)[number];
+
+/** What a route asks of a member: ownership, one permission, or any one of several. The owner always passes. */
+export type Need = "owner" | Permission | readonly Permission[];
+
+export interface User {
+  id: number;
+  name: string;
+  phone: string;
+  email: string | null;
+}
+
+export interface Session {
+  user: User;
+  tokenId: number;
+  /** The token was withdrawn from another device. */
+  revoked: boolean;
+}
+
+export interface Member {
+  tenantId: number;
+  isOwner: boolean;
+  isActive: boolean;
+  role: string;
+  permissions: Permission[];
+}
+
+export function sha256(text: string): string {
+  return createHash("sha256").update(text).digest("hex");
+}
+
+export function signedOut(): Refusal {
+  return new Refusal(401, "auth.logout", "You were logged out from this device. Please log in again.");
+}
+
+/** Only the token's hash is kept. */
+export function issueToken(accounts: Database, userId: number): string {
+  const token = randomBytes(32).toString("base64url");
+  accounts.run(
+    "INSERT INTO tokens (hash, user_id, created_at) VALUES (?, ?, ?)",
+    sha256(token),
+    userId,
+    nowTimestamp(),
+  );
+  return token;
+}
+
+export function findSession(accounts: Database, authorization = ""): Session {
+  const row = accounts.get<User & { tokenId: number; revoked: number }>(
+    `SELECT users.id, name, phone, email, tokens.id AS tokenId, revoked
+     FROM tokens JOIN users ON users.id = user_id WHERE hash = ?`,
+    sha256(authorization.match(/^Bearer (.+)$/)?.[1] ?? ""),
+  );
+  if (!row) throw new Refusal(401, "auth.invalid", "Please log in again.");
+  const { tokenId, revoked, ...user } = row;
+  return { user, tokenId, revoked: revoked === 1 };
+}
+
+export function findMember(accounts: Database, tenantId: number, userId: number): Member | undefined {
+  const row = accounts.get<{ role: string; permissions: string; is_active: number }>(
+    "SELECT role, permissions, is_active FROM memberships WHERE tenant_id = ? AND user_id = ?",
+    tenantId,
+    userId,
+  );
+  if (!row) return undefined;
+  const isOwner = row.role === "owner";
+  return {
+    tenantId,
+    isOwner,
+    isActive: row.is_active === 1,
+    role: row.role,
+    permissions: isOwner ? [...permissions] : JSON.parse(row.permissions),
+  };
+}
+
+export function requireMember(accounts: Database, tenantId: number, userId: number): Member {
+  const member = findMember(accounts, tenantId, userId);
+  if (!member) throw forbidden("You do not have access to this business.");
+  return member;
+}
+
+export function requireRight(member: Member, need: Need): void {
+  if (member.isOwner) return;
+  if (need === "owner") throw forbidden("Only the owner of the business can do this.");
+  if (![need].flat().some((permission) => member.permissions.includes(permission))) throw forbidden();
+}
+
+/** For addresses that name a user: nobody may ask in another's name. */
+export function requireSelf(user: User, id: number): void {
+  if (id !== user.id) throw forbidden();
+}

@@ -1,0 +1,64 @@
+import { mkdirSync } from "node:fs";
+import { dirname } from "node:path";
+import Sqlite from "better-sqlite3";
+
+/** A row, or a record on the wire, whose fields are not known in advance. */
+export type Row = Record<string, unknown>;
+
+/** One SQLite file, with its statements prepared once. The type argument of a read names the row that its SQL selects. */
+export class Database {
+  readonly #file: Sqlite.Database;
+  readonly #statements = new Map<string, Sqlite.Statement>();
+
+  constructor(path: string) {
+    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+    this.#file = new Sqlite(path);
+    this.#file.pragma("journal_mode = WAL");
+    this.#file.pragma("synchronous = FULL");
+    this.#file.pragma("foreign_keys = ON");
+    this.#file.exec("CREATE TABLE IF NOT EXISTS migrations (area TEXT PRIMARY KEY, applied INTEGER NOT NULL)");
+  }
+
+  get<Result = Row>(sql: string, ...values: unknown[]): Result | undefined {
+    return this.#prepare(sql).get(...values) as Result | undefined;
+  }
+
+  /** For statements that always yield a row: aggregates and `RETURNING`. */
+  one<Result = Row>(sql: string, ...values: unknown[]): Result {
+    const row = this.get<Result>(sql, ...values);
+    if (row === undefined) throw new Error(`No row came back from: ${sql}`);
+    return row;
+  }
+
+  all<Result = Row>(sql: string, ...values: unknown[]): Result[] {
+    return this.#prepare(sql).all(...values) as Result[];
+  }
+
+  /** Answers the number of rows changed. */
+  run(sql: string, ...values: unknown[]): number {
+    return this.#prepare(sql).run(...values).changes;
+  }
+
+  /** Inside another transaction this is a savepoint. */
+  transaction<Result>(work: () => Result): Result {
+    return this.#file.transaction(work)();
+  }
+
+  /** Applies the steps of an area that this file has not seen yet. */
+  migrate(area: string, steps: readonly string[]): void {
+    const applied = this.get<{ applied: number }>("SELECT applied FROM migrations WHERE area = ?", area)?.applied ?? 0;
+    if (applied >= steps.length) return;
+    for (const step of steps.slice(applied)) this.#file.exec(step);
+    this.run("REPLACE INTO migrations VALUES (?, ?)", area, steps.length);
+  }
+
+  close(): void {
+    this.#file.close();
+  }
+
+  #prepare(sql: string): Sqlite.Statement {
+    const statement = this.#statements.get(sql) ?? this.#file.prepare(sql);
+    this.#statements.set(sql, statement);
+    return statement;
+  }
+}

@@ -1,0 +1,12 @@
+import { z } from "zod";
+
+/** Ids travel as numbers in bodies and as digits in addresses and headers. */
+export const idField = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().positive());
+
+export const phoneField = z.coerce.string().regex(/^\d{10}$/, "Enter a 10-digit mobile number");
+
+/** Text that may be missing or null, which both read as empty. */
+export const optionalText = z
+  .union([z.string(), z.number().transform(String)])
+  .nullish()
+  .transform((text) => text?.trim() ?? "");

@@ -1,0 +1,36 @@
+import type { ContentfulStatusCode } from "hono/utils/http-status";
+import type { z } from "zod";
+
+/** A request that the server turns down. It rolls the request's writes back and is answered as `{ message, type }`. */
+export class Refusal extends Error {
+  readonly status: ContentfulStatusCode;
+  readonly type: string;
+  /** The messages of each field that failed validation. */
+  readonly errors?: Record<string, string[]>;
+
+  constructor(status: ContentfulStatusCode, type: string, message: string, errors?: Record<string, string[]>) {
+    super(message);
+    this.status = status;
+    this.type = type;
+    this.errors = errors;
+  }
+}
+
+export function forbidden(message = "You do not have permission to do this."): Refusal {
+  return new Refusal(403, "auth.forbidden", message);
+}
+
+export function notFound(what: string): Refusal {
+  return new Refusal(404, "not_found", `${what} not found.`);
+}
+
+export function validate<Value>(schema: z.ZodType<Value>, input: unknown): Value {
+  const result = schema.safeParse(input);
+  if (result.success) return result.data;
+  const errors = new Map<string, string[]>();
+  for (const { path, message } of result.error.issues) {
+    const field = path.join(".") || "body";
+    errors.set(field, [...(errors.get(field) ?? []), message]);
+  }
+  throw new Refusal(422, "validation", "The given data was invalid", Object.fromEntries(errors));
+}

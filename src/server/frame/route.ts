@@ -1,0 +1,164 @@
+import type { HonoRequest } from "hono";
+import type { z } from "zod";
+import { findSession, type Member, type Need, requireMember, requireRight, type Session, signedOut } from "./access.ts";
+import type { Database, Row } from "./database.ts";
+import { idField } from "./fields.ts";
+import { Refusal, validate } from "./refusal.ts";
+import type { Services } from "./services.ts";
+
+type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+
+/** A method and a path below the server's address, such as "GET parties/:id". */
+type Address = `${Method} ${string}`;
+
+export interface Route {
+  method: string;
+  path: string;
+  /** Resolves to a `Response`, or to a value that is sent as JSON. */
+  answer(request: HonoRequest, services: Services): Promise<unknown>;
+}
+
+interface Input<Body, Query> {
+  body?: z.ZodType<Body>;
+  query?: z.ZodType<Query>;
+}
+
+interface OpenCall extends Services {
+  accounts: Database;
+  request: HonoRequest;
+  /** A numeric part of the path; `:id` unless another is named. */
+  pathId(name?: string): number;
+  /** Runs once the request's writes are safely stored, and not at all when it fails. */
+  afterCommit(action: () => void): void;
+}
+
+export interface UserCall extends OpenCall, Session {}
+
+export interface BusinessCall extends UserCall {
+  /** The database of the business that `X-Tenant` names. */
+  db: Database;
+  member: Member;
+  /** The terminal that `X-Terminal-Number` names, if the request has that header. */
+  terminalId: number | null;
+  /** Tells every terminal of the business, after the commit. */
+  broadcast(type: string, payload?: Row): void;
+}
+
+/** Handlers that write are synchronous and run in one transaction. A GET handler may be asynchronous. */
+type Handler<Call, Body, Query> = (call: Call & { body: Body; query: Query }) => unknown;
+
+async function readBody(request: HonoRequest): Promise<unknown> {
+  try {
+    if (request.header("Content-Type")?.includes("form")) {
+      const fields = Object.entries(await request.parseBody()).map(async ([name, value]) => [
+        name,
+        value instanceof File ? Buffer.from(await value.arrayBuffer()) : value,
+      ]);
+      return Object.fromEntries(await Promise.all(fields));
+    }
+    return JSON.parse((await request.text()) || "{}");
+  } catch {
+    throw new Refusal(400, "bad_request", "The request body could not be read.");
+  }
+}
+
+function route<Call extends OpenCall, Body, Query>(
+  address: Address,
+  input: Input<Body, Query>,
+  admit: (call: OpenCall) => Call,
+  handle: Handler<Call, Body, Query>,
+): Route {
+  const [method = "", path = ""] = address.split(" ");
+  return {
+    method,
+    path: path.startsWith("/") ? path : `/${path}`,
+    async answer(request, services) {
+      const actions: (() => void)[] = [];
+      const call = admit({
+        ...services,
+        accounts: services.storage.accounts,
+        request,
+        pathId: (name = "id") => validate(idField, request.param(name)),
+        afterCommit: (action) => actions.push(action),
+      });
+      const body = (input.body && validate(input.body, await readBody(request))) as Body;
+      const query = (input.query && validate(input.query, request.query())) as Query;
+
+      const run = () => handle({ ...call, body, query });
+      const inBusiness = () => (hasBusiness(call) ? call.db.transaction(run) : run());
+      const result = method === "GET" ? await run() : call.accounts.transaction(inBusiness);
+      for (const action of actions) action();
+      return result;
+    },
+  };
+}
+
+function hasBusiness(call: OpenCall): call is BusinessCall {
+  return "db" in call;
+}
+
+interface Admission {
+  /** Also answers a device that was signed out or a user who was deactivated, so that they can find that out. */
+  afterSignOut?: boolean;
+}
+
+function admitUser(call: OpenCall, { afterSignOut }: Admission): UserCall {
+  const session = findSession(call.accounts, call.request.header("Authorization"));
+  if (session.revoked && !afterSignOut) throw signedOut();
+  return { ...call, ...session };
+}
+
+function admitTerminal({ accounts, request, user }: UserCall, tenantId: number): number | null {
+  const header = request.header("X-Terminal-Number");
+  if (header === undefined) return null;
+  const terminal = accounts.get<{ id: number }>(
+    "SELECT id FROM terminals WHERE tenant_id = ? AND id = ? AND user_id = ? AND is_open",
+    tenantId,
+    Number(header),
+    user.id,
+  );
+  if (!terminal) throw signedOut();
+  return terminal.id;
+}
+
+function admitMember(call: UserCall, { needs, afterSignOut }: Admission & { needs?: Need }): BusinessCall {
+  const member = requireMember(call.accounts, Number(call.request.header("X-Tenant")), call.user.id);
+  if (!member.isActive && !afterSignOut) throw new Refusal(401, "auth.deactive", "The user has been deactivated.");
+  if (needs) requireRight(member, needs);
+  const terminalId = afterSignOut ? null : admitTerminal(call, member.tenantId);
+  return {
+    ...call,
+    db: call.storage.business(member.tenantId),
+    member,
+    terminalId,
+    broadcast: (type, payload) =>
+      call.afterCommit(() => call.hub.toBusiness(member.tenantId, type, { origin_terminal: terminalId, ...payload })),
+  };
+}
+
+/** A route that anyone may call. */
+export function openRoute<Body, Query>(
+  address: Address,
+  options: Input<Body, Query>,
+  handle: Handler<OpenCall, Body, Query>,
+): Route {
+  return route(address, options, (call) => call, handle);
+}
+
+/** A route for a signed-in user, outside any business. */
+export function userRoute<Body, Query>(
+  address: Address,
+  options: Input<Body, Query> & Admission,
+  handle: Handler<UserCall, Body, Query>,
+): Route {
+  return route(address, options, (call) => admitUser(call, options), handle);
+}
+
+/** A route for an active member of the business that `X-Tenant` names. */
+export function businessRoute<Body, Query>(
+  address: Address,
+  options: Input<Body, Query> & Admission & { needs?: Need },
+  handle: Handler<BusinessCall, Body, Query>,
+): Route {
+  return route(address, options, (call) => admitMember(admitUser(call, options), options), handle);
+}

@@ -1,0 +1,62 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { getRequestListener } from "@hono/node-server";
+import { OneTimePasswords, type PasswordListener } from "./accounts/oneTimePasswords.ts";
+import { areas } from "./areas.ts";
+import { createApp } from "./frame/app.ts";
+import { Storage } from "./frame/storage.ts";
+import { Hub } from "./realtime/hub.ts";
+
+interface ServerOptions {
+  /** The folder that the server keeps its databases in. */
+  dataDir: string;
+  /** Any free port when absent. */
+  port?: number;
+  host?: string;
+  /** Shows a code to its user, since the server cannot send SMS. By default it is printed on the console. */
+  onOneTimePassword?: PasswordListener;
+}
+
+export interface RunningServer {
+  /** The API's address, ending with a slash. */
+  url: string;
+  close(): Promise<void>;
+}
+
+export function printOneTimePassword(phone: string, code: string): void {
+  console.log(`One-time password for ${phone}: ${code}`);
+}
+
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const { dataDir, port = 0, host = "127.0.0.1", onOneTimePassword = printOneTimePassword } = options;
+  const storage = new Storage(dataDir, areas);
+  const hub = new Hub();
+  const app = createApp(areas, { storage, hub, passwords: new OneTimePasswords(onOneTimePassword) });
+
+  // The server may share its process with the back end, whose Request and Response must stay Node's own.
+  const server = createServer(getRequestListener(app.fetch, { overrideGlobalObjects: false }));
+  hub.listenOn(server);
+  try {
+    await once(server.listen(port, host), "listening");
+  } catch (error) {
+    storage.close();
+    throw error;
+  }
+
+  const stop = async () => {
+    const closed = once(server.close(), "close");
+    hub.close();
+    server.closeAllConnections();
+    await closed;
+    storage.close();
+  };
+  let stopping: Promise<void> | undefined;
+  return {
+    url: `http://${host.includes(":") ? `[${host}]` : host}:${(server.address() as AddressInfo).port}/`,
+    close: () => {
+      stopping ??= stop();
+      return stopping;
+    },
+  };
+}

@@ -1,0 +1,21 @@
+import { homedir } from "node:os";
+import { join } from "node:path";
+import { errorMessage } from "#shared/errors.ts";
+import { startServer } from "./index.ts";
+
+const DEFAULT_PORT = 8470;
+
+const { DATA_DIR, PORT, HOST } = process.env;
+
+try {
+  const server = await startServer({
+    dataDir: join(DATA_DIR || join(homedir(), ".zentrova"), "server"),
+    port: PORT ? Number(PORT) : DEFAULT_PORT,
+    host: HOST || undefined,
+  });
+  console.log(`Server ${server.url}`);
+  for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, server.close);
+} catch (error) {
+  console.error(`The server could not start: ${errorMessage(error)}`);
+  process.exitCode = 1;
+}

@@ -1,0 +1,54 @@
+import { z } from "zod";
+import type { TaxRow } from "#shared/records/index.ts";
+import { taxes } from "#shared/taxes.ts";
+import type { Area } from "../frame/area.ts";
+import type { Database } from "../frame/database.ts";
+import { businessRoute } from "../frame/route.ts";
+
+const percent = z.coerce.number().min(0).max(100);
+
+const taxField = z.object({
+  code: z.string().trim().min(1),
+  label: z.string().trim().min(1),
+  rate: percent,
+  cess_rate: percent.nullable().default(null),
+});
+
+function listTaxes(db: Database) {
+  return db
+    .all<TaxRow & { is_default: number }>("SELECT code, label, rate, cess_rate, is_default FROM taxes ORDER BY rowid")
+    .map((tax) => ({ ...tax, is_default: tax.is_default === 1 }));
+}
+
+/** Adds or changes a tax. The built-in codes never change. */
+function saveTax(db: Database, tax: TaxRow, isDefault = false): void {
+  db.run(
+    `INSERT INTO taxes (code, label, rate, cess_rate, is_default) VALUES (:code, :label, :rate, :cess_rate, :isDefault)
+     ON CONFLICT (code) DO UPDATE SET label = :label, rate = :rate, cess_rate = :cess_rate WHERE NOT is_default`,
+    { ...tax, isDefault: Number(isDefault) },
+  );
+}
+
+export const taxesArea: Area = {
+  name: "taxes",
+  migrations: [
+    `CREATE TABLE taxes (
+       code TEXT PRIMARY KEY,
+       label TEXT NOT NULL,
+       rate REAL NOT NULL,
+       cess_rate REAL,
+       is_default INTEGER NOT NULL
+     )`,
+  ],
+  seed(db) {
+    for (const tax of taxes) saveTax(db, tax, true);
+  },
+  routes: [
+    businessRoute("GET taxes", {}, ({ db }) => ({ data: listTaxes(db) })),
+
+    businessRoute("PUT update-tax", { needs: "setting", body: z.array(taxField) }, ({ db, body }) => {
+      for (const tax of body) saveTax(db, tax);
+      return { message: "Taxes updated successfully", data: listTaxes(db) };
+    }),
+  ],
+};

@@ -1,0 +1,93 @@
+import type { Database } from "../frame/database.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
+import type { BusinessCall } from "../frame/route.ts";
+
+/** The number under which the server makes records itself. No device gets it. */
+export const SERVER_TERMINAL = 100;
+
+/** A record id has ten bits for its terminal. */
+const LAST_TERMINAL = 1023;
+
+interface TerminalRow {
+  id: number;
+  device_id: string;
+  device_name: string;
+  device_type: string;
+  is_open: number;
+  user_id: number;
+  user_name: string;
+}
+
+/**
+ * A1, A2 and so on. Always two characters: a terminal finds its own document numbers by this prefix, so no code may
+ * begin another, and a GST invoice number has room for sixteen characters only.
+ */
+export function terminalCode(id: number): string {
+  return ((id + 360) % 36 ** 2).toString(36).toUpperCase().padStart(2, "0");
+}
+
+export function listTerminals(accounts: Database, tenantId: number) {
+  return accounts
+    .all<TerminalRow>(
+      `SELECT terminals.id, device_id, device_name, device_type, is_open, user_id, users.name AS user_name
+       FROM terminals JOIN users ON users.id = user_id WHERE tenant_id = ? ORDER BY terminals.id`,
+      tenantId,
+    )
+    .map(({ user_name, ...terminal }) => ({
+      ...terminal,
+      terminal_number: terminal.id,
+      terminal_code: terminalCode(terminal.id),
+      user: { id: terminal.user_id, name: user_name },
+    }));
+}
+
+export function terminalOfDevice({ accounts, member }: BusinessCall, deviceId: string): number | undefined {
+  return accounts.get<{ id: number }>(
+    "SELECT id FROM terminals WHERE tenant_id = ? AND device_id = ?",
+    member.tenantId,
+    deviceId,
+  )?.id;
+}
+
+function nextTerminalId({ accounts, member }: BusinessCall): number {
+  const { id } = accounts.one<{ id: number }>(
+    "SELECT coalesce(max(id), 0) + 1 AS id FROM terminals WHERE tenant_id = ?",
+    member.tenantId,
+  );
+  if (id > LAST_TERMINAL) throw new Refusal(409, "terminal.limit", "This business cannot have any more terminals.");
+  return id === SERVER_TERMINAL ? id + 1 : id;
+}
+
+/** Opens the device's terminal for the caller. A device keeps its number in a business for good. */
+export function installTerminal(
+  call: BusinessCall,
+  device: { device_id: string; device_name: string; device_type: string },
+): number {
+  const id = terminalOfDevice(call, device.device_id) ?? nextTerminalId(call);
+  call.accounts.run(
+    `INSERT INTO terminals (tenant_id, id, device_id, device_name, device_type, user_id, token_id)
+     VALUES (:tenantId, :id, :device_id, :device_name, :device_type, :userId, :tokenId)
+     ON CONFLICT (tenant_id, id) DO UPDATE SET
+       is_open = 1, user_id = :userId, token_id = :tokenId, device_name = coalesce(nullif(:device_name, ''), device_name)`,
+    { ...device, id, tenantId: call.member.tenantId, userId: call.user.id, tokenId: call.tokenId },
+  );
+  return id;
+}
+
+/** Signs a terminal out from afar. Its token dies too, so a lost device stays out even if it ignores the order. */
+export function signOutTerminal(call: BusinessCall, id: number): void {
+  const { accounts, member, hub } = call;
+  const terminal = accounts.get<{ token_id: number | null; user_id: number }>(
+    "UPDATE terminals SET is_open = 0 WHERE tenant_id = ? AND id = ? RETURNING token_id, user_id",
+    member.tenantId,
+    id,
+  );
+  if (!terminal) throw notFound("Terminal");
+  call.broadcast("auth.logout", { target_terminal: id, target_user_id: terminal.user_id });
+
+  const tokenId = terminal.token_id;
+  if (tokenId === null || tokenId === call.tokenId) return;
+  accounts.run("UPDATE tokens SET revoked = 1 WHERE id = ?", tokenId);
+  accounts.run("UPDATE terminals SET is_open = 0 WHERE token_id = ?", tokenId);
+  call.afterCommit(() => hub.withdraw(tokenId));
+}

@@ -1,0 +1,193 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
+import type { Permission, User } from "#server/frame/access.ts";
+import { Database, type Row } from "#server/frame/database.ts";
+import { startServer } from "#server/index.ts";
+
+type Headers = Record<string, string>;
+
+/** Sends requests with a fixed set of headers. An address is a method and a path: "GET setting". */
+export interface TestClient {
+  headers: Headers;
+  /** The answer, whatever its status. */
+  request<Body = Row>(address: string, body?: unknown, headers?: Headers): Promise<{ status: number; body: Body }>;
+  /** The body of a successful answer; throws on any other. */
+  call<Body = Row>(address: string, body?: unknown, headers?: Headers): Promise<Body>;
+}
+
+export interface TestUser extends TestClient {
+  token: string;
+  user: User;
+}
+
+export interface TestTerminal extends TestUser {
+  terminalId: number;
+  terminalCode: string;
+  deviceId: string;
+  /** Row 1 of the terminal's `app_config`, as the page saves it after an installation. */
+  config: {
+    id: 1;
+    terminal_id: number;
+    terminal_code: string;
+    token: string;
+    tenant_id: number;
+    is_installed: 1;
+    user: number;
+  };
+}
+
+export interface TestBusiness {
+  tenantId: number;
+  businessId: string;
+  entry: TenantEntry;
+  /** The owner, sending `X-Tenant` but no terminal. */
+  owner: TestUser;
+  /** Installs a new device, with a sign-in of its own, for the owner or the given user. */
+  installTerminal(user?: TestUser): Promise<TestTerminal>;
+  /** Adds and signs in a user who does not own the business. */
+  addUser(permissions: Permission[], role?: string): Promise<TestUser>;
+}
+
+export const OWNER_PHONE = "9876543210";
+
+const businessForm = {
+  name: "Meena Raman",
+  business_name: "Kaveri Stores",
+  business_address: "12 Bazaar Street, Mylapore",
+  pincode: "600004",
+  city: "Chennai",
+  state: 33,
+  gstin: "33ABCDE1234F1Z5",
+  flavor: "zentrova",
+};
+
+function createClient(url: string, ownHeaders: Headers = {}): TestClient {
+  const request = async <Body>(address: string, body?: unknown, headers?: Headers) => {
+    const [method, path = ""] = address.split(" ");
+    const isForm = body instanceof FormData;
+    const response = await fetch(new URL(path, url), {
+      method,
+      // A kept connection would be found dead after a restart of the server.
+      headers: {
+        Connection: "close",
+        ...(!isForm && { "Content-Type": "application/json" }),
+        ...ownHeaders,
+        ...headers,
+      },
+      body: isForm ? body : JSON.stringify(body),
+    });
+    return { status: response.status, body: (await response.json()) as Body };
+  };
+  const call = async <Body>(address: string, body?: unknown, headers?: Headers) => {
+    const answer = await request<Body>(address, body, headers);
+    if (answer.status >= 300) throw new Error(`${address} answered ${answer.status}: ${JSON.stringify(answer.body)}`);
+    return answer.body;
+  };
+  return { headers: ownHeaders, request, call };
+}
+
+/** The real server on a temporary folder and a free port, with nobody signed in yet. */
+export async function startEmptyServer() {
+  const dataDir = mkdtempSync(join(tmpdir(), "zentrova-server-"));
+  const codes = new Map<string, string>();
+  const start = (port?: number) =>
+    startServer({ dataDir, port, onOneTimePassword: (phone, code) => codes.set(phone, code) });
+  let running = await start();
+  const { url } = running;
+  const anonymous = createClient(url);
+  let serial = 0;
+
+  const withHeaders = (user: TestUser, headers: Headers): TestUser => ({
+    ...user,
+    ...createClient(url, { ...user.headers, ...headers }),
+  });
+
+  async function signIn(phone = OWNER_PHONE): Promise<TestUser> {
+    await anonymous.call("POST auth/login", { phone });
+    const { access_token: token, user } = await anonymous.call<{ access_token: string; user: User }>(
+      "POST auth/verify-otp",
+      { phone, otp: codes.get(phone) },
+    );
+    return { token, user, ...createClient(url, { Authorization: `Bearer ${token}` }) };
+  }
+
+  /** Direct access to the accounts, for states that no route brings about. */
+  function withAccounts(change: (accounts: Database) => void): void {
+    const accounts = new Database(join(dataDir, "accounts.db"));
+    try {
+      change(accounts);
+    } finally {
+      accounts.close();
+    }
+  }
+
+  async function createBusiness(form: Partial<typeof businessForm> = {}, phone?: string): Promise<TestBusiness> {
+    const founder = await signIn(phone);
+    const { tenant, user } = await founder.call<{ tenant: TenantEntry; user: User }>("POST tenants", {
+      ...businessForm,
+      ...form,
+    });
+    const tenantId = tenant.id;
+    const inBusiness = (member: TestUser) => withHeaders(member, { "X-Tenant": String(tenantId) });
+    const owner = inBusiness({ ...founder, user });
+
+    return {
+      tenantId,
+      businessId: tenant.business_id,
+      entry: tenant,
+      owner,
+      async installTerminal({ user } = owner) {
+        const number = ++serial;
+        const deviceId = `device-${number}`;
+        const member = inBusiness(await signIn(user.phone));
+        const { terminal_id, terminal_code } = await member.call<{ terminal_id: number; terminal_code: string }>(
+          "POST tenants/init-install",
+          { device_id: deviceId, device_name: `Counter ${number}` },
+        );
+        const { token } = member;
+        return {
+          ...withHeaders(member, { "X-Terminal-Number": String(terminal_id) }),
+          terminalId: terminal_id,
+          terminalCode: terminal_code,
+          deviceId,
+          config: { id: 1, terminal_id, terminal_code, token, tenant_id: tenantId, is_installed: 1, user: user.id },
+        };
+      },
+      async addUser(permissions, role = "staff") {
+        const member = await signIn(String(9_000_000_000 + ++serial));
+        withAccounts((accounts) => addMember(accounts, { tenantId, userId: member.user.id, role, permissions }));
+        return inBusiness(member);
+      },
+    };
+  }
+
+  return {
+    url,
+    dataDir,
+    anonymous,
+    signIn,
+    createBusiness,
+    withAccounts,
+    /** The last one-time password sent to a number. */
+    codeFor: (phone: string) => codes.get(phone),
+    /** Takes the server off the network; `resume` brings it back at the same address with the same data. */
+    stop: () => running.close(),
+    async resume() {
+      running = await start(Number(new URL(url).port));
+    },
+    async close() {
+      await running.close();
+      rmSync(dataDir, { recursive: true, force: true });
+    },
+  };
+}
+
+/** The real server with a signed-in owner and one business in Tamil Nadu. */
+export async function startTestServer(form?: Partial<typeof businessForm>) {
+  const server = await startEmptyServer();
+  return { ...server, ...(await server.createBusiness(form)) };
+}
+
+export type TestServer = Awaited<ReturnType<typeof startTestServer>>;
