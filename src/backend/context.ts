@@ -1,7 +1,8 @@
 import type { EventEmitter } from "node:events";
-import type { Knex } from "knex";
 import type { Flavor } from "#shared/editions.ts";
 import type { Shell } from "#shell/shell.ts";
+import type { Tenants } from "./db/helpers/connectionHelper.ts";
+import type { Ids } from "./db/helpers/sequenceHelper.ts";
 import type { ServerClient } from "./helpers/requestHelper.ts";
 import type { QueuedChange } from "./services/sync/changeQueue.ts";
 
@@ -33,11 +34,6 @@ export interface Backend {
   logger: Logger;
   events: EventEmitter<BackendEvents>;
   server: ServerClient;
-  tenants: {
-    /** The current business's database, migrated; null when no business is installed. */
-    getKnexForCurrentTenant(): Promise<Knex | null>;
-  };
-  ids: {
-    getNextId(db: Knex): Promise<number>;
-  };
+  tenants: Tenants;
+  ids: Ids;
 }

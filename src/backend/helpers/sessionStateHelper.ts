@@ -4,6 +4,8 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord, parseRecord } from "#shared/records.ts";
 import type { Backend } from "../context.ts";
+import { readAppConfig } from "../db/helpers/appConfig.ts";
+import { dataFolderOf } from "../db/helpers/dataFolder.ts";
 
 type Id = number | string | null | undefined;
 
@@ -20,7 +22,7 @@ export interface SessionState extends SignIn {
 }
 
 function getSessionFilePath({ shell }: Backend): string {
-  return join(shell.dataDir, "vorn", "data", "session.json");
+  return join(dataFolderOf(shell.dataDir), "session.json");
 }
 
 function readSessionState(backend: Backend): SessionState | null {
@@ -80,7 +82,7 @@ export async function hasValidSession(backend: Backend): Promise<SessionCheck> {
   try {
     const db = await backend.tenants.getKnexForCurrentTenant();
     if (!db) return invalid("missing_current_tenant");
-    const row = await db("app_config").where("id", 1).first();
+    const row = await readAppConfig(backend, db);
     if (!row?.token || !row.tenant_id || !row.terminal_id) return invalid("missing_app_config");
     const pairs = [
       [row.tenant_id, tenantId],

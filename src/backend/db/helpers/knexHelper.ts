@@ -1,0 +1,74 @@
+import type { Database } from "better-sqlite3";
+import knex, { type Knex } from "knex";
+import BetterSqlite3Client from "knex/lib/dialects/better-sqlite3/index.js";
+import type { Logger } from "../../context.ts";
+import { migrationSource } from "../migrations/index.ts";
+import { isSeeded, runSeeds } from "../seeds.ts";
+
+/**
+ * The driver binds every number as a float, so a text column would store 33 as "33.0" and never match "33".
+ * Whole numbers are bound as integers instead.
+ */
+class IntegerBindingClient extends BetterSqlite3Client {
+  override _formatBindings(bindings?: unknown[]): unknown[] {
+    return super._formatBindings(bindings).map((value) => (typeof value === "number" && Number.isSafeInteger(value) ? BigInt(value) : value));
+  }
+}
+
+function setUpConnection(connection: Database, done: (error: unknown, connection: Database) => void): void {
+  try {
+    connection.pragma("journal_mode = WAL");
+    connection.pragma("busy_timeout = 10000");
+    // The default under WAL can lose the last commits in a power cut.
+    connection.pragma("synchronous = FULL");
+    done(null, connection);
+  } catch (error) {
+    connection.close();
+    done(error, connection);
+  }
+}
+
+/** A handle with one connection to the file. */
+export function connect(dbPath: string): Knex {
+  return knex({
+    client: IntegerBindingClient,
+    connection: { filename: dbPath },
+    useNullAsDefault: true,
+    pool: { min: 1, max: 1, afterCreate: setUpConnection },
+    // A file that a newer version has migrated further still opens.
+    migrations: { migrationSource, disableMigrationsListValidation: true },
+  });
+}
+
+async function migrateTables(db: Knex, logger: Logger): Promise<void> {
+  try {
+    await db.migrate.latest();
+  } catch (error) {
+    logger.error("Error while migrating:", error);
+    throw error;
+  }
+}
+
+async function seedInitialData(db: Knex, logger: Logger): Promise<void> {
+  try {
+    await runSeeds(db);
+    logger.info("seeds ran");
+  } catch (error) {
+    logger.error("Error while seeding:", error);
+    throw error;
+  }
+}
+
+/** Connects to a file and brings it up to date, be it new, of an older version or left unfinished by a crash. */
+export async function initDbConnection(dbPath: string, logger: Logger): Promise<Knex> {
+  const db = connect(dbPath);
+  try {
+    await migrateTables(db, logger);
+    if (!(await isSeeded(db))) await seedInitialData(db, logger);
+    return db;
+  } catch (error) {
+    logger.error("[FATAL] Failed to connect to the database!", error);
+    await db.destroy();
+    throw error;
+  }
+}

@@ -1,0 +1,40 @@
+import { inOrder, type Migrations, sql } from "./steps.ts";
+
+const indexedColumns = {
+  catalog_product: ["category_id", "parent_product", "code", "created_at"],
+  catalog_inventory_log: ["product_id"],
+  catalog_product_image: ["product_id"],
+  party: ["category_id", "phone_number", "created_at"],
+  party_address: ["party_id"],
+  party_notes: ["party_id"],
+  voucher: ["type, voucher_date", "party_id, type", "voucher_date", "voucher_number", "due_date", "created_at"],
+  voucher_item: ["voucher_id", "product_id"],
+  voucher_charge: ["voucher_id"],
+  voucher_address: ["voucher_id", "party_id"],
+  voucher_payment: ["voucher_id", "payment_id"],
+  payment: ["type, payment_date", "party_id, type", "payment_date", "payment_number", "created_at"],
+  plan: ["product_id"],
+  addon: ["product_id"],
+  setup_fee: ["product_id"],
+  subscription: ["party_id", "member_id", "product_id", "start_date"],
+  subscription_item: ["subscription_id", "product_id"],
+  subscription_voucher: ["subscription_id", "voucher_id", "bill_date"],
+  bill_queue: ["subscription_id", "next_bill_date"],
+  membership_member: ["membership_id", "member_id"],
+  enquiry: ["product_id", "followup_date"],
+  enquiry_notes: ["enquiry_id"],
+  member_progress: ["member_id", "measured_at"],
+  member_assigned_plans: ["member_id", "training_plan_id"],
+  plan_days: ["plan_id"],
+  plan_items: ["plan_day_id"],
+  sync_batch: ["remote_batch_id"],
+  sync_batch_item: ["batch_id", "resource_id"],
+};
+
+export const indexMigrations: Migrations = {
+  "20261001000200_index_links_and_dates": inOrder(
+    ...Object.entries(indexedColumns).flatMap(([table, indexes]) =>
+      indexes.map((columns) => sql(`create index ${table}_${columns.replace(", ", "_")}_index on ${table} (${columns})`)),
+    ),
+  ),
+};
