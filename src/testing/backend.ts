@@ -44,11 +44,13 @@ type Caller<Name extends keyof Operations & keyof BridgeTable> = Pick<
 >;
 
 /** One bridge object's operations as the page calls them: arguments and answers pass through JSON. */
-export function bridgeTo<Name extends keyof Operations & keyof BridgeTable>(backend: Backend, name: Name): Caller<Name> {
-  const members = Object.entries(operations[name] as Record<string, Operation<unknown, unknown>>).map(([member, run]) => [
-    member,
-    async (args: unknown) => throughJson(await run(throughJson(args), backend)),
-  ]);
+export function bridgeTo<Name extends keyof Operations & keyof BridgeTable>(
+  backend: Backend,
+  name: Name,
+): Caller<Name> {
+  const members = Object.entries(operations[name] as Record<string, Operation<unknown, unknown>>).map(
+    ([member, run]) => [member, async (args: unknown) => throughJson(await run(throughJson(args), backend))],
+  );
   return Object.fromEntries(members);
 }
 
@@ -76,7 +78,10 @@ export function createEmptyBackend({ dataDir = temporaryFolder(), config }: Term
 export type TestBackend = Awaited<ReturnType<typeof createTestBackend>>;
 
 /** A back end with a business installed and user 1 signed in on terminal 7, ready to create records. */
-export async function createTestBackend({ appConfig, ...options }: TerminalOptions & { appConfig?: AppConfigChanges } = {}) {
+export async function createTestBackend({
+  appConfig,
+  ...options
+}: TerminalOptions & { appConfig?: AppConfigChanges } = {}) {
   const terminal = createEmptyBackend(options);
   const { backend } = terminal;
   const row = {

@@ -39,6 +39,7 @@ export function createRecordingLogger(): RecordingLogger {
     lines,
     info: (message) => void lines.info.push(message),
     warn: (message) => void lines.warn.push(message),
-    error: (message, error) => void lines.error.push(error === undefined ? message : `${message} ${errorMessage(error)}`),
+    error: (message, error) =>
+      void lines.error.push(error === undefined ? message : `${message} ${errorMessage(error)}`),
   };
 }

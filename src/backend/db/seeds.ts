@@ -3,16 +3,49 @@ import type { DocumentType } from "#shared/records/index.ts";
 import { taxes } from "#shared/taxes.ts";
 
 const documentPrefixes: Record<DocumentType, string> = {
-  sales_invoice: "SI", sales_return: "SR", credit_note: "CN", quote: "QT", proforma_invoice: "PFI", purchase_order: "PO", purchase_invoice: "PI", purchase_return: "PR", debit_note: "DT", payment_in: "PYI", payment_out: "PYO", member: "MBR", subscription: "MEM",
+  sales_invoice: "SI",
+  sales_return: "SR",
+  credit_note: "CN",
+  quote: "QT",
+  proforma_invoice: "PFI",
+  purchase_order: "PO",
+  purchase_invoice: "PI",
+  purchase_return: "PR",
+  debit_note: "DT",
+  payment_in: "PYI",
+  payment_out: "PYO",
+  member: "MBR",
+  subscription: "MEM",
 };
 
 /** The prefixes of the older record numbering. */
 const resourcePrefixes = {
-  catalog_product: "1", category: "2", payment: "3", party: "4", voucher: "5", voucher_item: "9", voucher_payment: "10", voucher_address: "11", party_address: "12", member: "13", subscription: "14", subscription_product: "15", training_plans: "16", enquiry: "17", enquiry_notes: "18", member_progress: "19", party_notes: "20",
+  catalog_product: "1",
+  category: "2",
+  payment: "3",
+  party: "4",
+  voucher: "5",
+  voucher_item: "9",
+  voucher_payment: "10",
+  voucher_address: "11",
+  party_address: "12",
+  member: "13",
+  subscription: "14",
+  subscription_product: "15",
+  training_plans: "16",
+  enquiry: "17",
+  enquiry_notes: "18",
+  member_progress: "19",
+  party_notes: "20",
 };
 
 function sequenceRows(prefixes: Record<string, string>) {
-  return Object.entries(prefixes).map(([resource_name, prefix], index) => ({ id: index + 1, resource_name, prefix, sequence: 0 }));
+  return Object.entries(prefixes).map(([resource_name, prefix], index) => ({
+    id: index + 1,
+    resource_name,
+    prefix,
+    sequence: 0,
+  }));
 }
 
 const seedRows = {

@@ -7,7 +7,8 @@ type Sealer = Pick<Backend, "shell" | "logger">;
 
 /** Columns to write. The JSON columns also take the value itself. */
 export type AppConfigChanges = Partial<
-  Omit<AppConfigRow, "user" | "settings" | "permissions" | "features"> & Record<"user" | "settings" | "permissions" | "features", unknown>
+  Omit<AppConfigRow, "user" | "settings" | "permissions" | "features"> &
+    Record<"user" | "settings" | "permissions" | "features", unknown>
 >;
 
 /** A token that cannot be opened (the folder came from another machine) counts as none: the user signs in again. */

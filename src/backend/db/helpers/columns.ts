@@ -20,7 +20,11 @@ function storable(value: unknown): unknown {
  * What a table can store of a record: its defined fields that are columns, with lists and objects as JSON text.
  * Name the table's row type to hand the result to a model: `pickColumns<PartyRow>(db, "party", party)`.
  */
-export async function pickColumns<Row = Record<string, unknown>>(db: Knex, table: string, record: object): Promise<Partial<Row>> {
+export async function pickColumns<Row = Record<string, unknown>>(
+  db: Knex,
+  table: string,
+  record: object,
+): Promise<Partial<Row>> {
   const columns = await columnsOf(db, table);
   const fields = Object.entries(record).filter(([name, value]) => columns.has(name) && value !== undefined);
   return Object.fromEntries(fields.map(([name, value]) => [name, storable(value)])) as Partial<Row>;

@@ -7,7 +7,8 @@ import { atomically } from "./resourceIds.ts";
 /** What follows the terminal code: the day of issue (or, in older numbers, `0000`), then the sequence. */
 const DAY_AND_SEQUENCE = /^(?:\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?=.)|0000)(\d*)/;
 
-const counterOf = (db: Knex, type: DocumentType) => db<DocumentSequenceRow>("document_sequence").where("resource_name", type);
+const counterOf = (db: Knex, type: DocumentType) =>
+  db<DocumentSequenceRow>("document_sequence").where("resource_name", type);
 
 async function terminalCodeOf(db: Knex): Promise<string> {
   const config = await db<AppConfigRow>("app_config").where("id", 1).first("terminal_code");

@@ -11,7 +11,9 @@ import { isSeeded, runSeeds } from "../seeds.ts";
  */
 class IntegerBindingClient extends BetterSqlite3Client {
   override _formatBindings(bindings?: unknown[]): unknown[] {
-    return super._formatBindings(bindings).map((value) => (typeof value === "number" && Number.isSafeInteger(value) ? BigInt(value) : value));
+    return super
+      ._formatBindings(bindings)
+      .map((value) => (typeof value === "number" && Number.isSafeInteger(value) ? BigInt(value) : value));
   }
 }
 

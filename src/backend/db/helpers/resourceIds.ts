@@ -10,7 +10,25 @@ const MAX_SAFE_RESOURCE_ID = Number.MAX_SAFE_INTEGER;
 const IDS_PER_TERMINAL = V2_RESOURCE_ID_COUNTER_LIMIT + 1;
 const IDS_PER_MILLISECOND = IDS_PER_TERMINAL * (V2_RESOURCE_ID_TERMINAL_LIMIT + 1);
 
-const RESOURCE_TABLES = ["party", "party_address", "party_notes", "catalog_product", "voucher", "voucher_item", "voucher_charge", "voucher_payment", "voucher_address", "payment", "category", "member", "member_progress", "subscription", "enquiry", "enquiry_notes", "training_plans"];
+const RESOURCE_TABLES = [
+  "party",
+  "party_address",
+  "party_notes",
+  "catalog_product",
+  "voucher",
+  "voucher_item",
+  "voucher_charge",
+  "voucher_payment",
+  "voucher_address",
+  "payment",
+  "category",
+  "member",
+  "member_progress",
+  "subscription",
+  "enquiry",
+  "enquiry_notes",
+  "training_plans",
+];
 
 const configRow = (db: Knex) => db<AppConfigRow>("app_config").where("id", 1);
 
@@ -30,7 +48,12 @@ export function createIdAllocator() {
   }
 
   function nextV2ResourceId(terminalId: number | null, nowUtcMs = now()): number {
-    if (terminalId === null || !Number.isInteger(terminalId) || terminalId < 0 || terminalId > V2_RESOURCE_ID_TERMINAL_LIMIT) {
+    if (
+      terminalId === null ||
+      !Number.isInteger(terminalId) ||
+      terminalId < 0 ||
+      terminalId > V2_RESOURCE_ID_TERMINAL_LIMIT
+    ) {
       throw new RangeError("terminalId must be an integer between 0 and 1023");
     }
     const elapsed = nowUtcMs - V2_RESOURCE_ID_EPOCH_MS;
@@ -38,7 +61,8 @@ export function createIdAllocator() {
 
     let timestamp = Math.max(elapsed, last.timestamp, minimumTimestamp);
     let counter = timestamp === last.timestamp ? last.counter + 1 : 0;
-    const compose = () => V2_RESOURCE_ID_MARKER + timestamp * IDS_PER_MILLISECOND + terminalId * IDS_PER_TERMINAL + counter;
+    const compose = () =>
+      V2_RESOURCE_ID_MARKER + timestamp * IDS_PER_MILLISECOND + terminalId * IDS_PER_TERMINAL + counter;
     // The last id may be a higher terminal's, seen in a pull: only a later millisecond lies above it.
     if (counter > V2_RESOURCE_ID_COUNTER_LIMIT || compose() <= last.id) {
       timestamp += 1;

@@ -1,6 +1,19 @@
 import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
-import { AUTHORS, addColumns, addMissingColumns, createTable, ID, inOrder, type Migrations, oneOf, STRING, SYNC_STATES, sql, TIMES } from "./steps.ts";
+import {
+  AUTHORS,
+  addColumns,
+  addMissingColumns,
+  createTable,
+  ID,
+  inOrder,
+  type Migrations,
+  oneOf,
+  STRING,
+  SYNC_STATES,
+  sql,
+  TIMES,
+} from "./steps.ts";
 
 const QUEUED_TYPES = `catalog_product voucher payment party category subscription member member_progress
   subscription_product enquiry enquiry_notes training_plan party_notes`;
@@ -14,7 +27,8 @@ const PULL_CURSORS = `party catalog_product voucher category payment enquiry enq
 const TABLES_WITH_METADATA = `party catalog_product category payment voucher member subscription training_plans enquiry
   enquiry_notes member_progress party_notes`.split(/\s+/);
 
-const sequenceColumns = (names: string) => `${ID}, ${oneOf("resource_name", names)}, prefix ${STRING}, sequence integer, ${TIMES}`;
+const sequenceColumns = (names: string) =>
+  `${ID}, ${oneOf("resource_name", names)}, prefix ${STRING}, sequence integer, ${TIMES}`;
 
 async function fillIdempotencyKeys(db: Knex): Promise<void> {
   for (const row of await db("sync_queue").whereNull("idempotency_key")) {
@@ -48,11 +62,23 @@ export const bookkeepingMigrations: Migrations = {
   ),
   "20241218121014_last_stock_pulled_for_app_config": addColumns("app_config", "last_stock_pulled_at bigint"),
   "20260320000001_sync_state": inOrder(
-    createTable("sync_state", `resource_type ${STRING} primary key, last_pulled_at bigint default 0, status ${STRING} default 'pending'`),
+    createTable(
+      "sync_state",
+      `resource_type ${STRING} primary key, last_pulled_at bigint default 0, status ${STRING} default 'pending'`,
+    ),
     async (db) => db("sync_state").insert(PULL_CURSORS.map((resource_type) => ({ resource_type }))),
   ),
-  "20260320000002_app_config_reverb": addColumns("app_config", `reverb_key ${STRING}`, `reverb_host ${STRING}`, "reverb_port integer", `reverb_scheme ${STRING}`, "initial_sync_completed boolean default 0"),
-  "20260430120000_add_metadata_to_sync_resources": inOrder(...TABLES_WITH_METADATA.map((table) => addMissingColumns(table, "metadata text"))),
+  "20260320000002_app_config_reverb": addColumns(
+    "app_config",
+    `reverb_key ${STRING}`,
+    `reverb_host ${STRING}`,
+    "reverb_port integer",
+    `reverb_scheme ${STRING}`,
+    "initial_sync_completed boolean default 0",
+  ),
+  "20260430120000_add_metadata_to_sync_resources": inOrder(
+    ...TABLES_WITH_METADATA.map((table) => addMissingColumns(table, "metadata text")),
+  ),
   "20260529000000_create_import_queue_table": createTable(
     "import_queue",
     `${ID}, type text not null, ${oneOf("status", "pending processing completed failed stopped")} default 'pending',
@@ -73,8 +99,17 @@ export const bookkeepingMigrations: Migrations = {
     sql("update sync_state set cursor_syncstamp = last_pulled_at"),
   ),
   "20260714110000_sync_state_snapshot": addMissingColumns("sync_state", "snapshot_syncstamp bigint"),
-  "20260717180000_add_remote_sync_fields_to_import_queue": addMissingColumns("import_queue", `remote_batch_id ${STRING}`, `server_sync_status ${STRING}`, "server_synced_at datetime", "server_error text"),
-  "20260721100000_add_notification_shown_at_to_import_queue": addMissingColumns("import_queue", "notification_shown_at datetime"),
+  "20260717180000_add_remote_sync_fields_to_import_queue": addMissingColumns(
+    "import_queue",
+    `remote_batch_id ${STRING}`,
+    `server_sync_status ${STRING}`,
+    "server_synced_at datetime",
+    "server_error text",
+  ),
+  "20260721100000_add_notification_shown_at_to_import_queue": addMissingColumns(
+    "import_queue",
+    "notification_shown_at datetime",
+  ),
   "20260722120000_add_file_name_to_import_queue": addMissingColumns("import_queue", "file_name text"),
   "20260722150000_drop_import_queue_items_table": sql("drop table if exists import_queue_items"),
   "20260826090000_add_v2_resource_id_watermark": addMissingColumns("app_config", "last_v2_resource_id bigint"),

@@ -1,5 +1,20 @@
 import type { Knex } from "knex";
-import { AUTHORS, addColumns, createTable, ID, inOrder, type Migrations, ORIGIN, oneOf, SAMPLE, SOFT_DELETE, STRING, SYNCED, sql, TIMES } from "./steps.ts";
+import {
+  AUTHORS,
+  addColumns,
+  createTable,
+  ID,
+  inOrder,
+  type Migrations,
+  ORIGIN,
+  oneOf,
+  SAMPLE,
+  SOFT_DELETE,
+  STRING,
+  SYNCED,
+  sql,
+  TIMES,
+} from "./steps.ts";
 
 function imagesIn(stored: unknown): string[] {
   let list: unknown;
@@ -34,7 +49,10 @@ export const catalogueMigrations: Migrations = {
     `${ID}, name ${STRING}, image text, ${oneOf("type", "product party expense")}, ${SOFT_DELETE}, ${AUTHORS},
     ${TIMES}, ${SYNCED}, ${SAMPLE}, ${ORIGIN}`,
   ),
-  "20230905085147_catalog_product_brand": createTable("catalog_product_brand", `${ID}, name ${STRING}, image text, ${AUTHORS}, ${TIMES}`),
+  "20230905085147_catalog_product_brand": createTable(
+    "catalog_product_brand",
+    `${ID}, name ${STRING}, image text, ${AUTHORS}, ${TIMES}`,
+  ),
   "20231010103204_catalog_inventory": createTable(
     "catalog_product_inventory",
     `${ID}, product_id integer, warehouse_id integer, quantity double, ${AUTHORS}, ${TIMES},
@@ -45,8 +63,14 @@ export const catalogueMigrations: Migrations = {
     `${ID}, product_id integer, warehouse_id integer, batch_date date, quantity double, cost_price double,
     sale_price double, exp_date date, mfg_date date, ${AUTHORS}, ${TIMES}`,
   ),
-  "20231010105331_catalog_warehouse": createTable("catalog_warehouse", `${ID}, name ${STRING}, address text, ${AUTHORS}, ${TIMES}`),
-  "20231122135236_tax": createTable("tax", `code ${STRING} primary key, label ${STRING}, rate double, cess_rate double`),
+  "20231010105331_catalog_warehouse": createTable(
+    "catalog_warehouse",
+    `${ID}, name ${STRING}, address text, ${AUTHORS}, ${TIMES}`,
+  ),
+  "20231122135236_tax": createTable(
+    "tax",
+    `code ${STRING} primary key, label ${STRING}, rate double, cess_rate double`,
+  ),
   "20240522113249_catalog_inventory_log": createTable(
     "catalog_inventory_log",
     `${ID}, product_id integer, warehouse_id integer, quantity integer, remarks ${STRING}, ${AUTHORS}, ${TIMES}`,
@@ -54,11 +78,25 @@ export const catalogueMigrations: Migrations = {
   "20240904080906_test_tax_table": addColumns("tax", `test_col ${STRING}`),
   "20240904083206_test_remove_tax_table": sql("alter table tax drop column test_col"),
   "20250701070954_add_low_stock_limit_catalog": addColumns("catalog_product", "low_stock_limit double"),
-  "20250725101820_add_subscription_fields_product": addColumns("catalog_product", "parent_product integer", "is_subscribable integer default 0", "is_active integer default 1", "sub_type text"),
-  "20260114100135_alter_catalog_product_external_id": addColumns("catalog_product", `source ${STRING}`, "is_slot integer default 0", "external_id integer"),
+  "20250725101820_add_subscription_fields_product": addColumns(
+    "catalog_product",
+    "parent_product integer",
+    "is_subscribable integer default 0",
+    "is_active integer default 1",
+    "sub_type text",
+  ),
+  "20260114100135_alter_catalog_product_external_id": addColumns(
+    "catalog_product",
+    `source ${STRING}`,
+    "is_slot integer default 0",
+    "external_id integer",
+  ),
   "20260918000000_catalog_product_image": inOrder(
     createTable("catalog_product_image", `${ID}, product_id integer not null, image text not null, ${TIMES}`),
     copyProductImages,
   ),
-  "20261001000000_catalog_unit": createTable("catalog_unit", `${ID}, name ${STRING}, code ${STRING}, ${AUTHORS}, ${TIMES}`),
+  "20261001000000_catalog_unit": createTable(
+    "catalog_unit",
+    `${ID}, name ${STRING}, code ${STRING}, ${AUTHORS}, ${TIMES}`,
+  ),
 };

@@ -1,4 +1,18 @@
-import { AUTHORS, addColumns, createTable, ID, inOrder, type Migrations, oneOf, SAMPLE, SOFT_DELETE, STRING, SYNCED, sql, TIMES } from "./steps.ts";
+import {
+  AUTHORS,
+  addColumns,
+  createTable,
+  ID,
+  inOrder,
+  type Migrations,
+  oneOf,
+  SAMPLE,
+  SOFT_DELETE,
+  STRING,
+  SYNCED,
+  sql,
+  TIMES,
+} from "./steps.ts";
 
 const INTERVAL_UNIT = `${oneOf("interval_unit", "day week month year")} not null`;
 const TEXT_TIMES = "created_at text, updated_at text";
@@ -21,7 +35,10 @@ export const clubMigrations: Migrations = {
     ),
     sql("create unique index member_member_id_unique on member (member_id)"),
   ),
-  "20250725094143_setup_fee": createTable("setup_fee", `${ID}, product_id integer not null, is_refundable integer, ${TIMES}`),
+  "20250725094143_setup_fee": createTable(
+    "setup_fee",
+    `${ID}, product_id integer not null, is_refundable integer, ${TIMES}`,
+  ),
   "20250725100514_plan": createTable(
     "plan",
     `${ID}, product_id integer not null, interval integer not null, ${INTERVAL_UNIT}, expires_after integer,
@@ -62,7 +79,10 @@ export const clubMigrations: Migrations = {
     cycle_start_date text, cycle_end_date text, ${TIMES}`,
   ),
   "20250728071145_create_enquiry_table": createTable("enquiry", enquiryColumns("integer")),
-  "20250728071741_membership_member_table": createTable("membership_member", `${ID}, membership_id integer, member_id integer, ${TIMES}`),
+  "20250728071741_membership_member_table": createTable(
+    "membership_member",
+    `${ID}, membership_id integer, member_id integer, ${TIMES}`,
+  ),
   "20250801134455_create_enquiry_notes_table": createTable(
     "enquiry_notes",
     `${ID}, enquiry_id integer not null, notes text not null, ${TIMES}, syncstamp bigint, terminal_number ${STRING},
@@ -75,7 +95,12 @@ export const clubMigrations: Migrations = {
     sql("drop table enquiry"),
     sql("alter table enquiry_rebuilt rename to enquiry"),
   ),
-  "20250804092215_alter_enquiry_notes_add_sync_fields": addColumns("enquiry_notes", `sync_status ${STRING} default 'pending'`, "last_synced_at datetime", "sync_message text"),
+  "20250804092215_alter_enquiry_notes_add_sync_fields": addColumns(
+    "enquiry_notes",
+    `sync_status ${STRING} default 'pending'`,
+    "last_synced_at datetime",
+    "sync_message text",
+  ),
   "20250806075037_member_progress_table": createTable(
     "member_progress",
     `${ID}, member_id integer not null, trainer_id integer, weight_kg double, height_cm double, measured_at date,
@@ -89,9 +114,19 @@ export const clubMigrations: Migrations = {
     is_dynamic boolean default 0, ${TEXT_TIMES}, sync_status text, last_synced_at text, syncstamp integer,
     sync_message text, queued_for_delete integer default 0, terminal_number text, deleted_at text`,
   ),
-  "20250814073247_create_plan_items": createTable("plan_items", `${ID}, plan_day_id integer, name ${STRING}, description text, ${oneOf("type", "meal exercise")}, ${TEXT_TIMES}`),
-  "20250814073743_create_plan_days": createTable("plan_days", `${ID}, plan_id integer, day_title ${STRING}, ${TEXT_TIMES}`),
-  "20250814123217_alter_enquiry_notes_add_createdby": addColumns("enquiry_notes", "created_by integer", "updated_by integer"),
+  "20250814073247_create_plan_items": createTable(
+    "plan_items",
+    `${ID}, plan_day_id integer, name ${STRING}, description text, ${oneOf("type", "meal exercise")}, ${TEXT_TIMES}`,
+  ),
+  "20250814073743_create_plan_days": createTable(
+    "plan_days",
+    `${ID}, plan_id integer, day_title ${STRING}, ${TEXT_TIMES}`,
+  ),
+  "20250814123217_alter_enquiry_notes_add_createdby": addColumns(
+    "enquiry_notes",
+    "created_by integer",
+    "updated_by integer",
+  ),
   "20250817092845_alter_enquiry__add_delete_at": addColumns("enquiry", "deleted_at datetime"),
   "20251104071405_membership_member_field_add_subscription": addColumns("subscription", "membership_member datetime"),
   "20251217075552_add_photo_field_member": addColumns("member", "photo datetime"),
@@ -104,6 +139,12 @@ export const clubMigrations: Migrations = {
   "20260327113322_alter_plan_add_queued_for_delete": addColumns("plan", SOFT_DELETE),
   "20260327113541_alter_addon_add_queued_for_delete": addColumns("addon", SOFT_DELETE),
   "20260327113627_alter_setupfee_add_queued_for_delete": addColumns("setup_fee", SOFT_DELETE),
-  "20260413150942_add_discount_type_column_subscription_item_table": addColumns("subscription_item", oneOf("discount_type", "rate amount")),
-  "20260427111639_add_fields_to_subscription_voucher": addColumns("subscription_voucher", "group_discount_amount float"),
+  "20260413150942_add_discount_type_column_subscription_item_table": addColumns(
+    "subscription_item",
+    oneOf("discount_type", "rate amount"),
+  ),
+  "20260427111639_add_fields_to_subscription_voucher": addColumns(
+    "subscription_voucher",
+    "group_discount_amount float",
+  ),
 };

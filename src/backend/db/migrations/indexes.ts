@@ -34,7 +34,9 @@ const indexedColumns = {
 export const indexMigrations: Migrations = {
   "20261001000200_index_links_and_dates": inOrder(
     ...Object.entries(indexedColumns).flatMap(([table, indexes]) =>
-      indexes.map((columns) => sql(`create index ${table}_${columns.replace(", ", "_")}_index on ${table} (${columns})`)),
+      indexes.map((columns) =>
+        sql(`create index ${table}_${columns.replace(", ", "_")}_index on ${table} (${columns})`),
+      ),
     ),
   ),
 };

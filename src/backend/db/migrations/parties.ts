@@ -1,4 +1,17 @@
-import { AUTHORS, addColumns, createTable, ID, type Migrations, ORIGIN, oneOf, SAMPLE, SOFT_DELETE, STRING, SYNCED, TIMES } from "./steps.ts";
+import {
+  AUTHORS,
+  addColumns,
+  createTable,
+  ID,
+  type Migrations,
+  ORIGIN,
+  oneOf,
+  SAMPLE,
+  SOFT_DELETE,
+  STRING,
+  SYNCED,
+  TIMES,
+} from "./steps.ts";
 
 export const partyMigrations: Migrations = {
   "20230905085232_party": createTable(
@@ -14,6 +27,17 @@ export const partyMigrations: Migrations = {
     `${ID}, party_id integer, name ${STRING}, phone_number ${STRING}, label ${STRING}, address text, city ${STRING},
     state integer, pincode ${STRING}, ${AUTHORS}, ${TIMES}`,
   ),
-  "20260304092445_party_notes_table": createTable("party_notes", `${ID}, party_id integer, notes text, ${AUTHORS}, ${TIMES}`),
-  "20260311082252_alter_party_notes_add_sync_fields": addColumns("party_notes", "syncstamp bigint", `terminal_number ${STRING}`, "queued_for_delete integer default 0", `sync_status ${STRING} default 'pending'`, "last_synced_at datetime", "sync_message text"),
+  "20260304092445_party_notes_table": createTable(
+    "party_notes",
+    `${ID}, party_id integer, notes text, ${AUTHORS}, ${TIMES}`,
+  ),
+  "20260311082252_alter_party_notes_add_sync_fields": addColumns(
+    "party_notes",
+    "syncstamp bigint",
+    `terminal_number ${STRING}`,
+    "queued_for_delete integer default 0",
+    `sync_status ${STRING} default 'pending'`,
+    "last_synced_at datetime",
+    "sync_message text",
+  ),
 };

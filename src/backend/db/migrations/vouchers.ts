@@ -1,6 +1,22 @@
-import { AUTHORS, addColumns, createTable, ID, inOrder, type Migrations, ORIGIN, oneOf, SAMPLE, SOFT_DELETE, STRING, SYNCED, sql, TIMES } from "./steps.ts";
+import {
+  AUTHORS,
+  addColumns,
+  createTable,
+  ID,
+  inOrder,
+  type Migrations,
+  ORIGIN,
+  oneOf,
+  SAMPLE,
+  SOFT_DELETE,
+  STRING,
+  SYNCED,
+  sql,
+  TIMES,
+} from "./steps.ts";
 
-const HELD_TYPES = "sales_invoice sales_return credit_note quote purchase_order purchase_invoice purchase_return debit_note";
+const HELD_TYPES =
+  "sales_invoice sales_return credit_note quote purchase_order purchase_invoice purchase_return debit_note";
 const LINE_TAX = `tax_code ${STRING}, tax_rate double, cgst double, sgst double, igst double, cess_rate double,
   cess double, tax_total double, net_total double`;
 
@@ -33,7 +49,10 @@ export const voucherMigrations: Migrations = {
     quantity double, item_discount double, item_discount_amount double, subtotal double, taxable_value double,
     ${LINE_TAX}, grand_total double, is_tax_included boolean, ${oneOf("type", "goods service")}, ${TIMES}`,
   ),
-  "20230905090439_voucher_payment": createTable("voucher_payment", `${ID}, voucher_id integer, payment_id integer, amount double, ${TIMES}, ${AUTHORS}`),
+  "20230905090439_voucher_payment": createTable(
+    "voucher_payment",
+    `${ID}, voucher_id integer, payment_id integer, amount double, ${TIMES}, ${AUTHORS}`,
+  ),
   "20230905090848_hold_voucher": createTable(
     "hold_voucher",
     `${ID}, ${oneOf("type", HELD_TYPES)}, voucher_number ${STRING}, voucher_date date, party_id integer,
@@ -51,20 +70,35 @@ export const voucherMigrations: Migrations = {
     `${ID}, voucher_id integer, party_id integer, name ${STRING}, phone_number ${STRING}, address text, city ${STRING},
     pincode ${STRING}, ${oneOf("type", "billing shipping")}, state integer, label ${STRING}, ${AUTHORS}, ${TIMES}`,
   ),
-  "20231010133038_voucher_charge": createTable("voucher_charge", `${ID}, voucher_id integer, charge_type ${STRING}, charge_value double, ${LINE_TAX}, ${TIMES}`),
+  "20231010133038_voucher_charge": createTable(
+    "voucher_charge",
+    `${ID}, voucher_id integer, charge_type ${STRING}, charge_value double, ${LINE_TAX}, ${TIMES}`,
+  ),
   "20231011064353_payment": createTable(
     "payment",
     `${ID}, payment_number ${STRING}, ${oneOf("type", "payment_in payment_out")}, party_id integer, amount double,
     ${oneOf("mode", "cash upi card")}, ${SOFT_DELETE}, ${SAMPLE}, ${TIMES}, ${AUTHORS}, ${SYNCED}, payment_date date,
     ${ORIGIN}`,
   ),
-  "20240911063922_add_column_for_payment": addColumns("payment", "balance double default 0", oneOf("status", "open close")),
+  "20240911063922_add_column_for_payment": addColumns(
+    "payment",
+    "balance double default 0",
+    oneOf("status", "open close"),
+  ),
   "20241226051752_add_reference_number_in_payment": addColumns("payment", `reference_number ${STRING}`),
   "20250703110928_add_custom_attributes_for_payment": addColumns("payment", "custom_attributes json"),
   "20250814062500_add_member_discount_to_voucher": addColumns("voucher", "member_discount float default 0"),
-  "20260114054440_alter_voucher_is_slot": addColumns("voucher", "is_slot integer default 0", "external_id integer", `source ${STRING}`),
+  "20260114054440_alter_voucher_is_slot": addColumns(
+    "voucher",
+    "is_slot integer default 0",
+    "external_id integer",
+    `source ${STRING}`,
+  ),
   "20260201090409_alter_voucher_invoice_preview": addColumns("voucher", "is_invoice_preview boolean default 0"),
-  "20260410134606_add_discount_type_column_voucher_item": addColumns("voucher_item", oneOf("discount_type", "rate amount")),
+  "20260410134606_add_discount_type_column_voucher_item": addColumns(
+    "voucher_item",
+    oneOf("discount_type", "rate amount"),
+  ),
   "20260714100000_create_voucher_draft": async (db) => {
     if (!(await db.schema.hasTable("voucher_draft"))) await createDraftTable(db);
   },
