@@ -4,4 +4,5 @@ export type * from "./catalogue.ts";
 export type * from "./club.ts";
 export type * from "./columns.ts";
 export type * from "./parties.ts";
+export type * from "./voucherGraphs.ts";
 export type * from "./vouchers.ts";
