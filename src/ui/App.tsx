@@ -1,0 +1,23 @@
+import { MantineProvider } from "@mantine/core";
+import { RouterProvider } from "react-router";
+import { FeaturesContext } from "./core/routing/feature.ts";
+import { createAppRouter } from "./core/routing/router.tsx";
+import { useLanguage } from "./core/settings/useLanguage.ts";
+import { theme } from "./core/theme/theme.ts";
+import { features } from "./features.ts";
+import { MainLayout } from "./workspace/MainLayout.tsx";
+
+const router = createAppRouter(features, MainLayout);
+
+export function App() {
+  const language = useLanguage();
+  if (language === null) return null;
+  return (
+    <MantineProvider theme={theme} forceColorScheme="light">
+      <FeaturesContext value={features}>
+        {/* Texts are looked up while drawing, so a new language draws every screen afresh. */}
+        <RouterProvider key={language} router={router} />
+      </FeaturesContext>
+    </MantineProvider>
+  );
+}

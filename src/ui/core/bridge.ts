@@ -1,0 +1,60 @@
+import type { Operations } from "#backend/handlers/index.ts";
+import type { BridgeObject } from "#shared/bridge/client.ts";
+import type { BridgeTable, EnvVars } from "#shared/bridge/table.ts";
+import type { Envelope, Success } from "#shared/envelope.ts";
+import { errorMessage } from "#shared/errors.ts";
+
+type Bridge = {
+  [Name in keyof BridgeTable]: BridgeObject<
+    BridgeTable[Name],
+    Name extends keyof Operations ? Operations[Name] : unknown
+  >;
+} & { envVars: EnvVars };
+
+/** The host puts the bridge objects on the window before any code of the page runs. */
+export const bridge = globalThis as unknown as Bridge;
+
+/** The business operations. Looked up on each use, so that loading a module never needs the bridge. */
+export const api = new Proxy({} as Bridge["api"], { get: (_, member) => Reflect.get(bridge.api, member) });
+
+type Api = Bridge["api"];
+type Requests = {
+  [Name in keyof Api as Api[Name] extends (...args: never) => Promise<unknown> ? Name : never]: Api[Name];
+};
+type Answer<Name extends keyof Requests> = Requests[Name] extends (...args: never) => Promise<infer Value>
+  ? Value
+  : never;
+
+/** What an operation takes. */
+export type ApiArgs<Name extends keyof Requests> = Requests[Name] extends (args: infer Args) => unknown ? Args : never;
+
+/** The `data` of an operation's successful answer, or its bare answer. */
+export type ApiData<Name extends keyof Requests> = [Extract<Answer<Name>, Success<unknown>>] extends [never]
+  ? Answer<Name>
+  : Extract<Answer<Name>, Success<unknown>>["data"];
+
+/** An operation answered `success: false`. */
+export class OperationError extends Error {
+  /** The answer's `data`, where it is a text: some operations give their reason there. */
+  readonly code?: string;
+
+  constructor(message: string, data: unknown) {
+    super(message);
+    if (typeof data === "string") this.code = data;
+  }
+}
+
+/** The data of an answer. A refusal becomes an error, so it can never be taken for a success. */
+export async function dataOf<Data>(request: Promise<Envelope<Data>>): Promise<Data> {
+  const answer = await request;
+  if (!answer.success) throw new OperationError(answer.message, answer.data);
+  return answer.data;
+}
+
+/** Writes to the back end's error log without waiting for it. */
+export function logError(message: string, error?: unknown): void {
+  const line = error === undefined ? message : `${message}: ${errorMessage(error)}`;
+  (bridge.log as unknown as { logToFile(entry: object): Promise<unknown> })
+    .logToFile({ message: line, level: "error" })
+    .catch(() => console.error(line));
+}

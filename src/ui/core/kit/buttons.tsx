@@ -1,0 +1,60 @@
+import { ActionIcon, Button, Tooltip } from "@mantine/core";
+import { type Icon, IconDownload, IconFilterOff, IconPlus, IconRefresh } from "@tabler/icons-react";
+import { translate } from "#ui/i18n/index.ts";
+import { useBusy } from "./useBusy.ts";
+
+interface ActionProps {
+  label: string;
+  icon: Icon;
+  /** While a returned promise is pending, the button takes no second click. */
+  onClick(): unknown;
+  color?: string;
+  disabled?: boolean;
+}
+
+/** An icon with its name as the tip. In a table row, its click does not also open the row. */
+export function IconButton({ label, icon: ButtonIcon, onClick, ...button }: ActionProps) {
+  const { run } = useBusy();
+  return (
+    <Tooltip label={translate(label)}>
+      <ActionIcon
+        {...button}
+        aria-label={translate(label)}
+        onClick={(event) => {
+          event.stopPropagation();
+          void run(onClick);
+        }}
+      >
+        <ButtonIcon size={17} stroke={1.7} />
+      </ActionIcon>
+    </Tooltip>
+  );
+}
+
+export function ToolButton({
+  label,
+  icon: ButtonIcon,
+  onClick,
+  primary,
+  ...button
+}: ActionProps & { primary?: boolean }) {
+  const { busy, run } = useBusy();
+  return (
+    <Button
+      variant={primary ? "filled" : button.color ? "light" : "default"}
+      leftSection={<ButtonIcon size={16} />}
+      loading={busy}
+      onClick={() => run(onClick)}
+      {...button}
+    >
+      {translate(label)}
+    </Button>
+  );
+}
+
+type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;
+
+export const RefreshButton = (props: PresetProps) => <ToolButton label="Refresh" icon={IconRefresh} {...props} />;
+export const ResetButton = (props: PresetProps) => <ToolButton label="Reset Filters" icon={IconFilterOff} {...props} />;
+export const ExportButton = (props: PresetProps) => <ToolButton label="Export" icon={IconDownload} {...props} />;
+export const CreateButton = (props: Omit<ActionProps, "icon">) => <ToolButton primary icon={IconPlus} {...props} />;

@@ -1,0 +1,59 @@
+import { Modal, type ModalProps } from "@mantine/core";
+import { type ReactNode, useEffect, useId, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import { translate } from "#ui/i18n/index.ts";
+
+let stack: readonly string[] = [];
+const listeners = new Set<() => void>();
+
+function setStack(next: readonly string[]): void {
+  stack = next;
+  for (const listener of listeners) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+/** A screen's own shortcuts stand down while a dialog covers it. */
+export const isDialogOpen = () => stack.length > 0;
+
+function useStackPlace(): { depth: number; isTop: boolean } {
+  const id = useId();
+  const ids = useSyncExternalStore(subscribe, () => stack);
+  useLayoutEffect(() => {
+    setStack([...stack, id]);
+    return () => setStack(stack.filter((other) => other !== id));
+  }, [id]);
+  return { depth: Math.max(0, ids.indexOf(id)), isTop: !ids.includes(id) || ids.at(-1) === id };
+}
+
+function useFocusRestored(): void {
+  const [opener] = useState(document.activeElement);
+  useEffect(() => () => void (opener instanceof HTMLElement && opener.focus({ preventScroll: true })), [opener]);
+}
+
+export interface DialogProps extends Omit<ModalProps, "opened" | "title"> {
+  title?: ReactNode;
+}
+
+/** A modal dialog, open for as long as it is mounted. Dialogs stack, and only the top one answers Escape. */
+export function Dialog({ title, closeOnEscape = true, ...props }: DialogProps) {
+  const { depth, isTop } = useStackPlace();
+  useFocusRestored();
+  return (
+    <Modal
+      opened
+      centered
+      title={typeof title === "string" ? translate(title) : title}
+      zIndex={200 + depth}
+      closeOnEscape={closeOnEscape && isTop}
+      returnFocus={false}
+      transitionProps={{ duration: 0 }}
+      overlayProps={{ backgroundOpacity: 0.4 }}
+      closeButtonProps={{ "aria-label": translate("Close") }}
+      styles={{ title: { fontSize: 15, fontWeight: 600 }, header: { minHeight: 50 } }}
+      {...props}
+    />
+  );
+}

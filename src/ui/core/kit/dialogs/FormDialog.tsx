@@ -1,0 +1,50 @@
+import { Button, Group, Stack } from "@mantine/core";
+import type { ReactNode, SyntheticEvent } from "react";
+import { translate } from "#ui/i18n/index.ts";
+import { useBusy } from "../useBusy.ts";
+import { confirmDiscard } from "./confirm.tsx";
+import { Dialog, type DialogProps } from "./Dialog.tsx";
+
+interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
+  /** Runs on Save and on Enter, never twice at once. It closes the dialog itself when it has saved. */
+  onSubmit(): unknown;
+  /** Closing asks first while this is true. */
+  isDirty?: boolean;
+  submitLabel?: string;
+  submitDisabled?: boolean;
+  /** Further buttons, at the left of the foot. */
+  actions?: ReactNode;
+}
+
+export function FormDialog(props: FormDialogProps) {
+  const { onSubmit, onClose, isDirty, submitLabel = "Save", submitDisabled, actions, children, ...dialog } = props;
+  const { busy, run } = useBusy();
+
+  async function cancel() {
+    if (!busy && (!isDirty || (await confirmDiscard()))) onClose();
+  }
+
+  function submit(event: SyntheticEvent) {
+    event.preventDefault();
+    // React passes events up through portals, so this would also submit the form that opened the dialog.
+    event.stopPropagation();
+    if (!submitDisabled) void run(onSubmit);
+  }
+
+  return (
+    <Dialog closeOnClickOutside={false} {...dialog} onClose={cancel}>
+      <form noValidate onSubmit={submit}>
+        <Stack gap="sm">{children}</Stack>
+        <Group gap="sm" pos="sticky" bottom={0} bg="white" py="md" mb="-md" mt="xs" style={{ zIndex: 2 }}>
+          {actions}
+          <Button variant="default" ml="auto" onClick={cancel}>
+            {translate("Cancel")}
+          </Button>
+          <Button type="submit" loading={busy} disabled={submitDisabled}>
+            {translate(submitLabel)}
+          </Button>
+        </Group>
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,56 @@
+import { Button, Group, Text } from "@mantine/core";
+import type { ReactNode } from "react";
+import { translate } from "#ui/i18n/index.ts";
+import { Dialog } from "./Dialog.tsx";
+import { openDialog } from "./openDialog.tsx";
+
+interface Question {
+  title: string;
+  message: ReactNode;
+  confirmLabel: string;
+  cancelLabel?: string;
+  /** The confirming button is red, and Enter takes the safe one. */
+  danger?: boolean;
+}
+
+/** Asks a question; resolves with true when the user confirms. Texts are translated here. */
+export async function confirm({
+  title,
+  message,
+  confirmLabel,
+  cancelLabel = "Cancel",
+  danger,
+}: Question): Promise<boolean> {
+  const answer = await openDialog<boolean>((close) => (
+    <Dialog title={title} size={420} closeOnClickOutside={false} onClose={() => close(false)}>
+      <Text component="div">{typeof message === "string" ? translate(message) : message}</Text>
+      <Group justify="flex-end" gap="sm" mt="lg">
+        <Button variant="default" data-autofocus={danger || undefined} onClick={() => close(false)}>
+          {translate(cancelLabel)}
+        </Button>
+        <Button color={danger ? "red" : undefined} data-autofocus={!danger || undefined} onClick={() => close(true)}>
+          {translate(confirmLabel)}
+        </Button>
+      </Group>
+    </Dialog>
+  ));
+  return answer === true;
+}
+
+export const confirmDelete = () =>
+  confirm({
+    title: "Delete",
+    message: "areYouSureWantToDelete",
+    confirmLabel: "Yes, Delete",
+    cancelLabel: "No, Cancel",
+    danger: true,
+  });
+
+export const confirmDiscard = () =>
+  confirm({
+    title: "Discard changes?",
+    message: "Are you sure you want to discard? Your changes have not been saved.",
+    confirmLabel: "Discard changes",
+    cancelLabel: "Continue editing",
+    danger: true,
+  });

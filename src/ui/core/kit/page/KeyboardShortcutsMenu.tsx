@@ -1,0 +1,69 @@
+import { ActionIcon, Divider, Group, Kbd, Popover, ScrollArea, Stack, Text, Tooltip } from "@mantine/core";
+import { useDisclosure, useHotkeys } from "@mantine/hooks";
+import { IconKeyboard } from "@tabler/icons-react";
+import { use } from "react";
+import { translate } from "#ui/i18n/index.ts";
+import { FeaturesContext } from "../../routing/feature.ts";
+
+const formShortcuts = [
+  { label: "Add Party", keys: "shift+Y" },
+  { label: "Add Item", keys: "shift+M" },
+  { label: "Save", keys: "alt+Enter" },
+  { label: "Cancel", keys: "Escape" },
+  { label: "Go to next field", keys: "Tab" },
+  { label: "Go to prev field", keys: "shift+Tab" },
+];
+
+const keyText = (keys: string) => keys.replace(/^\w/, (first) => first.toUpperCase()).replaceAll("+", " + ");
+
+function ShortcutGroup({ title, rows }: { title: string; rows: { label: string; keys: string }[] }) {
+  return (
+    <Stack gap={4}>
+      <Divider label={translate(title)} labelPosition="left" />
+      {rows.map(({ label, keys }) => (
+        <Group key={keys} justify="space-between" wrap="nowrap">
+          <Text>{translate(label)}</Text>
+          <Kbd size="sm">{keyText(keys)}</Kbd>
+        </Group>
+      ))}
+    </Stack>
+  );
+}
+
+/** The legend of the page-wide shortcuts, drawn from the same commands that answer them. */
+export function ShortcutLegend() {
+  const createShortcuts = use(FeaturesContext)
+    .flatMap(({ commands }) => commands ?? [])
+    .flatMap(({ shortcut }) => (shortcut?.legend ? [{ ...shortcut.legend, keys: shortcut.keys }] : []))
+    .sort((a, b) => a.order - b.order);
+  return (
+    <Stack gap="sm">
+      <ShortcutGroup title="Create" rows={createShortcuts} />
+      <ShortcutGroup title="Create Invoice Form Actions" rows={formShortcuts} />
+    </Stack>
+  );
+}
+
+export function KeyboardShortcutsMenu() {
+  const [opened, { toggle, close }] = useDisclosure();
+  useHotkeys([["alt+K", toggle]], []);
+  return (
+    <Popover opened={opened} onDismiss={close} position="bottom-end" shadow="md" width={300}>
+      <Popover.Target>
+        <Tooltip label={translate("Keyboard shorctcuts")} position="left" disabled={opened}>
+          <ActionIcon aria-label={translate("Keyboard shortcuts")} onClick={toggle}>
+            <IconKeyboard size={20} stroke={1.6} />
+          </ActionIcon>
+        </Tooltip>
+      </Popover.Target>
+      <Popover.Dropdown>
+        <Text fw={600} mb="xs">
+          {translate("Keyboard shortcuts")}
+        </Text>
+        <ScrollArea.Autosize mah="min(600px, 75dvh)" scrollbars="y">
+          <ShortcutLegend />
+        </ScrollArea.Autosize>
+      </Popover.Dropdown>
+    </Popover>
+  );
+}

@@ -1,0 +1,78 @@
+import { ActionIcon, Badge, Group, Loader, Stack, Title, Tooltip } from "@mantine/core";
+import { IconArrowLeft, IconMenu2 } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { translate } from "#ui/i18n/index.ts";
+import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
+import { changeToggleShow } from "../../store/sharedSlice.ts";
+import { KeyboardShortcutsMenu } from "./KeyboardShortcutsMenu.tsx";
+import classes from "./Page.module.css";
+
+interface PageProps {
+  title: ReactNode;
+  /** Shows a back arrow before the title. */
+  onBack?(): void;
+  /** Stands right after the title: a refresh control, a status. */
+  beside?: ReactNode;
+  /** The screen's own buttons, at the right end of the bar. */
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+function SyncChips() {
+  const message = useAppSelector((state) => state.sharedSlice.realtimeConnectionMessage);
+  const isSyncing = useAppSelector((state) => state.sharedSlice.isSyncing);
+  return (
+    <>
+      {message && (
+        <Badge color="orange" fw={500}>
+          {translate(message)}
+        </Badge>
+      )}
+      {isSyncing && (
+        <Badge fw={500} leftSection={<Loader size={10} />}>
+          {translate("Syncing")}
+        </Badge>
+      )}
+    </>
+  );
+}
+
+function PageHeader({ title, onBack, beside, actions }: Omit<PageProps, "children">) {
+  const dispatch = useAppDispatch();
+  const isCollapsed = useAppSelector((state) => state.sharedSlice.isToggleShow);
+  return (
+    <Group component="header" className={classes.header} gap="sm" wrap="nowrap">
+      <ActionIcon aria-label={translate("Toggle menu")} onClick={() => dispatch(changeToggleShow(!isCollapsed))}>
+        <IconMenu2 size={18} />
+      </ActionIcon>
+      {onBack && (
+        <Tooltip label={translate("Back")}>
+          <ActionIcon aria-label={translate("Back")} onClick={onBack}>
+            <IconArrowLeft size={18} />
+          </ActionIcon>
+        </Tooltip>
+      )}
+      <Title order={1} fz="lg" lineClamp={1}>
+        {typeof title === "string" ? translate(title) : title}
+      </Title>
+      {beside}
+      <Group gap="sm" ml="auto" wrap="nowrap" flex="none">
+        <SyncChips />
+        {actions}
+        <KeyboardShortcutsMenu />
+      </Group>
+    </Group>
+  );
+}
+
+/** A screen of the main layout: its title bar above a scrolling column, which a `DataTable` with `fill` stretches to. */
+export function Page({ children, ...header }: PageProps) {
+  return (
+    <div className={classes.page}>
+      <PageHeader {...header} />
+      <Stack className={classes.body} gap="sm">
+        {children}
+      </Stack>
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import { Group, Stack, Tabs } from "@mantine/core";
+import type { Icon } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { translate } from "#ui/i18n/index.ts";
+import { useMayOpen } from "../../routing/useMayOpen.ts";
+
+interface Tab {
+  title: string;
+  icon?: Icon;
+}
+
+const iconOf = ({ icon: TabIcon }: Tab) => TabIcon && <TabIcon size={16} stroke={1.7} />;
+
+/** A strip of tabs that are routes of their own. A tab that the user may not open is left out. */
+export function RouteTabsHeader({ tabs, action }: { tabs: (Tab & { to: string })[]; action?: ReactNode }) {
+  const navigate = useNavigate();
+  const mayOpen = useMayOpen();
+  const { pathname } = useLocation();
+  const active = tabs.find(({ to }) => to === pathname) ?? tabs.find(({ to }) => pathname.startsWith(`${to}/`));
+  return (
+    <Group gap="sm" wrap="nowrap" align="flex-end" mt={-6}>
+      <Tabs flex={1} value={active?.to ?? null} onChange={(to) => to && navigate(to)} activateTabWithKeyboard={false}>
+        <Tabs.List>
+          {tabs
+            .filter(({ to }) => mayOpen(to))
+            .map((tab) => (
+              <Tabs.Tab key={tab.to} value={tab.to} leftSection={iconOf(tab)} px="sm" fw={500}>
+                {translate(tab.title)}
+              </Tabs.Tab>
+            ))}
+        </Tabs.List>
+      </Tabs>
+      {action}
+    </Group>
+  );
+}
+
+export interface DetailTab extends Tab {
+  key: string;
+  component: ReactNode;
+  /** Disables the tab and says why. */
+  disabledReason?: string;
+}
+
+interface DetailTabsProps {
+  tabs: DetailTab[];
+  /** The tab shown first. */
+  activeKey?: string;
+  onTabChange?(key: string): void;
+}
+
+/** The tabs of a record's details. Only the active one is mounted, so each reads its data when it is opened. */
+export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
+  const column = { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 } as const;
+  return (
+    <Tabs
+      defaultValue={activeKey ?? tabs[0]?.key}
+      onChange={(key) => key && onTabChange?.(key)}
+      keepMounted={false}
+      style={column}
+    >
+      <Tabs.List>
+        {tabs.map((tab) => (
+          <Tabs.Tab
+            key={tab.key}
+            value={tab.key}
+            leftSection={iconOf(tab)}
+            disabled={tab.disabledReason !== undefined}
+            title={tab.disabledReason && translate(tab.disabledReason)}
+            px="sm"
+            fw={500}
+          >
+            {translate(tab.title)}
+          </Tabs.Tab>
+        ))}
+      </Tabs.List>
+      {tabs.map(({ key, component }) => (
+        <Tabs.Panel key={key} value={key} style={{ flex: 1, minHeight: 0, overflow: "auto" }}>
+          <Stack gap="sm" pt="sm" h="100%">
+            {component}
+          </Stack>
+        </Tabs.Panel>
+      ))}
+    </Tabs>
+  );
+}

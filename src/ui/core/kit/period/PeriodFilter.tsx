@@ -1,0 +1,76 @@
+import { Group, Select, Text } from "@mantine/core";
+import { formatDate, today } from "#shared/dates.ts";
+import { boundedDays, type PeriodBounds, type PeriodKey, periodLabels } from "#shared/periods.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { DateField } from "../fields/DateField.tsx";
+import type { Period } from "./usePeriod.ts";
+
+interface ReportPeriodSelectProps {
+  value: PeriodKey;
+  onChange(key: PeriodKey): void;
+  /** For a card that has no room for date pickers. */
+  withoutCustom?: boolean;
+}
+
+export function ReportPeriodSelect({ value, onChange, withoutCustom }: ReportPeriodSelectProps) {
+  const options = Object.entries(periodLabels)
+    .filter(([key]) => !(withoutCustom && key === "custom"))
+    .map(([key, label]) => ({ value: key as PeriodKey, label: translate(label) }));
+  return (
+    <Select
+      aria-label={translate("Period")}
+      w={140}
+      maxDropdownHeight={340}
+      data={options}
+      value={value}
+      onChange={(key) => key && onChange(key)}
+    />
+  );
+}
+
+export function ReportDateRangePicker({
+  value,
+  onChange,
+}: {
+  value: PeriodBounds;
+  onChange(days: PeriodBounds): void;
+}) {
+  const field = (side: keyof PeriodBounds, name: string) => ({
+    w: 150,
+    clearable: true,
+    "aria-label": name,
+    placeholder: name,
+    value: value[side] ?? null,
+    onChange: (day: string | null) => onChange({ ...value, [side]: day }),
+  });
+  return (
+    <Group gap="xs" wrap="nowrap">
+      <DateField {...field("startDate", translate("Start Date"))} maxDate={value.endDate ?? today()} />
+      <DateField
+        {...field("endDate", translate("End Date"))}
+        minDate={value.startDate ?? undefined}
+        maxDate={today()}
+      />
+    </Group>
+  );
+}
+
+/** The period select with, beside it, the days that it stands for or the pickers of a custom range. */
+export function PeriodFilter({ period }: { period: Period }) {
+  const days = boundedDays(period.bounds);
+  return (
+    <Group gap="sm" wrap="nowrap">
+      <ReportPeriodSelect value={period.key} onChange={period.choose} />
+      {period.key === "custom" ? (
+        <ReportDateRangePicker value={period.custom} onChange={period.setCustom} />
+      ) : (
+        <Text textWrap="nowrap">
+          <Text span inherit c="dimmed" mr="xs">
+            {translate("Date Range")}
+          </Text>
+          {days ? `${formatDate(days.firstDay)} – ${formatDate(days.lastDay)}` : translate("All Time")}
+        </Text>
+      )}
+    </Group>
+  );
+}

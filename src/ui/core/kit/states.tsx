@@ -1,0 +1,85 @@
+import { Alert, Button, List, Loader, Stack, Text, ThemeIcon } from "@mantine/core";
+import { type Icon, IconAlertTriangle, IconInbox } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { translate } from "#ui/i18n/index.ts";
+import type { Query } from "../store/querySlice.ts";
+
+function Centered({ children, role }: { children: ReactNode; role?: string }) {
+  return (
+    <Stack role={role} align="center" justify="center" gap="sm" flex={1} p="xl" ta="center">
+      {children}
+    </Stack>
+  );
+}
+
+export function LoadingState() {
+  return (
+    <Centered role="status">
+      <Loader size="sm" />
+      <Text c="dimmed">{translate("Loading")}</Text>
+    </Centered>
+  );
+}
+
+export function EmptyState({
+  message,
+  icon: EmptyIcon = IconInbox,
+  children,
+}: {
+  message: string;
+  icon?: Icon;
+  children?: ReactNode;
+}) {
+  return (
+    <Centered>
+      <ThemeIcon variant="light" color="gray" size={44} radius="xl">
+        <EmptyIcon size={22} stroke={1.5} />
+      </ThemeIcon>
+      <Text c="dimmed">{translate(message)}</Text>
+      {children}
+    </Centered>
+  );
+}
+
+export function FailedState({ message, onRetry }: { message: string; onRetry?(): unknown }) {
+  return (
+    <Centered role="alert">
+      <ThemeIcon variant="light" color="red" size={44} radius="xl">
+        <IconAlertTriangle size={22} stroke={1.5} />
+      </ThemeIcon>
+      <Text>{translate(message)}</Text>
+      {onRetry && (
+        <Button variant="default" onClick={() => onRetry()}>
+          {translate("Retry")}
+        </Button>
+      )}
+    </Centered>
+  );
+}
+
+/** Draws a query's answer, and its loading or failed state until there is one. */
+export function Loaded<Data>({ query, children }: { query: Query<Data>; children(data: Data): ReactNode }) {
+  if (query.data !== undefined) return children(query.data);
+  return query.error ? <FailedState message={query.error} onRetry={query.refresh} /> : <LoadingState />;
+}
+
+/** Lists the comma-separated parts of an error text. */
+export function ErrorListAlert({ error, onClose }: { error: string; onClose(): void }) {
+  const parts = new Set(error.split(",").map((part) => part.trim()));
+  return (
+    <Alert
+      color="red"
+      title={translate("Errors")}
+      flex="none"
+      withCloseButton
+      closeButtonLabel={translate("Close")}
+      onClose={onClose}
+    >
+      <List size="sm">
+        {[...parts].map((part) => (
+          <List.Item key={part}>{translate(part)}</List.Item>
+        ))}
+      </List>
+    </Alert>
+  );
+}

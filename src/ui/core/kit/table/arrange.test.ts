@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { bestMatches } from "../fields/matching.ts";
+import { filterRows, sortRows, toggleSort } from "./arrange.ts";
+import { dateColumn, numberColumn, textColumn } from "./columns.tsx";
+
+const bills = [
+  { number: "SI/10", party: "asha", at: "2026-03-04T18:40:00.000Z", total: "90.00" },
+  { number: "SI/9", party: "Asha", at: "2026-03-05", total: "100.00" },
+  { number: "SI/11", party: "Bala", at: "2026-03-04", total: "5.00" },
+];
+type Bill = (typeof bills)[number];
+
+const columns = [
+  textColumn<Bill>("Number", (bill) => bill.number, { filter: { kind: "text" } }),
+  textColumn<Bill>("Party", (bill) => bill.party, { filter: { kind: "select" } }),
+  dateColumn<Bill>("Date", (bill) => bill.at, { filter: { kind: "day" } }),
+  numberColumn<Bill>("Total", (bill) => bill.total),
+];
+const numbers = (rows: readonly Bill[]) => rows.map((bill) => bill.number);
+
+test.each([
+  [{ Date: "2026-03-05" }, "", ["SI/10", "SI/9"]],
+  [{ Date: "2026-03-05", Number: " si/1" }, "", ["SI/10"]],
+  [{ Party: ["Asha", "Bala"] }, "bal", ["SI/11"]],
+  [{ Party: [], Number: "" }, "", ["SI/10", "SI/9", "SI/11"]],
+])("filters %j and the search %j hold together", (filters, search, expected) => {
+  expect(numbers(filterRows(bills, columns, filters, search))).toEqual(expected);
+});
+
+test("sorts by several columns, and a third click removes a column from the sort", () => {
+  const byNumber = toggleSort([], "Number", false);
+  expect(numbers(sortRows(bills, columns, byNumber))).toEqual(["SI/9", "SI/10", "SI/11"]);
+
+  const byParty = toggleSort(byNumber, "Party", false);
+  const thenLargest = toggleSort(toggleSort(byParty, "Total", true), "Total", true);
+  expect(numbers(sortRows(bills, columns, thenLargest))).toEqual(["SI/9", "SI/10", "SI/11"]);
+  expect(toggleSort(thenLargest, "Total", true)).toEqual(byParty);
+});
+
+test("a picker offers names that begin with the typed text first, however late they are listed", () => {
+  const entries = ["brown rice 1kg", "basmati rice 5kg", "wild rice", "rice flour"].map((text) => ({ text }));
+  expect(bestMatches(entries, "Rice", 2).map(({ text }) => text)).toEqual(["rice flour", "brown rice 1kg"]);
+  expect(bestMatches(entries, "5kg bas", 2)).toEqual([{ text: "basmati rice 5kg" }]);
+});

@@ -1,0 +1,79 @@
+import { Group } from "@mantine/core";
+import type { ReactNode } from "react";
+import { formatDate, type StoredDate, toLocalTime } from "#shared/dates.ts";
+import { type Amount, formatAmount, toNumber } from "#shared/money.ts";
+import { PriceText } from "../figures/PriceText.tsx";
+
+export type CellValue = string | number | null | undefined;
+
+export interface FilterOption {
+  value: string;
+  label: string;
+}
+
+/** A control in the filter row. Each compares with the column's `value`. */
+export type ColumnFilter =
+  | { kind: "text"; placeholder?: string }
+  /** Keeps the rows whose value is one of those chosen. Without `options`, the values present are offered. */
+  | { kind: "select"; placeholder?: string; options?: readonly FilterOption[] }
+  /** Keeps the rows of one local day. */
+  | { kind: "day"; placeholder?: string };
+
+export interface Column<Row> {
+  /** Translated when drawn. It also names the column in a sort, so it is unique within a table. */
+  header: string;
+  /** What the column is sorted, filtered and searched by; a column without it is none of these. */
+  value?(row: Row): CellValue;
+  /** How the cell is drawn; by default the value itself. */
+  cell?(row: Row): ReactNode;
+  align?: "left" | "center" | "right";
+  width?: number | string;
+  sortable?: boolean;
+  filter?: ColumnFilter;
+  /** The cell of the totals row, given every row that passes the filters. */
+  footer?(rows: readonly Row[]): ReactNode;
+}
+
+type Extras<Row> = Partial<Column<Row>>;
+
+export function textColumn<Row>(header: string, value: (row: Row) => CellValue, extras?: Extras<Row>): Column<Row> {
+  return { header, value, ...extras };
+}
+
+export function numberColumn<Row>(header: string, amount: (row: Row) => Amount, extras?: Extras<Row>): Column<Row> {
+  return {
+    header,
+    align: "right",
+    value: (row) => toNumber(amount(row)),
+    cell: (row) => formatAmount(amount(row)),
+    ...extras,
+  };
+}
+
+export function moneyColumn<Row>(header: string, amount: (row: Row) => Amount, extras?: Extras<Row>): Column<Row> {
+  return numberColumn(header, amount, { cell: (row) => <PriceText fixed price={amount(row)} />, ...extras });
+}
+
+export function dateColumn<Row>(header: string, date: (row: Row) => StoredDate, extras?: Extras<Row>): Column<Row> {
+  return {
+    header,
+    width: 130,
+    value: (row) => toLocalTime(date(row))?.valueOf(),
+    cell: (row) => <span style={{ whiteSpace: "nowrap" }}>{formatDate(date(row)) || "-"}</span>,
+    ...extras,
+  };
+}
+
+/** The last column of a list: the row's `IconButton`s. */
+export function actionsColumn<Row>(buttons: (row: Row) => ReactNode, header = "Action"): Column<Row> {
+  return {
+    header,
+    align: "right",
+    width: 1,
+    cell: (row) => (
+      <Group gap={2} justify="flex-end" wrap="nowrap" my={-4}>
+        {buttons(row)}
+      </Group>
+    ),
+  };
+}

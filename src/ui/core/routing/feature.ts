@@ -1,0 +1,53 @@
+import { type ComponentType, createContext } from "react";
+import type { Access } from "../session/selectors.ts";
+import type { AppThunk, MountedSlice } from "../store/store.ts";
+
+export interface FeatureRoute extends Access {
+  /** Without a leading slash; may hold parameters such as `:id`. */
+  path: string;
+  /** The module whose default export is the screen. It is loaded when the route is first opened. */
+  screen: () => Promise<{ default: ComponentType }>;
+  /**
+   * What surrounds the screen. By default it stands in the main layout of an installed business; `window` gives it the
+   * whole window there. `signedIn` needs only a sign-in, `open` nothing, and `lock` is shown while the PIN lock is on.
+   */
+  frame?: "window" | "signedIn" | "open" | "lock";
+}
+
+export type MenuGroupKey = "dashboard" | "Parties" | "Catalog" | "Sales" | "Purchases" | "Reports" | "Settings";
+
+/** An entry of the sidebar. It shows to those who may open its route. */
+export interface MenuEntry {
+  group: MenuGroupKey;
+  /** Its place within the group, which several features may fill. */
+  order: number;
+  label: string;
+  to: string;
+  collapsesSidebar?: boolean;
+}
+
+interface CommandBase {
+  /** Its entry in the Quick Add menu. */
+  quickAdd?: { section: "General" | "Sales" | "Purchase"; order: number; label: string };
+  /** Its page-wide shortcut, such as "alt+S", with its row in the shortcut legend. */
+  shortcut?: { keys: string; legend?: { order: number; label: string } };
+}
+
+/** Something that can be started from any screen: it opens a route, whose access it shares, or a dialog. */
+export type Command = CommandBase &
+  (
+    | { to: string; prepare?: () => AppThunk }
+    | (Access & { dialog: () => Promise<{ default: ComponentType<{ onClose(): void }> }> })
+  );
+
+/** All that a feature folder adds to the application. */
+export interface Feature {
+  slices?: MountedSlice[];
+  routes?: FeatureRoute[];
+  menu?: MenuEntry[];
+  commands?: Command[];
+  /** Mounted once above all routes, signed in or not: listeners and page-wide dialogs. */
+  Resident?: ComponentType;
+}
+
+export const FeaturesContext = createContext<Feature[]>([]);

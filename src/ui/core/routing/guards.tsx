@@ -1,0 +1,42 @@
+import { type ReactNode, useEffect, useState } from "react";
+import { Navigate, Outlet } from "react-router";
+import { edition } from "../branding/edition.ts";
+import { api } from "../bridge.ts";
+import { type Access, selectIsInBusiness, selectIsSignedIn, selectMayAccess } from "../session/selectors.ts";
+import { useAppSelector } from "../store/hooks.ts";
+
+const SIGN_IN_PATH = "/auth/register";
+const UNLOCK_PATH = "/auth/unlock-screen";
+
+/** While the PIN lock is on, nothing below this guard can be reached. */
+export function Unlocked() {
+  return useAppSelector((state) => state.sharedSlice.isLocked) ? <Navigate to={UNLOCK_PATH} replace /> : <Outlet />;
+}
+
+export function SignedIn() {
+  return useAppSelector(selectIsSignedIn) ? <Outlet /> : <Navigate to={SIGN_IN_PATH} replace />;
+}
+
+/** Lets through a signed-in user whose business has its database on this terminal. */
+export function ProtectedRoute() {
+  const isInBusiness = useAppSelector(selectIsInBusiness);
+  const [hasDatabase, setHasDatabase] = useState<boolean>();
+  useEffect(
+    () =>
+      void (api as unknown as { hasCurrentTenant(): Promise<boolean> })
+        .hasCurrentTenant()
+        .then(setHasDatabase, () => setHasDatabase(false)),
+    [],
+  );
+
+  if (!isInBusiness || hasDatabase === false) return <Navigate to={SIGN_IN_PATH} replace />;
+  return hasDatabase ? <Outlet /> : null;
+}
+
+export function Permitted({ access, children }: { access: Access; children: ReactNode }) {
+  return useAppSelector(selectMayAccess)(access) ? children : <Navigate to="/" replace />;
+}
+
+export function Landing() {
+  return <Navigate to={useAppSelector(selectIsInBusiness) ? edition.homePath : SIGN_IN_PATH} replace />;
+}

@@ -1,0 +1,55 @@
+import { type ComponentType, createElement, Fragment, use } from "react";
+import { createHashRouter, Navigate, Outlet, type RouteObject } from "react-router";
+import { DialogHost } from "../kit/dialogs/openDialog.tsx";
+import { ToasterHost } from "../kit/notify.tsx";
+import { type Feature, type FeatureRoute, FeaturesContext } from "./feature.ts";
+import { Landing, Permitted, ProtectedRoute, SignedIn, Unlocked } from "./guards.tsx";
+
+function Root() {
+  const residents = use(FeaturesContext).map(({ Resident }) => Resident && createElement(Resident));
+  return createElement(Fragment, null, <Outlet />, <DialogHost />, <ToasterHost />, ...residents);
+}
+
+function toRouteObject(route: FeatureRoute): RouteObject {
+  return {
+    path: route.path,
+    async lazy() {
+      const { default: Screen } = await route.screen();
+      // The key gives each route its own state, even where several routes share one screen.
+      const element = (
+        <Permitted access={route}>
+          <Screen key={route.path} />
+        </Permitted>
+      );
+      return { element };
+    },
+  };
+}
+
+export function createAppRouter(features: Feature[], Layout: ComponentType) {
+  const routes = features.flatMap((feature) => feature.routes ?? []);
+  const framed = (frame: FeatureRoute["frame"]) => routes.filter((route) => route.frame === frame).map(toRouteObject);
+
+  return createHashRouter([
+    {
+      Component: Root,
+      HydrateFallback: () => null,
+      children: [
+        { index: true, Component: Landing },
+        { Component: SignedIn, children: framed("lock") },
+        {
+          Component: Unlocked,
+          children: [
+            ...framed("open"),
+            { Component: SignedIn, children: framed("signedIn") },
+            {
+              Component: ProtectedRoute,
+              children: [...framed("window"), { Component: Layout, children: framed(undefined) }],
+            },
+          ],
+        },
+        { path: "*", element: <Navigate to="/" replace /> },
+      ],
+    },
+  ]);
+}

@@ -1,0 +1,76 @@
+import { useSyncExternalStore } from "react";
+import { appEnv } from "../branding/edition.ts";
+import { bridge } from "../bridge.ts";
+
+const PROBE_TIMEOUT_MS = 2000;
+const CHANGE_EVENT = "internet-status-changed";
+
+// Until the first probe has answered, the page counts as online.
+let online = true;
+let probe: Promise<boolean> | null = null;
+let probeAgain = false;
+/** Raised by every network change, so that a probe that it overtook publishes nothing. */
+let generation = 0;
+
+export const isOnlineNow = () => online;
+
+export function subscribeOnlineStatus(listener: () => void): () => void {
+  window.addEventListener(CHANGE_EVENT, listener);
+  return () => window.removeEventListener(CHANGE_EVENT, listener);
+}
+
+export const useOnlineStatus = () => useSyncExternalStore(subscribeOnlineStatus, isOnlineNow);
+
+function setOnlineState(value: boolean): void {
+  if (online === value) return;
+  online = value;
+  window.dispatchEvent(new Event(CHANGE_EVENT));
+}
+
+// "Online" means that the server answers. It may run on this machine, so the system's network flag says nothing.
+const serverAnswers = () =>
+  fetch(appEnv.URL, { cache: "no-store", signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) }).then(
+    (response) => response.ok,
+    () => false,
+  );
+
+/** Probes the server. Callers at the same moment share one probe. */
+export function checkOnline(): Promise<boolean> {
+  if (probe) return probe;
+  const startedIn = generation;
+  probe = serverAnswers().then((answered) => {
+    probe = null;
+    if (startedIn === generation) setOnlineState(answered);
+    if (!probeAgain) return answered;
+    probeAgain = false;
+    return checkOnline();
+  });
+  return probe;
+}
+
+/** For what only the server can do: fails with the given text when it cannot be reached. */
+export async function requireOnline(message: string): Promise<void> {
+  if (!(await checkOnline())) throw new Error(message);
+}
+
+/** Probes now, and again whenever the network changes or the window comes to the front. Returns its stop. */
+export function startConnectivityMonitor(): () => void {
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  const onNetworkChange = () => {
+    generation += 1;
+    if (probe) probeAgain = true;
+    else void checkOnline();
+  };
+  window.addEventListener("online", onNetworkChange, { signal });
+  window.addEventListener("offline", onNetworkChange, { signal });
+  window.addEventListener("focus", checkOnline, { signal });
+  document.addEventListener("visibilitychange", () => document.hidden || checkOnline(), { signal });
+  const stopListening = bridge.network.onChanged(onNetworkChange);
+  void checkOnline();
+  return () => {
+    probeAgain = false;
+    listeners.abort();
+    stopListening();
+  };
+}

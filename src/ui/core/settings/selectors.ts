@@ -1,0 +1,18 @@
+import { createSelector } from "@reduxjs/toolkit";
+import { isFlagOnByDefault } from "#shared/flags.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { useAppSelector } from "../store/hooks.ts";
+import type { RootState } from "../store/store.ts";
+
+/** The few settings that are on until they are saved otherwise. */
+const defaults: BusinessSettings = { print_original_copy: 1, is_whatsapp_notify: 1 };
+
+export const selectSettings = createSelector(
+  [(state: RootState) => state.getSetting.dataSetting],
+  (stored): BusinessSettings => ({ ...defaults, ...stored }),
+);
+
+export const selectCurrency = (state: RootState) => selectSettings(state).currency || "₹";
+export const selectIsGstEnabled = (state: RootState) => isFlagOnByDefault(selectSettings(state).gst_enable);
+
+export const useSettings = () => useAppSelector(selectSettings);

@@ -1,0 +1,113 @@
+import { createAction, type UnknownAction } from "@reduxjs/toolkit";
+import { useCallback, useEffect, useEffectEvent } from "react";
+import { type SyncResourceType, syncResourceTypes } from "#shared/syncResources.ts";
+import { type ActionTools, asyncAction } from "./asyncAction.ts";
+import { selectorOf, useAppDispatch, useAppSelector } from "./hooks.ts";
+import { revisionOf } from "./sharedSlice.ts";
+import type { AppThunk } from "./store.ts";
+
+interface QueryState<Data> {
+  data?: Data;
+  /** The argument that `data` and `errorMessage` belong to, as JSON. */
+  argKey?: string;
+  /** The latest request while it runs. Answers to earlier ones are ignored. */
+  requestId?: string;
+  /** The revision of the watched records that the latest request saw. */
+  revision?: string;
+  errorMessage?: string;
+}
+
+interface QueryOptions {
+  logAs?: string;
+  /** The kinds of record whose change makes the answer stale; all of them by default. */
+  watches?: readonly SyncResourceType[];
+  /** For lists that many screens share: load on first use, and again only when stale. */
+  cached?: boolean;
+}
+
+const keyOf = (arg: unknown) => JSON.stringify(arg) ?? "";
+
+/**
+ * A slice that holds the answer to one read. The latest request wins; a new argument drops the old answer at once,
+ * and a failed reload keeps the rows.
+ */
+export function querySlice<Data, Arg = void>(
+  storeKey: string,
+  type: string,
+  load: (arg: Arg, tools: ActionTools) => Promise<Data>,
+  { logAs, watches = syncResourceTypes, cached = false }: QueryOptions = {},
+) {
+  const initialState: QueryState<Data> = {};
+  const request = asyncAction(type, ({ arg }: { arg: Arg; revision: string }, tools) => load(arg, tools), { logAs });
+  /** Replaces the held answer, for a change whose outcome is known without reading again. */
+  const setData = createAction(`${storeKey}/setData`, (payload: Data) => ({ payload }));
+  const select = selectorOf({ reducerPath: storeKey, getInitialState: () => initialState });
+
+  function reducer(state = initialState, action: UnknownAction): QueryState<Data> {
+    if (request.pending.match(action)) {
+      const { requestId, arg } = action.meta;
+      const argKey = keyOf(arg.arg);
+      return { data: argKey === state.argKey ? state.data : undefined, argKey, requestId, revision: arg.revision };
+    }
+    if (request.fulfilled.match(action) && action.meta.requestId === state.requestId) {
+      return { ...state, data: action.payload, requestId: undefined };
+    }
+    if (request.rejected.match(action) && action.meta.requestId === state.requestId) {
+      return { ...state, errorMessage: action.error.message || "Request failed", requestId: undefined };
+    }
+    return setData.match(action) ? { ...state, data: action.payload } : state;
+  }
+
+  const selectRevision = ({ sharedSlice }: Parameters<typeof select>[0]) =>
+    `${sharedSlice.businessEpoch}:${revisionOf(sharedSlice, watches)}`;
+
+  /** Reads afresh. Resolves when the request has ended, whatever its outcome; `.unwrap()` gives the data or throws. */
+  const fetch =
+    (arg: Arg): AppThunk<ReturnType<ReturnType<typeof request>>> =>
+    (dispatch, getState) =>
+      dispatch(request({ arg, revision: selectRevision(getState()) }));
+
+  /** Reads, unless the slice holds or awaits a current answer. */
+  const ensure =
+    (arg: Arg): AppThunk =>
+    (dispatch, getState) => {
+      const { argKey, revision, requestId, errorMessage } = select(getState());
+      const isCurrent = argKey === keyOf(arg) && revision === selectRevision(getState()) && !errorMessage;
+      if (!isCurrent || !(cached || requestId)) void dispatch(fetch(arg));
+    };
+
+  return { reducerPath: storeKey, reducer, select, selectRevision, fetch, ensure, setData };
+}
+
+export type QuerySlice<Data, Arg = void> = ReturnType<typeof querySlice<Data, Arg>>;
+
+export interface Query<Data> {
+  /** The answer for the current argument, once there is one. It stays while it is reloaded. */
+  data: Data | undefined;
+  loading: boolean;
+  error: string | undefined;
+  refresh(): Promise<unknown>;
+}
+
+/** Given to `useQuery` in place of an argument that is not known yet: nothing is read. */
+export const skip = Symbol("skip");
+
+/** Reads while the screen is shown: on opening, for a new argument, and when the watched records change. */
+export function useQuery<Data>(slice: QuerySlice<Data>): Query<Data>;
+export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg: NoInfer<Arg> | typeof skip): Query<Data>;
+export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | typeof skip): Query<Data> {
+  const dispatch = useAppDispatch();
+  const state = useAppSelector(slice.select);
+  const revision = useAppSelector(slice.selectRevision);
+  const argKey = arg === skip ? null : keyOf(arg);
+
+  const ensure = useEffectEvent(() => arg !== skip && dispatch(slice.ensure(arg as Arg)));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new slice, argument or revision is the reason to read
+  useEffect(() => void ensure(), [slice, argKey, revision]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
+  const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);
+
+  if (state.argKey !== argKey) return { data: undefined, loading: argKey !== null, error: undefined, refresh };
+  return { data: state.data, loading: state.requestId !== undefined, error: state.errorMessage, refresh };
+}

@@ -1,0 +1,49 @@
+import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/core";
+import { edition } from "../branding/edition.ts";
+
+function shadesOf(color: string): MantineColorsTuple {
+  const light = (amount: number) => lighten(color, amount);
+  const dark = (amount: number) => darken(color, amount);
+  return [
+    light(0.93),
+    light(0.86),
+    light(0.72),
+    light(0.55),
+    light(0.36),
+    light(0.18),
+    color,
+    dark(0.12),
+    dark(0.24),
+    dark(0.36),
+  ];
+}
+
+const fontFamily = '"Noto Sans", "Noto Sans Tamil", sans-serif';
+
+export const theme = createTheme({
+  colors: { brand: shadesOf(edition.brandColor) },
+  primaryColor: "brand",
+  defaultRadius: 6,
+  cursorType: "pointer",
+  respectReducedMotion: true,
+  fontFamily,
+  fontSizes: { xs: "12px", sm: "13px", md: "14px", lg: "16px", xl: "20px" },
+  spacing: { xs: "6px", sm: "10px", md: "14px", lg: "20px", xl: "28px" },
+  headings: {
+    fontFamily,
+    fontWeight: "600",
+    sizes: { h1: { fontSize: "24px" }, h2: { fontSize: "18px" }, h3: { fontSize: "15px" }, h4: { fontSize: "13px" } },
+  },
+  components: {
+    Text: { defaultProps: { size: "sm" } },
+    Anchor: { defaultProps: { size: "sm" } },
+    Paper: { defaultProps: { radius: 8 } },
+    ActionIcon: { defaultProps: { variant: "subtle", color: "gray" } },
+    Badge: { defaultProps: { variant: "light", radius: "sm", tt: "none", fw: 600 } },
+    Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
+    Menu: { defaultProps: { shadow: "md" } },
+    Select: { defaultProps: { allowDeselect: false, checkIconPosition: "right", comboboxProps: { shadow: "md" } } },
+    NumberInput: { defaultProps: { hideControls: true } },
+    InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },
+  },
+});

@@ -1,0 +1,84 @@
+import { ActionIcon, Menu, NavLink, Tooltip } from "@mantine/core";
+import { Link, useLocation } from "react-router";
+import type { MenuEntry } from "#ui/core/routing/feature.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import type { MenuGroup } from "./menuGroups.ts";
+import classes from "./NavigationMenu.module.css";
+
+function useEntryLinks({ entries }: MenuGroup) {
+  const dispatch = useAppDispatch();
+  const { pathname } = useLocation();
+  const linkTo = (entry: MenuEntry) => ({
+    component: Link,
+    to: entry.to,
+    "aria-current": entry.to === pathname ? ("page" as const) : undefined,
+    onClick: () => dispatch(changeToggleShow(entry.collapsesSidebar ?? false)),
+  });
+  return { linkTo, holdsScreen: entries.some((entry) => pathname.startsWith(entry.to)) };
+}
+
+export function SidebarGroup({ group }: { group: MenuGroup }) {
+  const { linkTo, holdsScreen } = useEntryLinks(group);
+  const icon = <group.icon size={18} stroke={1.7} />;
+  const links = group.entries.map((entry) => (
+    <NavLink
+      key={entry.to}
+      {...linkTo(entry)}
+      className={classes.link}
+      label={translate(entry.label)}
+      leftSection={group.label ? undefined : icon}
+    />
+  ));
+  if (!group.label) return links;
+  return (
+    <NavLink
+      component="button"
+      className={classes.link}
+      label={translate(group.label)}
+      leftSection={icon}
+      defaultOpened={holdsScreen}
+      childrenOffset={28}
+    >
+      {links}
+    </NavLink>
+  );
+}
+
+/** In the collapsed sidebar a group is an icon that opens its entries beside the bar. */
+export function CollapsedSidebarGroup({ group }: { group: MenuGroup }) {
+  const { linkTo, holdsScreen } = useEntryLinks(group);
+  const [first] = group.entries;
+  const label = translate(group.label ?? first?.label ?? "");
+  const button = {
+    size: 38,
+    mx: "auto",
+    "aria-label": label,
+    ...(holdsScreen && { variant: "light", color: "brand" }),
+    children: <group.icon size={20} stroke={1.7} />,
+  };
+
+  if (!group.label && first) {
+    return (
+      <Tooltip label={label} position="right">
+        <ActionIcon {...linkTo(first)} {...button} />
+      </Tooltip>
+    );
+  }
+  return (
+    <Menu position="right-start">
+      <Menu.Target>
+        <ActionIcon {...button} />
+      </Menu.Target>
+      <Menu.Dropdown miw={180}>
+        <Menu.Label>{label}</Menu.Label>
+        {group.entries.map((entry) => (
+          <Menu.Item key={entry.to} {...linkTo(entry)}>
+            {translate(entry.label)}
+          </Menu.Item>
+        ))}
+      </Menu.Dropdown>
+    </Menu>
+  );
+}
