@@ -49,6 +49,11 @@ export function createTenants(appPath: string, logger: Logger) {
     }
   }
 
+  /** Closes whatever is open, after its running work; the next use opens it again. Never fails. */
+  async function destroyCurrentTenantInstance(): Promise<void> {
+    await Promise.all([...handles.keys()].map(close));
+  }
+
   function writeBookmark(name: string, content: string): void {
     const folder = initDataDirectories(appPath, null, logger);
     if (!folder) throw new Error("Filesys ERR - Unable to read data directory");
@@ -124,9 +129,12 @@ export function createTenants(appPath: string, logger: Logger) {
       }
     },
 
-    /** Closes whatever is open, after its running work; the next use opens it again. Never fails. */
-    async destroyCurrentTenantInstance(): Promise<void> {
-      await Promise.all([...handles.keys()].map(close));
+    destroyCurrentTenantInstance,
+
+    /** The bookmark goes first, so that nothing can open the database again while it is being removed. */
+    async closeAndForgetCurrentTenant(): Promise<void> {
+      rmSync(join(dataFolderOf(appPath), TENANT_BOOKMARK), { force: true });
+      await destroyCurrentTenantInstance();
     },
   };
 }

@@ -1,0 +1,42 @@
+import { execFile } from "node:child_process";
+import { hostname } from "node:os";
+import { promisify } from "node:util";
+import nodeMachineId from "node-machine-id";
+import { FormatResponse, type Success } from "#shared/envelope.ts";
+import { guardedOperation } from "../../helpers/guarded.ts";
+import type { Operation } from "../../helpers/operation.ts";
+
+const NO_ID = "Unable to retrieve id from db";
+
+async function outputOf(command: string, ...args: string[]): Promise<string> {
+  const { stdout } = await promisify(execFile)(command, args, { timeout: 5000 });
+  return stdout.trim();
+}
+
+async function computerName(): Promise<string | null> {
+  switch (process.platform) {
+    case "win32":
+      return process.env.COMPUTERNAME ?? null;
+    case "darwin":
+      return outputOf("scutil", "--get", "ComputerName");
+    case "linux":
+      return (await outputOf("hostnamectl", "--pretty")) || hostname();
+    default:
+      return hostname();
+  }
+}
+
+/** The server recognises a terminal by this, so it stays the same from run to run. */
+export const getDeviceId = guardedOperation({
+  run: async () => FormatResponse(true, "Successfully retrieved id", await nodeMachineId.machineId()),
+  logAs: NO_ID,
+  failed: (reason) => FormatResponse(false, NO_ID, reason),
+});
+
+export const getDeviceName: Operation<void, Success<string | null>> = async (_, { logger }) => {
+  const name = await computerName().catch((error: unknown) => {
+    logger.error("Error retrieving computer name", error);
+    return null;
+  });
+  return FormatResponse(true, "Successfully retrieved computer name", name);
+};
