@@ -1,5 +1,12 @@
 import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import type { Operation } from "../helpers/operation.ts";
+import * as appConfig from "./appConfig/operations.ts";
+import * as device from "./device/operations.ts";
+import * as sampleData from "./sampleData/operations.ts";
+import * as tenant from "./tenant/operations.ts";
+import * as sequences from "./tenant/sequences.ts";
+import * as user from "./user/operations.ts";
+import * as utils from "./utils/operations.ts";
 
 type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown> };
 
@@ -8,9 +15,16 @@ type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown
  * (`...category`), and the page can then call them with their types.
  */
 export const operations = {
-  api: {},
+  api: {
+    ...tenant,
+    ...sequences,
+    ...user,
+    ...device,
+    ...utils,
+    ...sampleData,
+  },
   ele: {},
-  config: {},
+  config: { ...appConfig },
   sync: {},
   syncStatus: {},
   log: {},

@@ -10,7 +10,11 @@ interface Definition<Args, Answer, Failed> {
 }
 
 /** An operation that needs no business database, or whose answers are not the envelope. A failure is logged and answered. */
-export function guardedOperation<Args = void, Answer = undefined, Failed = undefined>({ run, logAs, failed }: Definition<Args, Answer, Failed>): Operation<Args, Answer | Failed> {
+export function guardedOperation<Args = void, Answer = undefined, Failed = undefined>({
+  run,
+  logAs,
+  failed,
+}: Definition<Args, Answer, Failed>): Operation<Args, Answer | Failed> {
   return async (args, backend) => {
     try {
       return await run(args, backend);

@@ -12,15 +12,30 @@ interface SampleTable {
 const sampleTables = {
   party: { dependants: { party_address: "party_id" }, queuedAs: ["party"] },
   catalog_product: {
-    dependants: { catalog_product_inventory: "product_id", catalog_inventory_log: "product_id", catalog_product_image: "product_id" },
+    dependants: {
+      catalog_product_inventory: "product_id",
+      catalog_inventory_log: "product_id",
+      catalog_product_image: "product_id",
+    },
     queuedAs: ["catalog_product", "subscription_product"],
   },
   voucher: {
-    dependants: { voucher_item: "voucher_id", voucher_charge: "voucher_id", voucher_address: "voucher_id", voucher_payment: "voucher_id", subscription_voucher: "voucher_id" },
+    dependants: {
+      voucher_item: "voucher_id",
+      voucher_charge: "voucher_id",
+      voucher_address: "voucher_id",
+      voucher_payment: "voucher_id",
+      subscription_voucher: "voucher_id",
+    },
     queuedAs: ["voucher"],
   },
   subscription: {
-    dependants: { subscription_item: "subscription_id", subscription_voucher: "subscription_id", bill_queue: "subscription_id", membership_member: "membership_id" },
+    dependants: {
+      subscription_item: "subscription_id",
+      subscription_voucher: "subscription_id",
+      bill_queue: "subscription_id",
+      membership_member: "membership_id",
+    },
     queuedAs: ["subscription"],
   },
   plan: {},
@@ -44,7 +59,9 @@ async function removeRecords(db: Knex, table: TableName, ids: number[]): Promise
 
 /** The service invoices of sample jobs carry no mark of their own. */
 function sampleServiceVoucherIds(db: Knex): PromiseLike<number[]> {
-  const withSampleProduct = db("voucher_item").whereIn("product_id", sampleIds(db, "catalog_product")).select("voucher_id");
+  const withSampleProduct = db("voucher_item")
+    .whereIn("product_id", sampleIds(db, "catalog_product"))
+    .select("voucher_id");
   return db("voucher")
     .where("is_service", 1)
     .where((voucher) => voucher.whereIn("party_id", sampleIds(db, "party")).orWhereIn("id", withSampleProduct))

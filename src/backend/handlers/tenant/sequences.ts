@@ -8,9 +8,16 @@ type Counter = Pick<ResourceSequenceRow, "resource_name" | "sequence">;
 type Counters = Record<"resourceSequence" | "documentSequence", Counter[]>;
 
 const counterList = Joi.array()
-  .items(Joi.object({ resource_name: Joi.string().required(), sequence: Joi.number().integer().min(0).required() }).unknown())
+  .items(
+    Joi.object({
+      resource_name: Joi.string().required(),
+      sequence: Joi.number().integer().min(0).required(),
+    }).unknown(),
+  )
   .required();
-const countersSchema = Joi.object<Counters>({ resourceSequence: counterList, documentSequence: counterList }).unknown().required();
+const countersSchema = Joi.object<Counters>({ resourceSequence: counterList, documentSequence: counterList })
+  .unknown()
+  .required();
 
 async function setCounters(db: Knex, table: string, counters: Counter[]): Promise<void> {
   for (const { resource_name, sequence } of counters) await db(table).where({ resource_name }).update({ sequence });

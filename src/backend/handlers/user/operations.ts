@@ -62,7 +62,8 @@ export const saveUserLogin = operation({
   ...configFailure,
   success: SAVED,
   logAs: "Unable to login",
-  run: ({ data }: { data: { user: unknown; token: string } }, context) => saveAndReadBack(context, { user: data.user, token: data.token }),
+  run: ({ data }: { data: { user: unknown; token: string } }, context) =>
+    saveAndReadBack(context, { user: data.user, token: data.token }),
 });
 
 /** The business and its database stay, so the same user finds the books again. */
