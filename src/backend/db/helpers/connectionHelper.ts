@@ -28,6 +28,7 @@ export function createTenants(appPath: string, logger: Logger) {
     const cached = handles.get(dbPath);
     if (cached) return cached;
     const isNew = !existsSync(dbPath);
+    if (isNew) writeFileSync(dbPath, "", { mode: 0o600 });
     const handle = initDbConnection(dbPath, logger).catch((error: unknown) => {
       if (handles.get(dbPath) === handle) handles.delete(dbPath);
       if (isNew) for (const suffix of ["", "-wal", "-shm"]) rmSync(dbPath + suffix, { force: true });
