@@ -61,3 +61,13 @@ test("a PIN code gives its first post office", async () => {
     expect(await api.lookupPincode(malformed)).toEqual({ success: false, message: "Invalid pincode", data: null });
   }
 });
+
+test.each([
+  [500001, "TELANGANA"],
+  [520001, "ANDHRA PRADESH"],
+  [194101, "LADAKH"],
+  [492001, "CHHATTISGARH"],
+])("PIN code %i lies in today's %s", async (pincode, state) => {
+  buildPincodeDirectory();
+  expect(dataOf(await createEmptyBackend().api.lookupPincode(pincode))?.statename).toBe(state);
+});
