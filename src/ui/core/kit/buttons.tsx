@@ -1,12 +1,16 @@
 import { ActionIcon, Button, Tooltip } from "@mantine/core";
-import { type Icon, IconDownload, IconFilterOff, IconPlus, IconRefresh } from "@tabler/icons-react";
+import { type Icon, IconDownload, IconFilterOff, IconPlus, IconRefresh, IconTrash } from "@tabler/icons-react";
 import { translate } from "#ui/i18n/index.ts";
+import { useAppDispatch } from "../store/hooks.ts";
+import type { AppThunk } from "../store/store.ts";
+import { confirmDelete } from "./dialogs/confirm.tsx";
+import { notify } from "./notify.tsx";
 import { useBusy } from "./useBusy.ts";
 
 interface ActionProps {
   label: string;
   icon: Icon;
-  /** While a returned promise is pending, the button takes no second click. */
+  /** While a returned promise is pending, the button takes no second click. A failure is shown as a toast. */
   onClick(): unknown;
   color?: string;
   disabled?: boolean;
@@ -50,6 +54,26 @@ export function ToolButton({
       {translate(label)}
     </Button>
   );
+}
+
+interface DeleteButtonProps {
+  /** Makes the asynchronous action that deletes the record. */
+  action(): AppThunk<{ unwrap(): Promise<unknown> }>;
+  /** The toast after a delete that succeeded. */
+  message: string;
+  onDeleted?(): unknown;
+}
+
+/** The delete icon of a row: asks, deletes, and tells the outcome. */
+export function DeleteButton({ action, message, onDeleted }: DeleteButtonProps) {
+  const dispatch = useAppDispatch();
+  async function remove() {
+    if (!(await confirmDelete())) return;
+    await dispatch(action()).unwrap();
+    notify.success(message);
+    await onDeleted?.();
+  }
+  return <IconButton label="Delete" icon={IconTrash} color="red" onClick={remove} />;
 }
 
 type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;

@@ -19,6 +19,8 @@ interface QueryState<Data> {
 
 interface QueryOptions {
   logAs?: string;
+  /** What a failed read tells the user, in place of the failure's own text. */
+  failure?: string;
   /** The kinds of record whose change makes the answer stale; all of them by default. */
   watches?: readonly SyncResourceType[];
   /** For lists that many screens share: load on first use, and again only when stale. */
@@ -35,7 +37,7 @@ export function querySlice<Data, Arg = void>(
   storeKey: string,
   type: string,
   load: (arg: Arg, tools: ActionTools) => Promise<Data>,
-  { logAs, watches = syncResourceTypes, cached = false }: QueryOptions = {},
+  { logAs, failure, watches = syncResourceTypes, cached = false }: QueryOptions = {},
 ) {
   const initialState: QueryState<Data> = {};
   const request = asyncAction(type, ({ arg }: { arg: Arg; revision: string }, tools) => load(arg, tools), { logAs });
@@ -53,7 +55,7 @@ export function querySlice<Data, Arg = void>(
       return { ...state, data: action.payload, requestId: undefined };
     }
     if (request.rejected.match(action) && action.meta.requestId === state.requestId) {
-      return { ...state, errorMessage: action.error.message || "Request failed", requestId: undefined };
+      return { ...state, errorMessage: failure ?? (action.error.message || "Request failed"), requestId: undefined };
     }
     return setData.match(action) ? { ...state, data: action.payload } : state;
   }

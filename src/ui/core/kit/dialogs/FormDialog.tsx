@@ -1,12 +1,13 @@
 import { Button, Group, Stack } from "@mantine/core";
-import type { ReactNode, SyntheticEvent } from "react";
+import { type ReactNode, type SyntheticEvent, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
+import { ErrorListAlert } from "../states.tsx";
 import { useBusy } from "../useBusy.ts";
 import { confirmDiscard } from "./confirm.tsx";
 import { Dialog, type DialogProps } from "./Dialog.tsx";
 
 interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
-  /** Runs on Save and on Enter, never twice at once. It closes the dialog itself when it has saved. */
+  /** Runs on Save and on Enter, never twice at once. It closes the dialog when it has saved; what it throws is shown. */
   onSubmit(): unknown;
   /** Closing asks first while this is true. */
   isDirty?: boolean;
@@ -18,7 +19,8 @@ interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
 
 export function FormDialog(props: FormDialogProps) {
   const { onSubmit, onClose, isDirty, submitLabel = "Save", submitDisabled, actions, children, ...dialog } = props;
-  const { busy, run } = useBusy();
+  const [error, setError] = useState("");
+  const { busy, run } = useBusy(setError);
 
   async function cancel() {
     if (!busy && (!isDirty || (await confirmDiscard()))) onClose();
@@ -28,13 +30,18 @@ export function FormDialog(props: FormDialogProps) {
     event.preventDefault();
     // React passes events up through portals, so this would also submit the form that opened the dialog.
     event.stopPropagation();
-    if (!submitDisabled) void run(onSubmit);
+    if (submitDisabled) return;
+    setError("");
+    void run(onSubmit);
   }
 
   return (
     <Dialog closeOnClickOutside={false} {...dialog} onClose={cancel}>
       <form noValidate onSubmit={submit}>
-        <Stack gap="sm">{children}</Stack>
+        <Stack gap="sm">
+          {error && <ErrorListAlert error={error} onClose={() => setError("")} />}
+          {children}
+        </Stack>
         <Group gap="sm" pos="sticky" bottom={0} bg="white" py="md" mb="-md" mt="xs" style={{ zIndex: 2 }}>
           {actions}
           <Button variant="default" ml="auto" onClick={cancel}>
