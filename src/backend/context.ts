@@ -3,8 +3,10 @@ import type { Flavor } from "#shared/editions.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { Tenants } from "./db/helpers/connectionHelper.ts";
 import type { Ids } from "./db/helpers/sequenceHelper.ts";
-import type { ServerClient } from "./helpers/requestHelper.ts";
+import type { Credentials, ServerClient } from "./helpers/requestHelper.ts";
+import type { ProcessManager } from "./managers/processManager.ts";
 import type { QueuedChange } from "./services/sync/changeQueue.ts";
+import type { BusinessNotification, TenantNotification } from "./services/sync/realtime/notifications.ts";
 
 export interface Logger {
   info(message: string): void;
@@ -17,11 +19,20 @@ export interface BackendConfig {
   flavor: Flavor;
   track: "stable" | "beta";
   apiUrl: string;
+  /** The background worker's entry in a bundled build; by default its source file. */
+  workerPath?: string;
 }
 
 export interface BackendEvents {
   /** A transaction has committed these queue rows. */
   queued: [changes: QueuedChange[]];
+  /** The first reconciliation since a start has reached the server under this sign-in. */
+  serverReached: [credentials: Credentials];
+  /** An import has ended on the server, and the records that it made are in the database. */
+  importPulled: [notification: TenantNotification];
+  /** The user's real-time channel has delivered a notification. */
+  businessNotification: [notification: BusinessNotification];
+  syncStopped: [];
 }
 
 /**
@@ -36,4 +47,8 @@ export interface Backend {
   server: ServerClient;
   tenants: Tenants;
   ids: Ids;
+  sync: ProcessManager;
 }
+
+/** The part of a back end that its managers are built on. */
+export type BackendCore = Pick<Backend, "shell" | "config" | "logger" | "events" | "server" | "tenants" | "ids">;

@@ -15,3 +15,14 @@ export function parseRecord(value: unknown): UnknownRecord | null {
     return null;
   }
 }
+
+/** The records in a list; a lone record counts as a list of one, anything else as an empty list. */
+export function recordsIn(value: unknown): UnknownRecord[] {
+  return (Array.isArray(value) ? value : [value]).filter(isRecord);
+}
+
+export function without(record: UnknownRecord, fields: readonly string[]): UnknownRecord {
+  const copy = { ...record };
+  for (const field of fields) delete copy[field];
+  return copy;
+}

@@ -3,6 +3,7 @@ import type { Operation } from "../helpers/operation.ts";
 import * as appConfig from "./appConfig/operations.ts";
 import * as device from "./device/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
+import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./synchronisation.ts";
 import * as tenant from "./tenant/operations.ts";
 import * as sequences from "./tenant/sequences.ts";
 import * as user from "./user/operations.ts";
@@ -15,18 +16,11 @@ type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown
  * (`...category`), and the page can then call them with their types.
  */
 export const operations = {
-  api: {
-    ...tenant,
-    ...sequences,
-    ...user,
-    ...device,
-    ...utils,
-    ...sampleData,
-  },
-  ele: {},
+  api: { forceSyncPendingItems, ...tenant, ...sequences, ...user, ...device, ...utils, ...sampleData },
+  ele: { getAppStatus },
   config: { ...appConfig },
-  sync: {},
-  syncStatus: {},
+  sync,
+  syncStatus,
   log: {},
   notificationHistory: {},
   internal: {},

@@ -3,6 +3,7 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
 import type { Authors, Timestamps, VoucherPaymentRow } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
+import { listOf, upsertRows } from "../db/helpers/bulkRows.ts";
 import type { Transaction } from "./transaction.ts";
 
 /** SQL for the sum allocated to the `voucher` row in scope; null when it has no allocation. */
@@ -10,19 +11,17 @@ export const ALLOCATED_SQL = "(select round(sum(amount), 2) from voucher_payment
 
 /** The one place that sets `paid_amount` and `is_paid`: both follow from a voucher's allocations. */
 export async function recalcVouchers(db: Knex, voucherIds: Iterable<number>): Promise<void> {
-  for (const id of new Set(voucherIds)) {
-    const voucher = await db("voucher")
-      .where({ id })
-      .first<{ grand_total: number; paid: number | null } | undefined>(
-        "grand_total",
-        db.raw(`${ALLOCATED_SQL} as paid`),
-      );
-    if (!voucher) continue;
-    const is_paid = Number(paymentStatus(voucher.grand_total, voucher.paid) === "Paid");
-    await db("voucher")
-      .where({ id })
-      .update({ paid_amount: voucher.paid ?? 0, is_paid });
-  }
+  const ids = [...voucherIds];
+  if (ids.length === 0) return;
+  const vouchers: { id: number; grand_total: number; paid: number | null }[] = await db("voucher")
+    .select("id", "grand_total", db.raw(`${ALLOCATED_SQL} as paid`))
+    .whereIn("id", listOf(db, ids));
+  const amounts = vouchers.map(({ id, grand_total, paid }) => ({
+    id,
+    paid_amount: paid ?? 0,
+    is_paid: paymentStatus(grand_total, paid) === "Paid",
+  }));
+  await upsertRows(db, "voucher", amounts);
 }
 
 type NewAllocation = Pick<VoucherPaymentRow, "voucher_id" | "payment_id" | "amount"> & Partial<Authors & Timestamps>;

@@ -2,6 +2,7 @@ import axios, { type AxiosRequestConfig, isAxiosError } from "axios";
 import { isRecord } from "#shared/records.ts";
 
 const REACHABILITY_TIMEOUT_MS = 2000;
+const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])([:/]|$)/;
 
 function timeoutSetting(name: string, fallback: number): number {
   const value = Number(process.env[name]);
@@ -85,7 +86,13 @@ export interface ServerClient {
 }
 
 export function createServerClient(apiUrl: string): ServerClient {
-  const client = axios.create({ baseURL: apiUrl, allowAbsoluteUrls: false, maxBodyLength: Number.POSITIVE_INFINITY });
+  const client = axios.create({
+    baseURL: apiUrl,
+    allowAbsoluteUrls: false,
+    maxBodyLength: Number.POSITIVE_INFINITY,
+    // A proxy named in the environment cannot reach this machine's loopback address.
+    proxy: LOOPBACK.test(apiUrl) ? false : undefined,
+  });
 
   async function axiosRequest<Body>(request: ServerRequest): Promise<Body> {
     try {

@@ -3,7 +3,7 @@ import { dirname, join } from "node:path";
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord, parseRecord } from "#shared/records.ts";
-import type { Backend } from "../context.ts";
+import type { BackendCore } from "../context.ts";
 import { readAppConfig } from "../db/helpers/appConfig.ts";
 import { dataFolderOf } from "../db/helpers/dataFolder.ts";
 
@@ -21,11 +21,11 @@ export interface SessionState extends SignIn {
   updatedAt: string;
 }
 
-function getSessionFilePath({ shell }: Backend): string {
+function getSessionFilePath({ shell }: BackendCore): string {
   return join(dataFolderOf(shell.dataDir), "session.json");
 }
 
-function readSessionState(backend: Backend): SessionState | null {
+function readSessionState(backend: BackendCore): SessionState | null {
   try {
     return JSON.parse(readFileSync(getSessionFilePath(backend), "utf8"));
   } catch (error) {
@@ -35,7 +35,7 @@ function readSessionState(backend: Backend): SessionState | null {
   }
 }
 
-export function writeSessionState(backend: Backend, signIn: SignIn): SessionState {
+export function writeSessionState(backend: BackendCore, signIn: SignIn): SessionState {
   const state: SessionState = { version: 1, loggedIn: true, ...signIn, updatedAt: nowTimestamp() };
   const file = getSessionFilePath(backend);
   mkdirSync(dirname(file), { recursive: true });
@@ -45,7 +45,7 @@ export function writeSessionState(backend: Backend, signIn: SignIn): SessionStat
   return state;
 }
 
-export function clearSessionState(backend: Backend): void {
+export function clearSessionState(backend: BackendCore): void {
   try {
     rmSync(getSessionFilePath(backend), { force: true });
     backend.logger.info("[session] Session cleared");
@@ -74,7 +74,7 @@ export type SessionCheck =
 const invalid = (reason: SessionFault): SessionCheck => ({ valid: false, reason });
 
 /** Tests that the saved sign-in belongs to the business that is installed. Never throws. */
-export async function hasValidSession(backend: Backend): Promise<SessionCheck> {
+export async function hasValidSession(backend: BackendCore): Promise<SessionCheck> {
   const sessionState = readSessionState(backend);
   if (sessionState?.loggedIn !== true) return invalid("missing_session");
   const { userId, tenantId, terminalId } = sessionState;

@@ -48,11 +48,11 @@ function storedNumbers(db: Knex, type: DocumentType): PromiseLike<(string | null
   return db("payment").pluck("payment_number");
 }
 
-/** Raises a counter to the largest number of this terminal among the stored documents. It reads them all. */
-export function alignDocSequence(db: Knex, type: DocumentType): Promise<void> {
+/** Raises a counter to the largest number of this terminal among `numbers`, by default all stored ones. */
+export function alignDocSequence(db: Knex, type: DocumentType, numbers?: string[]): Promise<void> {
   return atomically(db, async (trx) => {
     const terminalCode = await terminalCodeOf(trx);
-    const sequence = (await storedNumbers(trx, type)).reduce(
+    const sequence = (numbers ?? (await storedNumbers(trx, type))).reduce<number>(
       (largest, number) => Math.max(largest, extractDocSequenceFromDocNumber(number ?? "", terminalCode)),
       0,
     );

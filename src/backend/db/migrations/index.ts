@@ -5,6 +5,7 @@ import { clubMigrations } from "./club.ts";
 import { indexMigrations } from "./indexes.ts";
 import { partyMigrations } from "./parties.ts";
 import type { Step } from "./steps.ts";
+import { syncMigrations } from "./sync.ts";
 import { voucherMigrations } from "./vouchers.ts";
 
 // Grouped by subject, applied in the order of their names. A new migration takes a name that sorts after the last.
@@ -15,6 +16,7 @@ const migrations = Object.entries({
   ...clubMigrations,
   ...bookkeepingMigrations,
   ...indexMigrations,
+  ...syncMigrations,
 }).sort(([a], [b]) => (a < b ? -1 : 1));
 
 export const migrationSource: Knex.MigrationSource<[name: string, up: Step]> = {

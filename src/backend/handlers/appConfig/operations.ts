@@ -18,6 +18,7 @@ export const appPackedStatus: Operation<void, boolean> = (_, { shell }) => shell
 /** Removes every database, the bookmarks and the saved sign-in. The logs lie outside the data folder and stay. */
 export const clearAllData = guardedOperation({
   async run(_, backend) {
+    await backend.sync.killSyncProcesses();
     await backend.tenants.closeAndForgetCurrentTenant();
     await emptyFolder(dataFolderOf(backend.shell.dataDir));
     return FormatResponse(true, "Successfully cleared all data", {});

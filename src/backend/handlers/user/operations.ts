@@ -69,6 +69,7 @@ export const saveUserLogin = operation({
 /** The business and its database stay, so the same user finds the books again. */
 export const logout = guardedOperation({
   async run(_, backend) {
+    await backend.sync.killSyncProcesses();
     clearSessionState(backend);
     backend.tenants.clearCurrentUser();
     backend.logger.info("Logged out");

@@ -1,0 +1,23 @@
+import { inOrder, type Migrations, sql } from "./steps.ts";
+
+export const syncMigrations: Migrations = {
+  "20261001000300_sync_batch_item_carried_data": inOrder(
+    sql("alter table sync_batch_item add column extra_payload text"),
+    sql("alter table sync_batch_item add column stock_movements text"),
+    sql("create index sync_batch_is_checked_index on sync_batch (is_checked)"),
+  ),
+  "20261001000400_sync_held_change": sql(`create table sync_held_change (
+    id integer primary key,
+    resource_type text not null,
+    resource_id integer not null,
+    action text not null check (action in ('upsert', 'delete')),
+    record text not null,
+    unique (resource_type, resource_id)
+  )`),
+  // Every pull looks for records that the server never accepted.
+  "20261001000500_index_unaccepted_records": inOrder(
+    ...["party", "catalog_product", "voucher", "payment"].map((table) =>
+      sql(`create index ${table}_unaccepted_index on ${table} (id) where coalesce(syncstamp, 0) = 0`),
+    ),
+  ),
+};

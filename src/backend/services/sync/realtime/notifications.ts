@@ -1,0 +1,88 @@
+import { toNumber } from "#shared/money.ts";
+import { parseRecord, type UnknownRecord } from "#shared/records.ts";
+
+export const NOTIFICATION_TYPES = [
+  "sync.changed",
+  "settings.changed",
+  "batch.complete",
+  "batch.failed",
+  "import.complete",
+  "import.failed",
+  "auth.logout",
+  "auth.deactive",
+];
+
+export const BUSINESS_NOTIFICATION_TYPES = [
+  "leave.requested",
+  "leave.approved",
+  "leave.rejected",
+  "lead.created",
+  "lead.reminder",
+  "sales.summary",
+  "membership.created",
+  "voucher.created",
+  "low_stock",
+];
+
+/** An event of the channel that all terminals of a business share. */
+export interface TenantNotification {
+  type: string;
+  target_terminal?: unknown;
+  resources: string[];
+  ids: string[];
+  import_batch_id?: string;
+  import_type?: string;
+  import_status?: string;
+  total_count: number;
+  processed_count: number;
+  success_count: number;
+  failed_count: number;
+  error?: string;
+}
+
+/** An event of the signed-in user's own channel, as the server sent it. */
+export type BusinessNotification = UnknownRecord;
+
+function hintList(value: unknown): string[] {
+  const items: unknown = typeof value === "string" ? value.split(",") : value;
+  return Array.isArray(items) ? items.map((item) => String(item).trim()).filter(Boolean) : [];
+}
+
+const optionalText = (value: unknown) => (value ? String(value) : undefined);
+
+export const isSameId = (one: unknown, other: unknown) => String(one) === String(other);
+
+export function parseNotification(data: unknown, tenantId: unknown, eventName: string): TenantNotification | null {
+  const payload = parseRecord(data);
+  const type = String(payload?.type || eventName);
+  if (!payload || !NOTIFICATION_TYPES.includes(type) || !isSameId(payload.tenant_id ?? tenantId, tenantId)) return null;
+  return {
+    type,
+    target_terminal: payload.target_terminal,
+    resources: hintList(payload.resources),
+    ids: type.startsWith("import.") ? [] : hintList(payload.ids),
+    import_batch_id: optionalText(payload.import_batch_id),
+    import_type: optionalText(payload.import_type),
+    import_status: optionalText(payload.import_status),
+    total_count: toNumber(payload.total_count),
+    processed_count: toNumber(payload.processed_count),
+    success_count: toNumber(payload.success_count),
+    failed_count: toNumber(payload.failed_count),
+    error: optionalText(payload.error),
+  };
+}
+
+/** Null for an event that is meant for someone else, or that this terminal caused itself. */
+export function parseBusinessNotification(
+  data: unknown,
+  receiver: { tenant_id: unknown; terminal_id: unknown; userId: unknown },
+): BusinessNotification | null {
+  const payload = parseRecord(data);
+  const isForReceiver =
+    payload &&
+    BUSINESS_NOTIFICATION_TYPES.includes(String(payload.type)) &&
+    isSameId(payload.tenant_id, receiver.tenant_id) &&
+    isSameId(payload.target_user_id, receiver.userId) &&
+    !isSameId(payload.origin_terminal, receiver.terminal_id);
+  return isForReceiver ? payload : null;
+}
