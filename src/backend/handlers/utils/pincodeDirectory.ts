@@ -22,14 +22,13 @@ export interface PostOffice {
 
 const FILE_NAME = "indiaPincode.json";
 
-/** Where the build writes the directory. A package carries a copy in `assets-data` beside its bundle. */
+/** Where the build writes the directory, one office per code. A package carries a copy in `assets-data` beside its bundle. */
 export const PINCODE_FILE = join(import.meta.dirname, "../../../assets", FILE_NAME);
 
-/** Keeps only the first office of each PIN code, an eighth of the file. */
 async function load(): Promise<Map<number, PostOffice>> {
   const packaged = join(import.meta.dirname, "assets-data", FILE_NAME);
   const offices: PostOffice[] = JSON.parse(await readFile(existsSync(packaged) ? packaged : PINCODE_FILE, "utf8"));
-  return new Map(offices.reverse().map((office) => [office.pincode, office]));
+  return new Map(offices.map((office) => [office.pincode, office]));
 }
 
 // The same for every back end of the process.
