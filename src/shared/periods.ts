@@ -39,6 +39,12 @@ function week(day: Dayjs, weekStart: WeekStart): [Dayjs, Dayjs] {
 
 const whole = (day: Dayjs, unit: "day" | "month" | "year"): [Dayjs, Dayjs] => [day.startOf(unit), day.endOf(unit)];
 
+/** The whole months before the current one. */
+const lastMonths = (now: Dayjs, months: number): [Dayjs, Dayjs] => [
+  now.subtract(months, "month").startOf("month"),
+  now.subtract(1, "month").endOf("month"),
+];
+
 const spans = new Map<string, (now: Dayjs, weekStart: WeekStart) => [Dayjs, Dayjs]>([
   ["today", (now) => whole(now, "day")],
   ["yesterday", (now) => whole(now.subtract(1, "day"), "day")],
@@ -46,6 +52,8 @@ const spans = new Map<string, (now: Dayjs, weekStart: WeekStart) => [Dayjs, Dayj
   ["previous-week", (now, weekStart) => week(now.subtract(7, "day"), weekStart)],
   ["current-month", (now) => whole(now, "month")],
   ["previous-month", (now) => whole(now.subtract(1, "month"), "month")],
+  ["last-three-month", (now) => lastMonths(now, 3)],
+  ["last-six-month", (now) => lastMonths(now, 6)],
   ["current-year", (now) => whole(now, "year")],
   ["previous-year", (now) => whole(now.subtract(1, "year"), "year")],
 ]);

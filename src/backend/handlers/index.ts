@@ -1,9 +1,16 @@
 import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import type { Operation } from "../helpers/operation.ts";
 import * as appConfig from "./appConfig/operations.ts";
+import * as category from "./category/operations.ts";
+import * as dashboard from "./dashboard/operations.ts";
 import * as device from "./device/operations.ts";
+import * as metrics from "./metrics/operations.ts";
+import * as party from "./party/operations.ts";
+import * as products from "./products/operations.ts";
+import * as reports from "./reports/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
 import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./synchronisation.ts";
+import * as tax from "./tax/operations.ts";
 import * as tenant from "./tenant/operations.ts";
 import * as sequences from "./tenant/sequences.ts";
 import * as user from "./user/operations.ts";
@@ -16,7 +23,22 @@ type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown
  * (`...category`), and the page can then call them with their types.
  */
 export const operations = {
-  api: { forceSyncPendingItems, ...tenant, ...sequences, ...user, ...device, ...utils, ...sampleData },
+  api: {
+    ...category,
+    ...tax,
+    ...products,
+    ...party,
+    ...reports,
+    ...dashboard,
+    ...metrics,
+    forceSyncPendingItems,
+    ...tenant,
+    ...sequences,
+    ...user,
+    ...device,
+    ...utils,
+    ...sampleData,
+  },
   ele: { getAppStatus },
   config: { ...appConfig },
   sync,

@@ -49,3 +49,13 @@ export interface SampleMark {
 export interface SyncedRecord extends Timestamps, Authors, SyncColumns, SoftDelete, Origin, SampleMark {
   id: number;
 }
+
+/** A number as a form holds it: possibly as text, blank or unset. */
+export type FormNumber = number | string | null;
+
+export interface FormStamps {
+  created_by: number;
+  updated_by: number;
+  created_at?: string;
+  updated_at?: string;
+}

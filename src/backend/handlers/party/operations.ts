@@ -1,0 +1,3 @@
+export * from "./figures.ts";
+export * from "./notes.ts";
+export * from "./records.ts";

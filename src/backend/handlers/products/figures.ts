@@ -1,0 +1,69 @@
+import type { Knex } from "knex";
+import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { localDaySql } from "../../db/helpers/localDays.ts";
+import { operation, valueOperation } from "../../helpers/operation.ts";
+import { idSchema } from "../../helpers/queries/arguments.ts";
+import { linesOfProduct, voucherDay } from "../../helpers/queries/sources.ts";
+import { count, countDistinct, number, quantitySum, selectRows, selectTotal, sql } from "../../helpers/queries/sql.ts";
+import { stockRows } from "./catalogue.ts";
+
+const quantityOn = (db: Knex, productId: number, type: VoucherType) =>
+  selectTotal(linesOfProduct(db, productId, [type]), quantitySum("i.quantity"));
+
+const soldQuantity = {
+  schema: idSchema,
+  success: "Successfully getTotalSoldQuantity",
+  failure: "An error occurred while calculating the sum of sold quantity",
+  logAs: "Error while calculating the sum of sold quantity",
+};
+
+export const getProductTotalSoldQuantity = operation({
+  ...soldQuantity,
+  run: (productId: number, { db }) => quantityOn(db, productId, "sales_invoice"),
+});
+
+export const getProductTotalSoldQuantityChart = operation({
+  ...soldQuantity,
+  run: (productId: number, { db }) =>
+    selectRows(linesOfProduct(db, productId, ["sales_invoice"]).groupByRaw(voucherDay).orderByRaw(voucherDay), {
+      product_id: sql<number>("i.product_id"),
+      soldCount: quantitySum("i.quantity"),
+      voucher_date: voucherDay,
+    }),
+});
+
+export const getProductUnitsReturned = operation({
+  schema: idSchema,
+  success: "Successfully getTotalReturnQuantity",
+  failure: "An error occurred while calculating the sum of return quantity",
+  logAs: "Error while calculating the sum of return quantity",
+  run: (productId: number, { db }) => quantityOn(db, productId, "sales_return"),
+});
+
+export const getTotalQuantity = operation({
+  success: "Successfully getTotalQuantity",
+  failure: "An error occurred while calculating the sum of inventories quantity",
+  logAs: "Error while fetching total quantity",
+  run: async (_: unknown, { db }) => ({
+    totalQuantity: await selectTotal(stockRows(db), sql<number | null>("round(sum(s.quantity), 6)")),
+  }),
+});
+
+/** Counts lines of every voucher type, not quantities. */
+export const getLifeTimeSales = valueOperation({
+  schema: idSchema,
+  failure: "error in get life time sales",
+  logAs: "life time error",
+  run: (productId: number, { db }) => selectTotal(linesOfProduct(db, productId, voucherTypes), count),
+});
+
+/** Lines per day, over the days that have any. */
+export const unitPerday = valueOperation({
+  schema: idSchema,
+  failure: "Error in getting sales per day",
+  run: (productId: number, { db }) =>
+    selectTotal(
+      linesOfProduct(db, productId, voucherTypes),
+      number(`1.0 * ${count} / ${countDistinct(`coalesce(${localDaySql("i.created_at")}, '')`)}`),
+    ),
+});

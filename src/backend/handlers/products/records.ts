@@ -1,0 +1,205 @@
+import Joi from "joi";
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import { toNumber } from "#shared/money.ts";
+import type {
+  InventoryEntry,
+  InventoryRow,
+  ProductGraph,
+  ProductImageRow,
+  ProductListResult,
+  ProductRecord,
+  ProductRow,
+  ProductType,
+  StockEntry,
+} from "#shared/records/index.ts";
+import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
+import { operation, Refusal } from "../../helpers/operation.ts";
+import { idSchema } from "../../helpers/queries/arguments.ts";
+import { rowsByOwner } from "../../helpers/queries/related.ts";
+import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
+import { categoryLookup } from "../category/categoryLookup.ts";
+import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
+import { WAREHOUSE_ID } from "./createProductForVoucher.ts";
+import { productSchema } from "./ProductValidator.ts";
+
+const editableColumns = [
+  "type",
+  "name",
+  "category_id",
+  "code",
+  "brand_id",
+  "description",
+  "unit",
+  "cost_price",
+  "sale_price",
+  "hsn",
+  "tax_code",
+  "is_tax_included",
+  "is_tax_included_for_purchase",
+  "low_stock_limit",
+  "parent_product",
+  "is_active",
+  "is_subscribable",
+  "is_slot",
+  "sub_type",
+  "custom_attributes",
+  "metadata",
+  "updated_by",
+  "updated_at",
+] as const;
+
+async function productGraphs(db: Knex, products: Knex.QueryBuilder, light = false): Promise<ProductGraph[]> {
+  const rows: ProductRow[] = await products.clone();
+  const ids = products.select("c.id");
+  const inventories = await rowsByOwner<InventoryRow>(db, "catalog_product_inventory", "product_id", ids);
+  const images = light ? null : await rowsByOwner<ProductImageRow>(db, "catalog_product_image", "product_id", ids);
+  const categoryOf = await categoryLookup(db);
+  return rows.map((product) =>
+    Object.assign(product, {
+      inventories: inventories.get(product.id) ?? [],
+      category_product: categoryOf(product.category_id),
+      product_images: images ? (images.get(product.id) ?? []) : undefined,
+    }),
+  );
+}
+
+async function productGraph(db: Knex, id: number): Promise<ProductGraph> {
+  const [product] = await productGraphs(db, db("catalog_product as c").where("c.id", id));
+  if (!product) throw new Refusal("Product not found", null);
+  return product;
+}
+
+/** The text of an image, which may be sent bare or as a record; blank for anything else. */
+function imageText(item: unknown): string {
+  const image = typeof item === "object" && item !== null && "image" in item ? item.image : item;
+  return typeof image === "string" && image.trim() ? image : "";
+}
+
+async function replaceImages(db: Knex, product_id: number, items: unknown[]): Promise<void> {
+  await db("catalog_product_image").where({ product_id }).delete();
+  for (const image of items.map(imageText).filter(Boolean)) {
+    await db("catalog_product_image").insert({ product_id, image });
+  }
+}
+
+function stockRow(
+  product_id: number,
+  { warehouse_id = WAREHOUSE_ID, quantity, created_by, updated_by }: InventoryEntry,
+) {
+  const now = nowTimestamp();
+  return {
+    product_id,
+    warehouse_id,
+    quantity: toNumber(quantity),
+    created_by,
+    updated_by,
+    created_at: now,
+    updated_at: now,
+  };
+}
+
+/** The movements travel to the server with the product's next push. */
+async function logMovements(db: Knex, productId: number, stock: StockEntry[]): Promise<void> {
+  for (const entry of stock) {
+    await db("catalog_inventory_log").insert({ ...stockRow(productId, entry), remarks: entry.remarks });
+  }
+}
+
+async function setQuantities(db: Knex, productId: number, inventories: InventoryEntry[]): Promise<void> {
+  for (const entry of inventories.filter(({ quantity }) => quantity !== undefined)) {
+    await db("catalog_product_inventory")
+      .insert(stockRow(productId, entry))
+      .onConflict(["product_id", "warehouse_id"])
+      .merge(["quantity", "updated_by", "updated_at"]);
+  }
+}
+
+function splitProduct({ stock = [], inventories = [], product_images, ...fields }: ProductRecord) {
+  const row = { ...fields, custom_attributes: customAttributes(fields.custom_attributes) };
+  return { row, stock, inventories, images: product_images };
+}
+
+export const createProduct = operation({
+  schema: Joi.object({ products: productSchema.keys({ product_images: Joi.any() }) })
+    .unknown()
+    .required(),
+  invalid: listingFaults("Error while saving Products to db!"),
+  success: "Successfully saved to db",
+  failure: "Error while saving Products to db!",
+  run: ({ products }: { products: ProductRecord }, { write }) =>
+    write(async (tx) => {
+      const { row, stock, images } = splitProduct(products);
+      const id = await addRecord(tx, "catalog_product", row);
+      if (Array.isArray(images)) await replaceImages(tx.db, id, images);
+      for (const entry of stock) await tx.db("catalog_product_inventory").insert(stockRow(id, entry));
+      await logMovements(tx.db, id, stock);
+      return productGraph(tx.db, id);
+    }),
+});
+
+export const updateProduct = operation({
+  schema: Joi.object({ id: idSchema, singleProduct: productSchema }).unknown().required(),
+  invalid: listingFaults("An error occurred while updating the product"),
+  success: "Product and inventory successfully updated",
+  failure: "An error occurred while updating the product",
+  logAs: "Error while updating the product",
+  run: ({ id, singleProduct }: { id: number; singleProduct: ProductRecord }, { write }) =>
+    write(async (tx) => {
+      const { row, stock, inventories, images } = splitProduct(singleProduct);
+      if (!(await editRecord(tx, "catalog_product", id, row, editableColumns))) {
+        throw new Refusal("Product not found or update failed");
+      }
+      await setQuantities(tx.db, id, inventories);
+      await logMovements(tx.db, id, stock);
+      if (images) await replaceImages(tx.db, id, images);
+      return productGraph(tx.db, id);
+    }),
+});
+
+export const deleteProduct = operation({
+  schema: idSchema,
+  success: "Product successfully deleted",
+  failure: "An error occurred while deleting the product",
+  logAs: "Error while deleting the product",
+  async run(id: number, { write }) {
+    if (!(await write((tx) => deleteRecord(tx, "catalog_product", id)))) throw new Refusal("Product not found");
+  },
+});
+
+interface ProductFilter {
+  productType?: ProductType | null;
+  /** Leaves out the images, which can outweigh all the rest. */
+  light?: boolean;
+}
+
+export const getProducts = operation({
+  success: "Successfully retrieved products",
+  failure: "Unable to retrieve products from db",
+  async run(filter: ProductFilter | undefined, { db }): Promise<ProductListResult> {
+    const data = await productGraphs(db, ordinaryCatalogue(db, filter?.productType), filter?.light);
+    const summary = {
+      ...(await stockFigures(db, filter?.productType)),
+      totalProductCount: data.length,
+      createdProductCount: data.length,
+      productCreationRatio: data.length > 0 ? 100 : 0,
+    };
+    return { data, summary };
+  },
+});
+
+export const getProductById = operation({
+  schema: idSchema,
+  success: "Successfully retrieved the product",
+  failure: "Unable to retrieve the product from the database",
+  run: (id: number, { db }) => productGraph(db, id),
+});
+
+export const saveStock = operation({
+  success: "",
+  failure: "Error while saving stock to db",
+  logAs: "Error while saving stock",
+  run(_: unknown) {
+    throw new Error("Stock is adjusted by updating its product");
+  },
+});

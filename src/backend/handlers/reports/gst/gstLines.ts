@@ -1,0 +1,52 @@
+import type { Knex } from "knex";
+import type { DayRange } from "#shared/periods.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { inDateOrder, lines, withParty, withProduct } from "../../../helpers/queries/sources.ts";
+import { type Columns, isOneOf, money, number, selectRows, sql, text } from "../../../helpers/queries/sql.ts";
+
+export function gstLines(db: Knex, types: readonly VoucherType[], days: DayRange | null): Knex.QueryBuilder {
+  return lines(db, types, days).modify(withParty).modify(withProduct);
+}
+
+export function listLines<Fields extends Columns>(query: Knex.QueryBuilder, fields: Fields) {
+  return selectRows(query.orderByRaw(`${inDateOrder}, i.id`), fields);
+}
+
+export const gstin = text("nullif(trim(p.gstin), '')");
+export const isRegistered = `${gstin} is not null`;
+
+/** The code that was billed; the catalogue's only stands in for a line without one. */
+export const hsn = sql<number | null>("coalesce(nullif(nullif(i.hsn, ''), 0), nullif(nullif(c.hsn, ''), 0))");
+
+export const taxRate = number("i.tax_rate");
+
+/** Nil-rated, exempt or outside GST. */
+export const isUntaxed = `(${taxRate} = 0 or ${isOneOf("coalesce(i.tax_code, '')", ["GST_ZERO", "GST_EXEMPT", "GST_NONE"])})`;
+
+/** A line's own quantity, value and tax; `counted` may give them a sign. */
+export function lineAmounts(counted = (amount: string) => amount) {
+  return {
+    quantity: number(counted("i.quantity")),
+    taxable_value: money(counted("i.taxable_value")),
+    igst: money(counted("i.igst")),
+    cgst: money(counted("i.cgst")),
+    sgst: money(counted("i.sgst")),
+    cess: money(counted("i.cess")),
+  };
+}
+
+/** The business's state code: from its settings, else the first two digits of its GSTIN. */
+async function homeState(db: Knex): Promise<number | null> {
+  const [settings] = await selectRows(db("app_config").whereRaw("json_valid(settings)").orderBy("id").limit(1), {
+    state: number("settings ->> 'place_of_supply'"),
+    stateOfGstin: number("substr(trim(settings ->> 'gstin'), 1, 2)"),
+  });
+  return settings?.state || settings?.stateOfGstin || null;
+}
+
+/** Where a voucher's supply took place, as seen from the business's own state. */
+export async function placeOfSupply(db: Knex) {
+  const home = (await homeState(db)) ?? "null";
+  const state = sql<number | null>(`coalesce(nullif(${number("v.place_of_supply")}, 0), ${home})`);
+  return { state, isInterState: `coalesce(${state} <> ${home}, 0)` };
+}

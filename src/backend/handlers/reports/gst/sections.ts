@@ -1,0 +1,92 @@
+/** The five GSTR-1 sections that list lines. Every taxed line of a sale is in exactly one of them. */
+import type { Knex } from "knex";
+import type { DayRange } from "#shared/periods.ts";
+import type { Gstr1InvoiceLine, Gstr1Line, Gstr1NoteLine } from "#shared/records/index.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { salesTypes, signed, voucherFields } from "../../../helpers/queries/sources.ts";
+import { type Columns, money, sql, text } from "../../../helpers/queries/sql.ts";
+import { periodReport } from "../periodReport.ts";
+import {
+  gstin,
+  gstLines,
+  isRegistered,
+  isUntaxed,
+  lineAmounts,
+  listLines,
+  placeOfSupply,
+  taxRate,
+} from "./gstLines.ts";
+
+/** Inter-state vouchers to unregistered parties above this value are filed one by one. */
+const B2CL_LIMIT = 250_000;
+
+type Buyer = "registered" | "large consumer" | "small consumer";
+
+const noteTypes: VoucherType[] = ["sales_return", "credit_note", "debit_note"];
+
+function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fields: Fields) {
+  return async (db: Knex, days: DayRange | null) => {
+    const { state, isInterState } = await placeOfSupply(db);
+    const isLarge = `${isInterState} and ${voucherFields.total} > ${B2CL_LIMIT}`;
+    const buyerOfVoucher = `case when ${isRegistered} then 'registered'
+      when ${isLarge} then 'large consumer' else 'small consumer' end`;
+    return listLines(gstLines(db, types, days).whereRaw(`${buyerOfVoucher} = ? and not ${isUntaxed}`, [buyer]), {
+      voucherId: voucherFields.id,
+      gstin,
+      partyName: voucherFields.partyName,
+      place_of_supply: state,
+      sply_ty: sql<Gstr1Line["sply_ty"]>(`iif(${isInterState}, 'INTER', 'INTRA')`),
+      itemName: text("i.product_name"),
+      taxRate,
+      ...fields,
+    });
+  };
+}
+
+const invoiceFields = {
+  invNo: voucherFields.number,
+  invDate: voucherFields.date,
+  invType: voucherFields.type,
+  invoiceValue: money(signed("v.grand_total")),
+  supply_type: text("v.supply_type"),
+  ...lineAmounts(signed),
+};
+
+const noteFields = {
+  noteNo: voucherFields.number,
+  noteDate: voucherFields.date,
+  noteType: voucherFields.type,
+  noteValue: voucherFields.total,
+  supplyType: text("v.supply_type"),
+  ...lineAmounts(),
+};
+
+export const getB2BSalesReport = periodReport<(Gstr1InvoiceLine & { rate: number })[]>({
+  success: "Successfully B2B sales report",
+  failure: "Error while fetching B2B sales report",
+  read: section(["sales_invoice"], "registered", { ...invoiceFields, rate: money("c.sale_price") }),
+});
+
+export const getB2CLSalesReport = periodReport<Gstr1InvoiceLine[]>({
+  success: "Successfully B2CL sales report",
+  failure: "Error while fetching B2CL sales report",
+  read: section(["sales_invoice"], "large consumer", invoiceFields),
+});
+
+export const getB2CSSalesReport = periodReport<Gstr1InvoiceLine[]>({
+  success: "Successfully B2CS sales report",
+  failure: "Error while fetching B2CS sales report",
+  read: section(salesTypes, "small consumer", invoiceFields),
+});
+
+export const getCDNRSalesReport = periodReport<Gstr1NoteLine[]>({
+  success: "Successfully CDNR sales report",
+  failure: "Error while fetching CDNR sales report",
+  read: section(noteTypes, "registered", noteFields),
+});
+
+export const getCDNURSalesReport = periodReport<Gstr1NoteLine[]>({
+  success: "Successfully CDNUR sales report",
+  failure: "Error while fetching CDNUR sales report",
+  read: section(noteTypes, "large consumer", noteFields),
+});

@@ -1,0 +1,76 @@
+/** The two GSTR-1 tables that sum lines. Returns and credit notes take away in both. */
+import { toFixed2 } from "#shared/money.ts";
+import type { Gstr1ExemptRow, Gstr1ExemptSupplies, Gstr1HsnRow, HsnTotals } from "#shared/records/index.ts";
+import { salesTypes, signed } from "../../../helpers/queries/sources.ts";
+import { moneySum, quantitySum, selectRows, sql, text } from "../../../helpers/queries/sql.ts";
+import { periodReport } from "../periodReport.ts";
+import { gstin, gstLines, hsn, isRegistered, isUntaxed, placeOfSupply, taxRate } from "./gstLines.ts";
+
+function addShares(b2b: HsnTotals | null, b2c: HsnTotals | null): HsnTotals {
+  const sum = (name: keyof HsnTotals) => (b2b?.[name] ?? 0) + (b2c?.[name] ?? 0);
+  return {
+    totalValue: toFixed2(sum("totalValue")),
+    totalTaxableValue: toFixed2(sum("totalTaxableValue")),
+    totalQuantity: Number(sum("totalQuantity").toFixed(6)),
+    totalIGST: toFixed2(sum("totalIGST")),
+    totalCGST: toFixed2(sum("totalCGST")),
+    totalSGST: toFixed2(sum("totalSGST")),
+    totalCess: toFixed2(sum("totalCess")),
+  };
+}
+
+export const getHSNSalesReport = periodReport({
+  success: "Successfully B2B sales report",
+  failure: "Error while fetching B2B sales report",
+  async read(db, days): Promise<Gstr1HsnRow[]> {
+    const groups = `${hsn}, ${taxRate}, ${isRegistered}`;
+    const query = gstLines(db, salesTypes, days).whereRaw(`${hsn} is not null`).groupByRaw(groups).orderByRaw(groups);
+    const shares = await selectRows(query, {
+      hsn: sql<number>(hsn),
+      taxRate,
+      buyer: sql<"b2b" | "b2c">(`iif(${isRegistered}, 'b2b', 'b2c')`),
+      description: text("max(c.description)"),
+      unit: text("max(coalesce(nullif(i.unit, ''), c.unit))"),
+      type: sql<Gstr1HsnRow["type"]>("min(coalesce(i.type, c.type, 'goods'))"),
+      totalValue: moneySum(signed("i.grand_total")),
+      totalTaxableValue: moneySum(signed("i.taxable_value")),
+      totalQuantity: quantitySum(signed("i.quantity")),
+      totalIGST: moneySum(signed("i.igst")),
+      totalCGST: moneySum(signed("i.cgst")),
+      totalSGST: moneySum(signed("i.sgst")),
+      totalCess: moneySum(signed("i.cess")),
+    });
+
+    const records = new Map<string, Omit<Gstr1HsnRow, keyof HsnTotals>>();
+    for (const { hsn, taxRate, buyer, description, unit, type, ...totals } of shares) {
+      const key = `${hsn} ${taxRate}`;
+      const record = records.get(key) ?? { hsn, taxRate, description, unit, type, b2b: null, b2c: null };
+      records.set(key, { ...record, [buyer]: totals });
+    }
+    return [...records.values()].map((record) => ({ ...record, ...addShares(record.b2b, record.b2c) }));
+  },
+});
+
+// A line without a code is outside GST; any other code at the rate 0 is nil-rated.
+const untaxedCode = sql<Gstr1ExemptRow["taxCode"]>(`case coalesce(i.tax_code, '')
+  when 'GST_EXEMPT' then 'GST_EXEMPT' when 'GST_NONE' then 'GST_NONE' when '' then 'GST_NONE' else 'GST_ZERO' end`);
+
+export const getExempSalesReport = periodReport({
+  success: "Successfully fetched EXEMP sales report",
+  failure: "Error while fetching EXEMP sales report",
+  async read(db, days) {
+    const { state, isInterState } = await placeOfSupply(db);
+    const groups = { gstin, supply_type: text("v.supply_type"), place_of_supply: state, taxRate, taxCode: untaxedCode };
+    const query = gstLines(db, salesTypes, days).whereRaw(isUntaxed).groupByRaw(Object.values(groups).join(", "));
+    const rows = await selectRows(query, {
+      ...groups,
+      totalValue: moneySum(signed("i.net_total")),
+      list: sql<keyof Gstr1ExemptSupplies>(`iif(${isInterState},
+        iif(${isRegistered}, 'withGSTIN', 'withoutGSTIN'), iif(${isRegistered}, 'intrawithReg', 'intrawithoutReg'))`),
+    });
+
+    const supplies: Gstr1ExemptSupplies = { withGSTIN: [], withoutGSTIN: [], intrawithReg: [], intrawithoutReg: [] };
+    for (const { list, ...row } of rows) supplies[list].push(row);
+    return supplies;
+  },
+});

@@ -1,0 +1,139 @@
+/** What was sold to and bought from whom, less returns. A side without any line has null figures. */
+import Joi from "joi";
+import type { Knex } from "knex";
+import type { DayRange } from "#shared/periods.ts";
+import type { PartyRow } from "#shared/records/index.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { rejectingOperation } from "../../helpers/operation.ts";
+import { type Choice, choiceSchema, idSchema } from "../../helpers/queries/arguments.ts";
+import {
+  isOfType,
+  isTradedProduct,
+  lines,
+  linesOfProduct,
+  purchaseTypes,
+  salesTypes,
+  signed,
+  withParty,
+  withProduct,
+} from "../../helpers/queries/sources.ts";
+import {
+  moneySum,
+  moneySumOrNull,
+  quantitySum,
+  selectRows,
+  sql,
+  text,
+  when,
+  whereChosen,
+} from "../../helpers/queries/sql.ts";
+import { periodReport } from "./periodReport.ts";
+
+const isSale = isOfType(salesTypes);
+const isPurchase = isOfType(purchaseTypes);
+
+const netQuantity = (side: string) => sql<number | null>(`round(sum(${when(side, signed("i.quantity"))}), 6)`);
+const unitOf = (side: string) => text(`max(${when(side, "i.unit")})`);
+
+/** At today's catalogue price, whatever was billed. */
+const netValue = (side: string, price: string) =>
+  moneySumOrNull(when(side, signed(`i.quantity * coalesce(${price}, 0)`)));
+
+const bothSides = {
+  saleAmount: netValue(isSale, "c.sale_price"),
+  saleQuantity: netQuantity(isSale),
+  saleUnit: unitOf(isSale),
+  purchaseAmount: netValue(isPurchase, "c.cost_price"),
+  purchaseQuantity: netQuantity(isPurchase),
+  purchaseUnit: unitOf(isPurchase),
+};
+
+const itemFields = {
+  itemProduct: text("i.product_name"),
+  itemCode: text("max(coalesce(c.code, i.product_code))"),
+  ...bothSides,
+};
+
+const withNotes = [...salesTypes, ...purchaseTypes];
+const withoutNotes: VoucherType[] = ["sales_invoice", "sales_return", "purchase_invoice", "purchase_return"];
+
+/** The period's lines by product name, without the sales of memberships and slots. */
+function itemsOfPeriod(db: Knex, days: DayRange | null, categoryId: Choice): Knex.QueryBuilder {
+  return lines(db, withoutNotes, days)
+    .modify(withProduct)
+    .whereRaw(`(${isPurchase} or ${isTradedProduct})`)
+    .modify(whereChosen("c.category_id", categoryId))
+    .groupBy("i.product_name");
+}
+
+export const getItemReport = rejectingOperation({
+  schema: idSchema,
+  success: "Successfully  Item report by party",
+  failure: "Error while fetching Item report by party",
+  run: (partyId: number, { db }) =>
+    selectRows(
+      lines(db, withNotes).modify(withProduct).where("v.party_id", partyId).groupBy("i.product_name"),
+      itemFields,
+    ),
+});
+
+export const getItemReportByParty = periodReport({
+  success: "Successfully  Item report by party",
+  failure: "Error while fetching Item report by party",
+  filters: { partyData: choiceSchema, categoryData: choiceSchema },
+  read: (db, days, { partyData, categoryData }: { partyData: Choice; categoryData: Choice }) =>
+    selectRows(itemsOfPeriod(db, days, categoryData).modify(whereChosen("v.party_id", partyData)), itemFields),
+});
+
+export const getItemsalesPurchaseSummaryReport = periodReport({
+  success: "Successfully Item sale and purchase summary",
+  failure: "Error while fetching Item sale and purchase summary",
+  filters: { categoryData: choiceSchema },
+  read: (db, days, { categoryData }: { categoryData: Choice }) =>
+    selectRows(itemsOfPeriod(db, days, categoryData), {
+      product_Name: text("i.product_name"),
+      product_code: text("max(i.product_code)"),
+      unit: text("max(i.unit)"),
+      saleQuantity: bothSides.saleQuantity,
+      purchaseQuantity: bothSides.purchaseQuantity,
+    }),
+});
+
+export const getPartyReportByItem = periodReport({
+  success: "Successfully party Item Report",
+  failure: "Error while fetching Party report by Item",
+  filters: { productData: choiceSchema, categoryData: choiceSchema },
+  read(db, days, { productData, categoryData }: { productData: Choice; categoryData: Choice }) {
+    const query = lines(db, withoutNotes, days)
+      .modify(withParty)
+      .modify(withProduct)
+      .modify(whereChosen("i.product_id", productData))
+      .modify(whereChosen("p.category_id", categoryData))
+      .groupBy("v.party_id")
+      .orderBy("p.name");
+    return selectRows(query, { PartyName: text("p.name"), ...bothSides });
+  },
+});
+
+/** The parties that bought or supplied one product, at the billed prices. */
+export const getPartyReport = rejectingOperation({
+  schema: Joi.object({ product_id: idSchema }).unknown().required(),
+  success: "Successfully retrieved products",
+  failure: "Unable to retrieve products from db",
+  logAs: "Error while fetching party wise report",
+  async run({ product_id }: { product_id: number }, { db }) {
+    const traded = () => linesOfProduct(db, product_id, withNotes);
+    const rows = await selectRows(traded().groupBy("v.party_id"), {
+      party_id: sql<number>("v.party_id"),
+      sales_count: quantitySum(when(isSale, signed("i.quantity"))),
+      sales_total: moneySum(when(isSale, signed("i.subtotal"))),
+      sales_unit: bothSides.saleUnit,
+      purchase_count: quantitySum(when(isPurchase, signed("i.quantity"))),
+      purchase_total: moneySum(when(isPurchase, signed("i.subtotal"))),
+      purchase_unit: bothSides.purchaseUnit,
+    });
+    const parties = await db<PartyRow>("party").whereIn("id", traded().select("v.party_id"));
+    const partyById = new Map(parties.map((party) => [party.id, party]));
+    return rows.map((row) => ({ ...row, party_value: partyById.get(row.party_id) ?? null }));
+  },
+});

@@ -1,0 +1,31 @@
+/** Rules for the fields of a form's record. Each names its field in the message that the user is shown. */
+import Joi from "joi";
+import { Refusal } from "./operation.ts";
+
+const required = (label: string) => ({ "any.required": `${label} is required` });
+
+export const numberField = (label: string, message = `${label} must be a number`) =>
+  Joi.number().messages({ "number.base": message, ...required(label) });
+
+export const textField = (label: string, message = `${label} must be a string`) =>
+  Joi.string().messages({ "string.base": message, ...required(label) });
+
+/** Passes an ISO date on as it was written. */
+export const dateField = (label: string) =>
+  Joi.date()
+    .iso()
+    .raw()
+    .messages({ "date.base": `${label} must be a valid date`, "date.format": `${label} must be in ISO format` });
+
+export const blankableNumber = (label: string, message?: string) => numberField(label, message).allow("", null);
+
+export const blankableText = (label: string, message?: string) => textField(label, message).allow("", null);
+
+/** An operation's answer to an invalid record: the given message, with the list of faults as data. */
+export const listingFaults = (message: string) => (error: Joi.ValidationError) => new Refusal(message, error.details);
+
+/** A record's custom attributes, with "{}" in place of an empty value. */
+export function customAttributes(value: unknown): unknown {
+  const isEmpty = value === "" || value === 0 || value === false || (Array.isArray(value) && value.length === 0);
+  return isEmpty ? "{}" : value;
+}
