@@ -20,7 +20,7 @@ afterAll(async () => {
 });
 
 /** Runs after the current test or, when called from `beforeAll`, after the file. Last in, first out. */
-function cleanUpLater(cleanUp: CleanUp): void {
+export function cleanUpLater(cleanUp: CleanUp): void {
   try {
     onTestFinished(cleanUp);
   } catch {

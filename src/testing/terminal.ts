@@ -1,0 +1,46 @@
+import { openContext } from "#backend/helpers/operation.ts";
+import { cleanUpLater, createEmptyBackend, createTestBackend } from "./backend.ts";
+import { startNetwork } from "./network.ts";
+import { startTestServer, type TestBusiness } from "./server.ts";
+
+/** A server with one business, closed after the test. */
+export async function startBusiness() {
+  const server = await startTestServer();
+  cleanUpLater(server.close);
+  return server;
+}
+
+export type ConnectedTerminal = Awaited<ReturnType<typeof installTerminal>>;
+
+/** A back end that is installed and signed in, but has not pulled yet. No worker runs: a test asks for each run. */
+export async function installTerminal(server: TestBusiness & { url: string }) {
+  const installation = await server.installTerminal();
+  const network = await startNetwork(server.url);
+  const config = { apiUrl: network.url };
+  const terminal = {
+    ...(await createTestBackend({ config, appConfig: { ...installation.config, initial_sync_completed: 0 } })),
+    installation,
+    network,
+    /** Waits for the pushes that the last operations started. */
+    pushed: (): Promise<void> => terminal.backend.sync.whenIdle(),
+    async reconcile(): Promise<void> {
+      await terminal.pushed();
+      await terminal.backend.sync.reconcile("foreground");
+    },
+    /** Ends the back end wherever it is, and starts another on the same data. */
+    async restart(): Promise<void> {
+      await terminal.close();
+      const next = createEmptyBackend({ dataDir: terminal.dataDir, config });
+      const { db, write } = await openContext(next.backend);
+      Object.assign(terminal, next, { db, write });
+    },
+  };
+  return terminal;
+}
+
+/** A signed-in terminal that has made its first pull and can create records. */
+export async function connectTerminal(server: TestBusiness & { url: string }): Promise<ConnectedTerminal> {
+  const terminal = await installTerminal(server);
+  await terminal.reconcile();
+  return terminal;
+}
