@@ -1,9 +1,16 @@
 import { accountsArea } from "./accounts/area.ts";
 import { businessesArea } from "./businesses/area.ts";
+import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
+import { historyArea } from "./history/area.ts";
 import { realtimeArea } from "./realtime/area.ts";
+import { recycleBinArea } from "./recycleBin/area.ts";
+import { rewardsArea } from "./rewards/area.ts";
 import { settingsArea } from "./settings/area.ts";
+import { sharingArea } from "./sharing/area.ts";
+import { stockArea } from "./stock/area.ts";
 import { supportArea } from "./support/area.ts";
+import { syncArea } from "./sync/area.ts";
 import { taxesArea } from "./taxes/area.ts";
 import { terminalsArea } from "./terminals/area.ts";
 
@@ -16,4 +23,11 @@ export const areas: readonly Area[] = [
   taxesArea,
   supportArea,
   realtimeArea,
+  syncArea,
+  stockArea,
+  rewardsArea,
+  historyArea,
+  recycleBinArea,
+  filesArea,
+  sharingArea,
 ];

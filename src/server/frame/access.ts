@@ -3,7 +3,10 @@ import { nowTimestamp } from "#shared/dates.ts";
 import type { Database } from "./database.ts";
 import { forbidden, Refusal } from "./refusal.ts";
 
-export const permissions = ["parties", "catalog", "voucher", "reports", "subscription", "setting"] as const;
+/** The terminal number under which the server makes records itself. No device gets it. */
+export const SERVER_TERMINAL = 100;
+
+const permissions = ["parties", "catalog", "voucher", "reports", "subscription", "setting"] as const;
 
 export type Permission = (typeof permissions)[number];
 

@@ -1,12 +1,8 @@
 import { Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 import type { Area } from "./area.ts";
 import { notFound, Refusal } from "./refusal.ts";
 import type { Services } from "./services.ts";
-
-/** A batch holds everything that a terminal did offline, product pictures included. */
-const MAX_BODY_BYTES = 256 * 1024 * 1024;
 
 /** The program's page is served from its own machine or from the package; pages of the web are not let in. */
 function pageOrigin(origin: string): string | null {
@@ -17,14 +13,6 @@ function pageOrigin(origin: string): string | null {
 export function createApp(areas: readonly Area[], services: Services): Hono {
   const app = new Hono({ strict: false });
   app.use(cors({ origin: pageOrigin, maxAge: 7200 }));
-  app.use(
-    bodyLimit({
-      maxSize: MAX_BODY_BYTES,
-      onError: () => {
-        throw new Refusal(413, "too_large", "The request is too large.");
-      },
-    }),
-  );
 
   for (const route of areas.flatMap((area) => area.routes)) {
     app.on(route.method, route.path, async (context) => {

@@ -10,3 +10,18 @@ export const optionalText = z
   .union([z.string(), z.number().transform(String)])
   .nullish()
   .transform((text) => text?.trim() ?? "");
+
+/** A value that is sent as JSON text, as the fields of a form are. */
+export function jsonText<Value>(schema: z.ZodType<Value>) {
+  return z
+    .string()
+    .transform((text, context): unknown => {
+      try {
+        return JSON.parse(text);
+      } catch {
+        context.addIssue({ code: "custom", message: "Must be valid JSON" });
+        return z.NEVER;
+      }
+    })
+    .pipe(schema);
+}

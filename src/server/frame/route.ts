@@ -1,6 +1,16 @@
 import type { HonoRequest } from "hono";
 import type { z } from "zod";
-import { findSession, type Member, type Need, requireMember, requireRight, type Session, signedOut } from "./access.ts";
+import {
+  findSession,
+  type Member,
+  type Need,
+  requireMember,
+  requireRight,
+  SERVER_TERMINAL,
+  type Session,
+  signedOut,
+} from "./access.ts";
+import { readBody } from "./body.ts";
 import type { Database, Row } from "./database.ts";
 import { idField } from "./fields.ts";
 import { Refusal, validate } from "./refusal.ts";
@@ -38,29 +48,14 @@ export interface BusinessCall extends UserCall {
   /** The database of the business that `X-Tenant` names. */
   db: Database;
   member: Member;
-  /** The terminal that `X-Terminal-Number` names, if the request has that header. */
-  terminalId: number | null;
+  /** The terminal that `X-Terminal-Number` names; the server's own number when the request names none. */
+  terminalId: number;
   /** Tells every terminal of the business, after the commit. */
   broadcast(type: string, payload?: Row): void;
 }
 
 /** Handlers that write are synchronous and run in one transaction. A GET handler may be asynchronous. */
 type Handler<Call, Body, Query> = (call: Call & { body: Body; query: Query }) => unknown;
-
-async function readBody(request: HonoRequest): Promise<unknown> {
-  try {
-    if (request.header("Content-Type")?.includes("form")) {
-      const fields = Object.entries(await request.parseBody()).map(async ([name, value]) => [
-        name,
-        value instanceof File ? Buffer.from(await value.arrayBuffer()) : value,
-      ]);
-      return Object.fromEntries(await Promise.all(fields));
-    }
-    return JSON.parse((await request.text()) || "{}");
-  } catch {
-    throw new Refusal(400, "bad_request", "The request body could not be read.");
-  }
-}
 
 function route<Call extends OpenCall, Body, Query>(
   address: Address,
@@ -81,7 +76,7 @@ function route<Call extends OpenCall, Body, Query>(
         pathId: (name = "id") => validate(idField, request.param(name)),
         afterCommit: (action) => actions.push(action),
       });
-      const body = (input.body && validate(input.body, await readBody(request))) as Body;
+      const body = (input.body && validate(input.body, await readBody(request.raw, "user" in call))) as Body;
       const query = (input.query && validate(input.query, request.query())) as Query;
 
       const run = () => handle({ ...call, body, query });
@@ -108,9 +103,9 @@ function admitUser(call: OpenCall, { afterSignOut }: Admission): UserCall {
   return { ...call, ...session };
 }
 
-function admitTerminal({ accounts, request, user }: UserCall, tenantId: number): number | null {
+function admitTerminal({ accounts, request, user }: UserCall, tenantId: number): number {
   const header = request.header("X-Terminal-Number");
-  if (header === undefined) return null;
+  if (header === undefined || Number(header) === SERVER_TERMINAL) return SERVER_TERMINAL;
   const terminal = accounts.get<{ id: number }>(
     "SELECT id FROM terminals WHERE tenant_id = ? AND id = ? AND user_id = ? AND is_open",
     tenantId,
@@ -125,7 +120,7 @@ function admitMember(call: UserCall, { needs, afterSignOut }: Admission & { need
   const member = requireMember(call.accounts, Number(call.request.header("X-Tenant")), call.user.id);
   if (!member.isActive && !afterSignOut) throw new Refusal(401, "auth.deactive", "The user has been deactivated.");
   if (needs) requireRight(member, needs);
-  const terminalId = afterSignOut ? null : admitTerminal(call, member.tenantId);
+  const terminalId = afterSignOut ? SERVER_TERMINAL : admitTerminal(call, member.tenantId);
   return {
     ...call,
     db: call.storage.business(member.tenantId),

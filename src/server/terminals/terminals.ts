@@ -1,9 +1,7 @@
+import { SERVER_TERMINAL } from "../frame/access.ts";
 import type { Database } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
-
-/** The number under which the server makes records itself. No device gets it. */
-export const SERVER_TERMINAL = 100;
 
 /** A record id has ten bits for its terminal. */
 const LAST_TERMINAL = 1023;

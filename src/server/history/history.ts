@@ -1,0 +1,67 @@
+import { nowTimestamp } from "#shared/dates.ts";
+import { toNumber, toPaise } from "#shared/money.ts";
+import type { Database, Row } from "../frame/database.ts";
+import { findRecord } from "../sync/records.ts";
+import type { Effect } from "../sync/resource.ts";
+
+/** Columns that change without the user having edited anything that they can see. */
+const BOOKKEEPING = new Set([
+  "created_at",
+  "created_by",
+  "updated_at",
+  "updated_by",
+  "default_address_id",
+  "is_invoice_preview",
+  "is_sample_data",
+  "metadata",
+  "queued_for_delete",
+  "terminal_number",
+]);
+
+/** The plain columns of a record, with its category by name. */
+function snapshot(db: Database, data: Row): Row {
+  const columns = Object.entries(data).filter(
+    ([column, value]) => !BOOKKEEPING.has(column) && (value === null || typeof value !== "object"),
+  );
+  const category = data.category_id ? findRecord(db, "category", data.category_id) : undefined;
+  return {
+    ...Object.fromEntries(columns),
+    ...("category_id" in data && { category_name: category?.data.name ?? null }),
+  };
+}
+
+export const recordEdit: Effect = ({ db, user }, { type, id, before, state, data }) => {
+  if (state === "purged") db.run("DELETE FROM edits WHERE type = ? AND record_id = ?", type, id);
+  if (state !== "live" || !before || before.state === "purged") return;
+
+  const old = snapshot(db, before.data);
+  // A column that the old record lacks only shows that the record was not made by a terminal.
+  const current = Object.entries(snapshot(db, data)).filter(([column]) => column in old);
+  if (current.every(([column, value]) => String(value ?? "") === String(old[column] ?? ""))) return;
+  db.run(
+    "INSERT INTO edits (type, record_id, old_data, new_data, created_by_name, created_at) VALUES (?, ?, ?, ?, ?, ?)",
+    type,
+    id,
+    JSON.stringify(old),
+    JSON.stringify(Object.fromEntries(current)),
+    user.name,
+    nowTimestamp(),
+  );
+};
+
+/** A product's first prices, and each change of them. */
+export const recordPrices: Effect = ({ db }, { id, before, state, data }) => {
+  if (state === "purged") {
+    db.run("DELETE FROM prices WHERE product_id = ?", id);
+    return;
+  }
+  const isSame = (column: string) => toPaise(toNumber(data[column])) === toPaise(toNumber(before?.data[column]));
+  if (before && isSame("cost_price") && isSame("sale_price")) return;
+  db.run(
+    "INSERT INTO prices (product_id, cost_price, sale_price, created_at) VALUES (?, ?, ?, ?)",
+    id,
+    toNumber(data.cost_price),
+    toNumber(data.sale_price),
+    before ? nowTimestamp() : String(data.created_at),
+  );
+};

@@ -1,0 +1,91 @@
+import type { Area } from "../frame/area.ts";
+import type { Database, Row } from "../frame/database.ts";
+import { notFound } from "../frame/refusal.ts";
+import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
+import { type Books, changeBooks } from "../sync/books.ts";
+import { presentRecord } from "../sync/pull.ts";
+import { findRecord, partyName, type RecordType, rowsOf, type StoredRecord, selectRecords } from "../sync/records.ts";
+
+interface Bin {
+  type: RecordType;
+  list: string;
+  restore: string;
+  purge: string;
+  /** The list is the whole answer, not its `data`. */
+  bareList?: boolean;
+}
+
+const bins: Bin[] = [
+  {
+    type: "catalog_product",
+    list: "catalog/deleted/products",
+    restore: "catalog/restore/products",
+    purge: "catalog/permanent-delete/products",
+  },
+  { type: "party", list: "deleted/parties", restore: "restore/parties", purge: "permanent-delete/parties" },
+  { type: "voucher", list: "deleted/vouchers", restore: "restore/vouchers", purge: "permanent-delete/vouchers" },
+  {
+    type: "member",
+    list: "subscriptions-members/member-deleted",
+    restore: "subscriptions-members/member-restore",
+    purge: "subscriptions-members/member-force-delete",
+  },
+  {
+    type: "enquiry",
+    list: "enquiry-deleted",
+    restore: "enquiry/restore",
+    purge: "enquiry/permanent-delete",
+    bareList: true,
+  },
+];
+
+function listEntry(db: Database, record: StoredRecord): Row {
+  const columns = Object.entries(presentRecord(db, record)).filter(([, value]) => !Array.isArray(value));
+  return {
+    ...Object.fromEntries(columns),
+    ...(record.type === "voucher" && { party: { name: partyName(db, record.data.party_id) } }),
+    ...(record.type === "catalog_product" && { is_subscribable: record.data.is_subscribable ?? 0 }),
+    deleted_at: record.deleted_at,
+  };
+}
+
+/** A voucher comes back with the party and the products that it names. */
+function restore(books: Books, record: StoredRecord): void {
+  books.restore(record);
+  if (record.type !== "voucher") return;
+  const restoreIfDeleted = (type: RecordType, id: unknown) => {
+    const named = findRecord(books.db, type, id);
+    if (named?.state === "deleted") books.restore(named);
+  };
+  restoreIfDeleted("party", record.data.party_id);
+  for (const line of rowsOf(record.data.voucher_items)) restoreIfDeleted("catalog_product", line.product_id);
+}
+
+function binRoutes({ type, bareList, ...paths }: Bin): Route[] {
+  const act = (message: string, action: (books: Books, record: StoredRecord) => void) => (call: BusinessCall) => {
+    const record = findRecord(call.db, type, call.pathId());
+    if (record?.state !== "deleted") throw notFound("Deleted record");
+    changeBooks(call, (books) => action(books, record));
+    return { message, data: { id: record.id } };
+  };
+  return [
+    businessRoute(`GET ${paths.list}`, { needs: "owner" }, ({ db }) => {
+      // The first test is implied by the second, but it is the one that lets SQLite use its index of deletions.
+      const records = selectRecords(
+        db,
+        "state <> 'live' AND state = 'deleted' AND +type = ? ORDER BY deleted_at DESC",
+        type,
+      );
+      const data = records.map((record) => listEntry(db, record));
+      return bareList ? data : { data };
+    }),
+    businessRoute(`POST ${paths.restore}/:id`, { needs: "owner" }, act("Restored successfully", restore)),
+    businessRoute(
+      `DELETE ${paths.purge}/:id`,
+      { needs: "owner" },
+      act("Deleted permanently", (books, { id }) => books.purge(type, id)),
+    ),
+  ];
+}
+
+export const recycleBinArea: Area = { name: "recycleBin", routes: bins.flatMap(binRoutes) };

@@ -1,0 +1,31 @@
+import type { Area } from "../frame/area.ts";
+import { businessRoute } from "../frame/route.ts";
+
+export const rewardsArea: Area = {
+  name: "rewards",
+  migrations: [
+    `CREATE TABLE reward_notes (
+       id INTEGER PRIMARY KEY,
+       party_id INTEGER,
+       voucher_id INTEGER NOT NULL,
+       type TEXT NOT NULL,
+       points REAL NOT NULL,
+       notes TEXT NOT NULL,
+       created_at TEXT NOT NULL,
+       UNIQUE (voucher_id, type)
+     );
+     CREATE INDEX reward_notes_party ON reward_notes (party_id)`,
+  ],
+  routes: [
+    businessRoute(
+      "GET party/:id/reward-notes",
+      { needs: ["parties", "voucher", "subscription"] },
+      ({ db, pathId }) => ({
+        notes: db.all(
+          "SELECT id, voucher_id, type, points, notes, created_at FROM reward_notes WHERE party_id = ? ORDER BY id DESC",
+          pathId(),
+        ),
+      }),
+    ),
+  ],
+};

@@ -1,0 +1,119 @@
+import { nowTimestamp } from "#shared/dates.ts";
+import { toNumber } from "#shared/money.ts";
+import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import type { Database, Row } from "../frame/database.ts";
+import { announceLowStock } from "../notifications/notices.ts";
+import type { Books } from "../sync/books.ts";
+import { type RecordData, rowsOf } from "../sync/records.ts";
+import type { Change, Effect } from "../sync/resource.ts";
+
+const WAREHOUSE = 1;
+
+interface Movement {
+  productId: number;
+  quantity: number;
+  remarks: unknown;
+  createdAt: unknown;
+  voucherId?: number;
+  voucherType?: unknown;
+  /** Identifies an adjustment, so that it counts once however often it is sent. */
+  key?: string;
+}
+
+/** Keeps sums of fractional quantities free of binary dust. */
+function roundQuantity(quantity: number): number {
+  return Number(quantity.toFixed(6));
+}
+
+/** Adds a line to the stock log, which is never rewritten, and carries it into the product's balance. */
+function moveStock(books: Books, movement: Movement): void {
+  const { db, stamp } = books;
+  const { productId, voucherId = null, voucherType = null, key = null } = movement;
+  const quantity = roundQuantity(movement.quantity);
+  if (quantity === 0) return;
+
+  const isNew = db.run(
+    `INSERT INTO stock_log (product_id, voucher_id, type, key, quantity, remarks, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (key) DO NOTHING`,
+    productId,
+    voucherId,
+    voucherType,
+    key,
+    quantity,
+    String(movement.remarks ?? ""),
+    String(movement.createdAt ?? nowTimestamp()),
+  );
+  if (!isNew) return;
+
+  const balance = db.one<{ quantity: number }>(
+    `INSERT INTO stock (product_id, quantity, stamp) VALUES (:productId, :quantity, :stamp)
+     ON CONFLICT DO UPDATE SET quantity = round(quantity + :quantity, 6), stamp = :stamp RETURNING quantity`,
+    { productId, quantity, stamp },
+  ).quantity;
+  if (quantity < 0) announceLowStock(books, productId, balance - quantity, balance);
+}
+
+/** The opening stock and the adjustments that a product's push carries. */
+export const applyAdjustments: Effect = (books, { id, payload }) => {
+  for (const entry of rowsOf(payload.inventories_log ?? payload.inventories)) {
+    moveStock(books, {
+      productId: id,
+      quantity: toNumber(entry.quantity),
+      remarks: entry.remarks,
+      createdAt: entry.created_at,
+      // A terminal numbers its movements itself, and starts again at 1 when its data is cleared.
+      key: [books.terminalId, entry.id, id, entry.created_at, entry.quantity].join("|"),
+    });
+  }
+};
+
+/** What a voucher does to each product's stock. Goods go out exactly when the party is charged for them. */
+function stockEffectOf(voucher: Row): Map<number, number> {
+  const direction = isVoucherType(voucher.type) ? -voucherRules[voucher.type].balance : 0;
+  const effect = new Map<number, number>();
+  for (const line of rowsOf(voucher.voucher_items)) {
+    const productId = toNumber(line.product_id);
+    if (!productId || line.type === "service") continue;
+    effect.set(productId, (effect.get(productId) ?? 0) + direction * toNumber(line.quantity));
+  }
+  return effect;
+}
+
+function describe({ before, state, data }: Change): string {
+  if (!before) return String(data.voucher_number ?? "");
+  const event = state !== "live" ? "deleted" : before.state === "live" ? "edited" : "restored";
+  return `${data.voucher_number ?? before.data.voucher_number ?? "Voucher"} ${event}`;
+}
+
+/** Logs the difference between what the voucher should have moved and what it has moved so far. */
+export const applyVoucherLines: Effect = (books, change) => {
+  const { id, before, state, data } = change;
+  const due = stockEffectOf(state === "live" ? data : {});
+  const moved = books.db.all<{ product_id: number; quantity: number }>(
+    "SELECT product_id, quantity FROM stock_log WHERE voucher_id = ?",
+    id,
+  );
+  for (const { product_id, quantity } of moved) due.set(product_id, (due.get(product_id) ?? 0) - quantity);
+
+  for (const [productId, quantity] of due) {
+    moveStock(books, {
+      productId,
+      quantity,
+      voucherId: id,
+      voucherType: data.type ?? before?.data.type,
+      remarks: describe(change),
+      createdAt: before ? nowTimestamp() : data.created_at,
+    });
+  }
+};
+
+export function presentStock(db: Database, product: RecordData): Row {
+  const stock = db.get<{ quantity: number }>("SELECT quantity FROM stock WHERE product_id = ?", product.id);
+  if (!stock && product.type === "service") return { inventories: [] };
+  const { id, created_at, created_by } = product;
+  return {
+    inventories: [
+      { id, product_id: id, warehouse_id: WAREHOUSE, quantity: stock?.quantity ?? 0, created_at, created_by },
+    ],
+  };
+}

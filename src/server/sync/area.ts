@@ -1,0 +1,49 @@
+import { z } from "zod";
+import { storeFile } from "../files/area.ts";
+import type { Area } from "../frame/area.ts";
+import type { Row } from "../frame/database.ts";
+import { idField } from "../frame/fields.ts";
+import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
+import { batchRoutes, batchTables } from "./batches.ts";
+import { changeBooks } from "./books.ts";
+import { pullRoutes } from "./pull.ts";
+import { applyPush, type Push, pushTables } from "./push.ts";
+import { findRecord, type RecordType, recordTables } from "./records.ts";
+import { allocationTables } from "./resources/allocations.ts";
+import { recordTypes, resources } from "./resources/index.ts";
+
+function answerPush(call: BusinessCall, push: Push) {
+  const idempotencyKey = call.request.header("X-Idempotency-Key");
+  const result = changeBooks(call, (books) => applyPush(books, call.member, { ...push, idempotencyKey }));
+  const pdfPath = push.type === "training_plan" ? findRecord(call.db, push.type, push.id)?.data.pdf_path : undefined;
+  // Terminals read the result of a party note at the top of the answer, and every other under `data`.
+  return { ...result, data: { ...result, pdf_path: pdfPath } };
+}
+
+/** A training plan may come as a form with its PDF file, which is replaced by the address it is kept at. */
+function withStoredFile(call: BusinessCall, { pdf, ...payload }: Row): Row {
+  return Buffer.isBuffer(pdf) ? { ...payload, pdf_path: storeFile(call, pdf) } : payload;
+}
+
+function pushRoutes(type: RecordType, path: string, addPath = path): Route[] {
+  return [
+    businessRoute(`POST ${addPath}`, { body: z.looseObject({ id: idField }) }, (call) =>
+      answerPush(call, { type, id: call.body.id, operation: "add", payload: withStoredFile(call, call.body) }),
+    ),
+    businessRoute(`DELETE ${path}/:id`, { body: z.looseObject({}) }, (call) =>
+      answerPush(call, { type, id: call.pathId(), operation: "delete", payload: call.body }),
+    ),
+  ];
+}
+
+/** The server's half of synchronisation: pushes one by one and in batches, and the paged pulls. */
+export const syncArea: Area = {
+  name: "sync",
+  migrations: [recordTables, allocationTables, pushTables, batchTables],
+  routes: [
+    ...recordTypes.flatMap((type) => pushRoutes(type, resources[type].path, resources[type].addPath)),
+    ...pushRoutes("catalog_product", "subscriptions/product"),
+    ...batchRoutes,
+    ...pullRoutes,
+  ],
+};

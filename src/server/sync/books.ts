@@ -1,0 +1,134 @@
+import { nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { User } from "../frame/access.ts";
+import type { Database, Row } from "../frame/database.ts";
+import { validate } from "../frame/refusal.ts";
+import type { BusinessCall } from "../frame/route.ts";
+import { deliverNotices, type Notice } from "../notifications/notices.ts";
+import {
+  findRecord,
+  nextStamp,
+  type RecordData,
+  type RecordState,
+  type RecordType,
+  type StoredRecord,
+  selectRecords,
+  without,
+} from "./records.ts";
+import type { Change } from "./resource.ts";
+import { resources } from "./resources/index.ts";
+
+const SYNC_FIELDS = ["sync_operation", "sync_status", "sync_message", "syncstamp", "last_synced_at", "deleted_at"];
+
+/** The one way to change a business's records. All that one request writes gets one stamp. */
+export class Books {
+  readonly db: Database;
+  readonly user: User;
+  readonly terminalId: number;
+  readonly stamp: number;
+  readonly changedTypes = new Set<RecordType>();
+  /** What the owner is told once the changes are stored. */
+  readonly notices: Notice[] = [];
+
+  constructor({ db, user, terminalId }: BusinessCall) {
+    this.db = db;
+    this.user = user;
+    this.terminalId = terminalId;
+    this.stamp = nextStamp(db);
+  }
+
+  /** Stores a record as a terminal sent it. The last write wins, so an edit also brings a deleted record back. */
+  save(type: RecordType, sent: unknown, state: "live" | "deleted" = "live"): void {
+    const payload = validate(resources[type].schema, sent);
+    const before = findRecord(this.db, type, payload.id);
+    this.#write({ type, id: payload.id, before, state, payload, data: this.#merge(type, payload, before?.data) });
+  }
+
+  /** For a record that travels inside another: the copy may be stale, so it counts only when it is the first. */
+  saveIfUnknown(type: RecordType, sent: Row): void {
+    if (sent.id && !isFlagOn(sent.queued_for_delete) && !findRecord(this.db, type, sent.id)) this.save(type, sent);
+  }
+
+  remove(type: RecordType, id: number): void {
+    const record = findRecord(this.db, type, id);
+    if (!record) this.purge(type, id);
+    else if (record.state === "live") this.#move(record, "deleted");
+    else this.touch(type, id);
+  }
+
+  restore(record: StoredRecord): void {
+    this.#move(record, "live");
+    for (const { type, id } of this.#dependentsOf(record.type, record.id)) this.touch(type, id);
+  }
+
+  purge(type: RecordType, id: number): void {
+    this.#write({ type, id, before: findRecord(this.db, type, id), state: "purged", data: { id }, payload: {} });
+    for (const dependent of this.#dependentsOf(type, id)) this.purge(dependent.type, dependent.id);
+  }
+
+  /** Makes every terminal pull the record, or its deletion, again. */
+  touch(type: RecordType, id: number): void {
+    this.db.run("UPDATE records SET stamp = ? WHERE type = ? AND id = ?", this.stamp, type, id);
+    this.changedTypes.add(type);
+  }
+
+  #merge(type: RecordType, payload: RecordData, before: Row = {}): RecordData {
+    const { transient = [], unpulled = [], reshape } = resources[type];
+    const unknownToSender = unpulled.filter((column) => payload[column] == null && column in before);
+    return {
+      ...before,
+      ...without(payload, [...SYNC_FIELDS, ...transient, ...unknownToSender]),
+      ...reshape?.(payload, before),
+      ...("queued_for_delete" in payload && { queued_for_delete: 0 }),
+      id: payload.id,
+      terminal_number: before.terminal_number ?? String(this.terminalId),
+      created_at: payload.created_at ?? before.created_at ?? nowTimestamp(),
+    };
+  }
+
+  #move(record: StoredRecord, state: RecordState): void {
+    this.#write({ type: record.type, id: record.id, before: record, state, data: record.data, payload: {} });
+  }
+
+  #dependentsOf(type: RecordType, id: number): StoredRecord[] {
+    const { dependents } = resources[type];
+    if (!dependents) return [];
+    return selectRecords(
+      this.db,
+      "type = ? AND state = 'live' AND data ->> ? = ?",
+      dependents.type,
+      dependents.column,
+      id,
+    );
+  }
+
+  #write(change: Change): void {
+    const { type, id, state, data, before } = change;
+    this.db.run(
+      `INSERT INTO records (type, id, stamp, state, deleted_at, is_sample, data)
+       VALUES (:type, :id, :stamp, :state, :deletedAt, :isSample, :data)
+       ON CONFLICT (type, id) DO UPDATE SET
+         stamp = :stamp, state = :state, deleted_at = :deletedAt, is_sample = :isSample, data = :data`,
+      {
+        type,
+        id,
+        state,
+        stamp: this.stamp,
+        deletedAt: state === "live" ? null : (before?.deleted_at ?? nowTimestamp()),
+        isSample: Number(isFlagOn(data.is_sample_data)),
+        data: JSON.stringify(data),
+      },
+    );
+    this.changedTypes.add(type);
+    for (const effect of resources[type].effects ?? []) effect(this, change);
+  }
+}
+
+/** Changes records and, once that is committed, tells the terminals and the owner. */
+export function changeBooks<Result>(call: BusinessCall, work: (books: Books) => Result): Result {
+  const books = new Books(call);
+  const result = work(books);
+  call.broadcast("sync.changed", { resources: [...books.changedTypes] });
+  deliverNotices(call, books.notices);
+  return result;
+}

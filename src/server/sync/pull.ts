@@ -1,0 +1,61 @@
+import { z } from "zod";
+import type { Database, Row } from "../frame/database.ts";
+import { businessRoute, type Route } from "../frame/route.ts";
+import { type RecordType, type StoredRecord, selectRecords, withSyncColumns } from "./records.ts";
+import { recordTypes, resources } from "./resources/index.ts";
+
+const pageQuery = z.object({
+  limit: z.coerce.number().int().min(1).max(1000).default(200),
+  cursor_syncstamp: z.coerce.number().default(0),
+  cursor_id: z.coerce.number().optional(),
+});
+
+export function presentRecord(db: Database, record: StoredRecord): Row {
+  return { ...withSyncColumns(record), ...resources[record.type].present?.(db, record.data) };
+}
+
+/**
+ * Up to `limit` records after the cursor. The rest of the cursor's own stamp is read apart from the later stamps: that
+ * way both reads start at their first row in the index, however many records share one stamp.
+ */
+function readAfter(db: Database, condition: string, query: z.infer<typeof pageQuery>, limit: number): StoredRecord[] {
+  const { cursor_syncstamp: stamp, cursor_id: seq } = query;
+  const sameStamp =
+    seq === undefined
+      ? []
+      : selectRecords(db, `${condition} AND stamp = ? AND seq > ? ORDER BY seq LIMIT ?`, stamp, seq, limit);
+  const later = selectRecords(
+    db,
+    `${condition} AND stamp > ? ORDER BY stamp, seq LIMIT ?`,
+    stamp,
+    limit - sameStamp.length,
+  );
+  return [...sameStamp, ...later];
+}
+
+/** A terminal gets its own changes back too: they return with the stock and paid amounts that the server worked out. */
+function pullRoute(path: string, condition: string, present: (db: Database, record: StoredRecord) => Row): Route {
+  return businessRoute(`GET sync/${path}`, { query: pageQuery }, ({ db, query }) => {
+    const found = readAfter(db, condition, query, query.limit + 1);
+    const page = found.slice(0, query.limit);
+    const last = page.at(-1);
+    return {
+      data: page.map((record) => present(db, record)),
+      has_more: found.length > page.length,
+      next_cursor: last ? { syncstamp: last.stamp, id: last.seq } : null,
+    };
+  });
+}
+
+function liveRecordsRoute(type: RecordType): Route {
+  return pullRoute(resources[type].pullPath, `type = '${type}' AND state = 'live'`, presentRecord);
+}
+
+export const pullRoutes = [
+  ...recordTypes.map(liveRecordsRoute),
+  pullRoute("deleted-resources", "state <> 'live'", (_, { type, id, stamp }) => ({
+    resource_type: resources[type].deletionName ?? type,
+    resource_id: id,
+    syncstamp: stamp,
+  })),
+];

@@ -1,0 +1,87 @@
+import { isRecord } from "#shared/records.ts";
+import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { Database, Row } from "../frame/database.ts";
+
+/** A membership product is a catalogue product that arrives by another path. */
+export type RecordType = Exclude<SyncResourceType, "subscription_product">;
+
+/** A record's columns under the terminals' names, with the children that travel inside it. */
+export type RecordData = Row & { id: number };
+
+/** A `deleted` record can be restored. Of a `purged` one only the id is left, so that terminals still hear of it. */
+export type RecordState = "live" | "deleted" | "purged";
+
+export interface StoredRecord {
+  type: RecordType;
+  id: number;
+  /** With `stamp`, the record's place in a pull. */
+  seq: number;
+  stamp: number;
+  state: RecordState;
+  deleted_at: string | null;
+  data: RecordData;
+}
+
+export const recordTables = `
+  CREATE TABLE records (
+    seq INTEGER PRIMARY KEY,
+    type TEXT NOT NULL,
+    id INTEGER NOT NULL,
+    stamp INTEGER NOT NULL,
+    state TEXT NOT NULL,
+    deleted_at TEXT,
+    is_sample INTEGER NOT NULL,
+    data TEXT NOT NULL,
+    UNIQUE (type, id)
+  );
+  CREATE INDEX records_live ON records (type, stamp) WHERE state = 'live';
+  CREATE INDEX records_gone ON records (stamp) WHERE state <> 'live';
+  CREATE INDEX records_sample ON records (is_sample) WHERE is_sample;
+  CREATE TABLE clock (stamp INTEGER NOT NULL);
+  INSERT INTO clock VALUES (1);`;
+
+/** The records that an SQL condition, with any ordering after it, selects. */
+export function selectRecords(db: Database, condition: string, ...values: unknown[]): StoredRecord[] {
+  return db
+    .all<Omit<StoredRecord, "data"> & { data: string }>(`SELECT * FROM records WHERE ${condition}`, ...values)
+    .map((row) => ({ ...row, data: JSON.parse(row.data) }));
+}
+
+export function findRecord(db: Database, type: RecordType, id: unknown): StoredRecord | undefined {
+  return selectRecords(db, "type = ? AND id = ?", type, Number(id))[0];
+}
+
+export function findLiveRecord(db: Database, type: RecordType, id: unknown): StoredRecord | undefined {
+  const record = findRecord(db, type, id);
+  return record?.state === "live" ? record : undefined;
+}
+
+/** Stamps follow the clock but never repeat or go back. */
+export function nextStamp(db: Database): number {
+  return db.one<{ stamp: number }>("UPDATE clock SET stamp = max(stamp + 1, ?) RETURNING stamp", Date.now()).stamp;
+}
+
+export function stampTime(stamp: number): string {
+  return new Date(stamp).toISOString();
+}
+
+/** A record with the columns that tell a terminal that it is in step with the server. */
+export function withSyncColumns({ data, stamp }: StoredRecord): RecordData {
+  return { ...data, sync_status: "synced", sync_message: null, syncstamp: stamp, last_synced_at: stampTime(stamp) };
+}
+
+/** The rows of a child list, which may be missing. */
+export function rowsOf(list: unknown): Row[] {
+  return Array.isArray(list) ? list.filter(isRecord) : [];
+}
+
+export function without(row: Row, fields: readonly string[]): Row {
+  return Object.fromEntries(Object.entries(row).filter(([field]) => !fields.includes(field)));
+}
+
+/** Every terminal is seeded with the walk-in customer, so the server may never have been sent it. */
+export const WALK_IN_PARTY = 1;
+
+export function partyName(db: Database, partyId: unknown): unknown {
+  return findRecord(db, "party", partyId)?.data.name ?? (Number(partyId) === WALK_IN_PARTY ? "Walk-in" : null);
+}

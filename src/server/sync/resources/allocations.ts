@@ -1,0 +1,71 @@
+import { sumMoney, toNumber } from "#shared/money.ts";
+import { isRecord } from "#shared/records.ts";
+import { paymentStatus } from "#shared/voucherTypes.ts";
+import type { Database, Row } from "../../frame/database.ts";
+import { findLiveRecord, type RecordData, rowsOf, without, withSyncColumns } from "../records.ts";
+import type { Effect } from "../resource.ts";
+
+// An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was
+// edited on a terminal which had not yet heard of a payment therefore cannot take that payment away.
+
+export const allocationTables = `
+  CREATE TABLE allocations (
+    id INTEGER PRIMARY KEY,
+    payment_id INTEGER NOT NULL,
+    voucher_id INTEGER NOT NULL,
+    data TEXT NOT NULL
+  );
+  CREATE INDEX allocations_payment ON allocations (payment_id);
+  CREATE INDEX allocations_voucher ON allocations (voucher_id);`;
+
+function selectAllocations(db: Database, condition: string, id: number): Row[] {
+  return db
+    .all<{ data: string }>(`SELECT data FROM allocations WHERE ${condition} ORDER BY id`, id)
+    .map(({ data }) => JSON.parse(data));
+}
+
+/** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
+export const allocatePayment: Effect = (books, { id, state, payload }) => {
+  if (state === "live" && !payload.voucher_payment) return;
+  const { db } = books;
+  const previous = db.all("DELETE FROM allocations WHERE payment_id = ? RETURNING voucher_id", id);
+  const current = state === "live" ? rowsOf(payload.voucher_payment) : [];
+  for (const link of current) {
+    const data = JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id });
+    db.run("REPLACE INTO allocations VALUES (?, ?, ?, ?)", link.id, id, link.voucher_id, data);
+  }
+  for (const { voucher_id } of [...previous, ...current]) books.touch("voucher", Number(voucher_id));
+};
+
+/** Money taken on a voucher may reach the server only inside that voucher. */
+export const unpackPayments: Effect = (books, { payload }) => {
+  for (const links of Map.groupBy(rowsOf(payload.voucher_payments), (link) => link.payment_id).values()) {
+    const payment = links[0]?.payment;
+    if (isRecord(payment)) books.saveIfUnknown("payment", { ...payment, voucher_payment: links });
+  }
+};
+
+/** A deleted voucher keeps its allocations for the day it is restored, but its payments stop showing them. */
+export const followVoucherState: Effect = (books, { id, before, state }) => {
+  if (!before || before.state === state) return;
+  for (const link of selectAllocations(books.db, "voucher_id = ?", id)) books.touch("payment", Number(link.payment_id));
+  if (state === "purged") books.db.run("DELETE FROM allocations WHERE voucher_id = ?", id);
+};
+
+export function presentVoucherPayments(db: Database, voucher: RecordData): Row {
+  const links = selectAllocations(db, "voucher_id = ?", voucher.id);
+  const paid = sumMoney(links.map(({ amount }) => toNumber(amount)));
+  return {
+    paid_amount: paid,
+    is_paid: Number(paymentStatus(toNumber(voucher.grand_total), paid) === "Paid"),
+    voucher_payments: links.map((link) => {
+      const payment = findLiveRecord(db, "payment", link.payment_id);
+      return { ...link, payment: payment && withSyncColumns(payment) };
+    }),
+  };
+}
+
+export function presentPaymentAllocations(db: Database, payment: RecordData): Row {
+  const voucherIsGone = "EXISTS (SELECT 1 FROM records WHERE type = 'voucher' AND id = voucher_id AND state <> 'live')";
+  return { voucher_payment: selectAllocations(db, `payment_id = ? AND NOT ${voucherIsGone}`, payment.id) };
+}

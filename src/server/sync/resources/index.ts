@@ -1,0 +1,120 @@
+import { recordEdit, recordPrices } from "../../history/history.ts";
+import { announceLead, announceMembership, announceVoucher } from "../../notifications/notices.ts";
+import { applyRewardPoints } from "../../rewards/rewards.ts";
+import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
+import type { RecordType } from "../records.ts";
+import type { Resource } from "../resource.ts";
+import {
+  allocatePayment,
+  followVoucherState,
+  presentPaymentAllocations,
+  presentVoucherPayments,
+  unpackPayments,
+} from "./allocations.ts";
+import { presentBills, reshapeMember, reshapeSubscription, reshapeTrainingPlan, unpackSubscription } from "./club.ts";
+import { schemas } from "./schemas.ts";
+
+/** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
+const trading = ["voucher", "parties", "subscription"] as const;
+
+export const resources: Record<RecordType, Resource> = {
+  party: {
+    path: "parties",
+    pullPath: "parties",
+    needs: trading,
+    staffMayNotDelete: true,
+    schema: schemas.party,
+    dependents: { type: "party_notes", column: "party_id" },
+    effects: [recordEdit],
+  },
+  catalog_product: {
+    path: "catalog/products",
+    pullPath: "products",
+    deletionName: "product",
+    needs: ["catalog", "voucher", "subscription"],
+    staffMayNotDelete: true,
+    schema: schemas.catalog_product,
+    // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
+    transient: ["inventories", "inventories_log"],
+    unpulled: ["low_stock_limit"],
+    effects: [applyAdjustments, recordEdit, recordPrices],
+    present: presentStock,
+  },
+  voucher: {
+    path: "voucher",
+    pullPath: "vouchers",
+    needs: trading,
+    staffMayNotDelete: true,
+    schema: schemas.voucher,
+    transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
+    unpulled: ["custom_attributes", "discount_note"],
+    effects: [unpackPayments, followVoucherState, applyVoucherLines, applyRewardPoints, recordEdit, announceVoucher],
+    present: presentVoucherPayments,
+  },
+  category: { path: "category", pullPath: "categories", schema: schemas.category },
+  payment: {
+    path: "payment",
+    pullPath: "payments",
+    needs: trading,
+    schema: schemas.payment,
+    transient: ["voucher_payment"],
+    unpulled: ["custom_attributes"],
+    effects: [allocatePayment, recordEdit],
+    present: presentPaymentAllocations,
+  },
+  party_notes: {
+    path: "party-notes",
+    addPath: "parties/:partyId/notes",
+    pullPath: "party-notes",
+    needs: trading,
+    schema: schemas.party_notes,
+  },
+  member: {
+    path: "subscriptions-members/member",
+    pullPath: "members",
+    needs: "subscription",
+    schema: schemas.member,
+    transient: ["assigned_plans", "training_plan_ids"],
+    reshape: reshapeMember,
+  },
+  subscription: {
+    path: "subscriptions",
+    pullPath: "subscriptions",
+    needs: trading,
+    schema: schemas.subscription,
+    transient: ["subscription_voucher", "member", "members", "member_objects", "voucher", "voucher_items"],
+    unpulled: ["discount_note"],
+    reshape: reshapeSubscription,
+    effects: [unpackSubscription, announceMembership],
+    present: presentBills,
+  },
+  member_progress: {
+    path: "member-progress",
+    pullPath: "member-progress",
+    needs: "subscription",
+    schema: schemas.member_progress,
+  },
+  enquiry: {
+    path: "enquiry",
+    pullPath: "enquiries",
+    needs: "subscription",
+    schema: schemas.enquiry,
+    dependents: { type: "enquiry_notes", column: "enquiry_id" },
+    effects: [announceLead],
+  },
+  enquiry_notes: {
+    path: "enquiry-notes",
+    pullPath: "enquiry-notes",
+    needs: "subscription",
+    schema: schemas.enquiry_notes,
+  },
+  training_plan: {
+    path: "training-plans",
+    pullPath: "training-plans",
+    needs: "subscription",
+    schema: schemas.training_plan,
+    reshape: reshapeTrainingPlan,
+  },
+};
+
+export const recordTypes = Object.keys(resources) as RecordType[];

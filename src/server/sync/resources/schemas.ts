@@ -1,0 +1,63 @@
+import { z } from "zod";
+import { voucherTypes } from "#shared/voucherTypes.ts";
+import { idField, jsonText } from "../../frame/fields.ts";
+
+// Only what a terminal's tables insist on is checked: the enumerations and the columns that may not be empty.
+
+const oneOf = (...values: [string, ...string[]]) => z.enum(values).nullish();
+const filled = z.union([z.string(), z.number()]);
+const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape).nullish();
+const children = <Shape extends z.ZodRawShape>(shape: Shape) => z.array(z.looseObject(shape)).optional();
+const record = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject({ id: idField, ...shape });
+
+const itemType = oneOf("goods", "service");
+const discountType = oneOf("rate", "amount");
+const intervalUnit = z.enum(["day", "week", "month", "year"]);
+const allocations = children({ id: idField, voucher_id: idField, payment_id: idField });
+const planDays = z.array(z.looseObject({ training_plan_items: children({ type: oneOf("meal", "exercise") }) }));
+
+export const schemas = {
+  party: record({ type: oneOf("customer", "supplier"), party_addresses: children({}) }),
+  catalog_product: record({
+    type: itemType,
+    plan: child({ interval: filled, interval_unit: intervalUnit, pricing_type: oneOf("standard", "member_pricing") }),
+    addon: child({ type: z.enum(["one-time", "recurring"]), interval_unit: intervalUnit }),
+    setup_fee: child({}),
+  }),
+  category: record({ type: oneOf("product", "party", "expense") }),
+  voucher: record({
+    type: z.enum(voucherTypes),
+    supply_type: oneOf("INTRB2B", "INTRB2C", "INTRAB2B", "INTRAB2C"),
+    voucher_items: children({ type: itemType, discount_type: discountType }),
+    voucher_charges: children({}),
+    voucher_address: children({ type: oneOf("billing", "shipping") }),
+    voucher_payments: allocations,
+  }),
+  payment: record({
+    type: z.enum(["payment_in", "payment_out"]),
+    mode: oneOf("cash", "upi", "card"),
+    status: oneOf("open", "close"),
+    voucher_payment: allocations,
+  }),
+  party_notes: record({ party_id: idField }),
+  member: record({ member_name: filled, mobile: filled, member_id: filled }),
+  subscription: record({
+    status: oneOf("pending", "active", "inactive", "cancelled"),
+    subscription_items: children({ type: oneOf("plan", "addon", "setup_fee"), discount_type: discountType }),
+    bill_queue: child({}),
+  }),
+  member_progress: record({ member_id: idField }),
+  enquiry: record({
+    name: filled,
+    status: z.union([filled, z.boolean()]),
+    lead_status: z.enum(["new", "open", "interested", "not_interested", "converted", "closed"]),
+  }),
+  enquiry_notes: record({ enquiry_id: idField, notes: filled }),
+  // As a form, a plan's fields are all text.
+  training_plan: record({
+    type: oneOf("diet", "workout"),
+    trainer_id: idField.nullish(),
+    is_dynamic: z.coerce.number().optional(),
+    plan_days: z.union([planDays, jsonText(planDays)]).optional(),
+  }),
+};
