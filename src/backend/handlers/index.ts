@@ -6,15 +6,19 @@ import * as dashboard from "./dashboard/operations.ts";
 import * as device from "./device/operations.ts";
 import * as metrics from "./metrics/operations.ts";
 import * as party from "./party/operations.ts";
+import * as payment from "./payment/operations.ts";
+import { savePosOrder } from "./pos/savePosOrder.ts";
 import * as products from "./products/operations.ts";
 import * as reports from "./reports/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
+import { checkPartyHasMemberPricing } from "./subscription/checkPartyHasMemberPricing.ts";
 import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./synchronisation.ts";
 import * as tax from "./tax/operations.ts";
 import * as tenant from "./tenant/operations.ts";
 import * as sequences from "./tenant/sequences.ts";
 import * as user from "./user/operations.ts";
 import * as utils from "./utils/operations.ts";
+import * as voucher from "./voucher/operations.ts";
 
 type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown> };
 
@@ -28,6 +32,10 @@ export const operations = {
     ...tax,
     ...products,
     ...party,
+    ...voucher,
+    ...payment,
+    savePosOrder,
+    checkPartyHasMemberPricing,
     ...reports,
     ...dashboard,
     ...metrics,

@@ -11,11 +11,14 @@ export const textField = (label: string, message = `${label} must be a string`) 
   Joi.string().messages({ "string.base": message, ...required(label) });
 
 /** Passes an ISO date on as it was written. */
-export const dateField = (label: string) =>
+export const dateField = (label: string, fullStop = "") =>
   Joi.date()
     .iso()
     .raw()
-    .messages({ "date.base": `${label} must be a valid date`, "date.format": `${label} must be in ISO format` });
+    .messages({
+      "date.base": `${label} must be a valid date${fullStop}`,
+      "date.format": `${label} must be in ISO format${fullStop}`,
+    });
 
 export const blankableNumber = (label: string, message?: string) => numberField(label, message).allow("", null);
 

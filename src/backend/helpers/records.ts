@@ -3,7 +3,10 @@ import { pickColumns } from "../db/helpers/columns.ts";
 import type { Transaction } from "./transaction.ts";
 
 /** The resources whose table has their name. */
-type Table = Extract<SyncResourceType, "party" | "party_notes" | "catalog_product" | "category">;
+type Table = Extract<
+  SyncResourceType,
+  "party" | "party_notes" | "catalog_product" | "category" | "voucher" | "payment"
+>;
 
 /** Stores and queues a new row under a fresh id, which it answers. Fields that are no columns are dropped. */
 export async function addRecord(tx: Transaction, table: Table, fields: object): Promise<number> {

@@ -1,11 +1,12 @@
 import type { Knex } from "knex";
 import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
-import type { Backend } from "../context.ts";
+import type { Backend, Logger } from "../context.ts";
 import { dumpToSyncQueue, type QueuedChange } from "../services/sync/changeQueue.ts";
 
 export interface Transaction {
   /** The database has one connection: inside a transaction, a query on any other handle waits for ever. */
   db: Knex.Transaction;
+  logger: Logger;
   nextId(): Promise<number>;
   queue(type: SyncResourceType, id: number, operation: SyncOperation, extra?: QueuedChange["extra"]): Promise<void>;
 }
@@ -20,6 +21,7 @@ export async function writeAndQueue<Result>(
   const result = await db.transaction((trx) =>
     work({
       db: trx,
+      logger: backend.logger,
       nextId: () => backend.ids.getNextId(trx),
       async queue(type, id, operation, extra) {
         const change = { type, id, operation, extra };

@@ -8,4 +8,6 @@ export type * from "./parties.ts";
 export type * from "./partyGraphs.ts";
 export type * from "./productGraphs.ts";
 export type * from "./voucherGraphs.ts";
+export type * from "./voucherLists.ts";
+export type * from "./voucherPayloads.ts";
 export type * from "./vouchers.ts";

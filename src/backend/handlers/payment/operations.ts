@@ -1,0 +1,3 @@
+export * from "./partyPayments.ts";
+export { getPayment, getPaymentRows } from "./paymentList.ts";
+export * from "./voucherPayments.ts";

@@ -1,0 +1,193 @@
+import { afterEach, describe, expect, test, vi } from "vitest";
+import type { SaleOrderPayload, SaveSalesOrderRequest } from "#shared/records/index.ts";
+import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { orderLine, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";
+
+afterEach(() => vi.useRealTimers());
+
+describe("saving a voucher", () => {
+  test("stores and queues the bill with its new party, product, address, charge and payment", async () => {
+    const { api, db } = await createTestBackend();
+    await api.saveVoucherDraft({ id: "draft", voucherType: "sales_invoice", payload: {} });
+    const order = saleOrder({
+      party: { name: "O'Neil 100%", phone_number: "9000000001" },
+      addresses: { billing: { address: "  " }, shipping: { address: "1 Main Road", pincode: 600001 } },
+      charges: [{ charge_type: "Freight", charge_value: 12.75, tax_code: "" }],
+      custom_attributes: '[{"name":"Van"}]',
+      paid_amount: "400.00",
+      payment: { mode: "upi", reference_number: "U1" },
+      created_at: "2026-03-04T20:00:00.000Z",
+    });
+    const sent = { ...order, tax_percentage: 5, address: [], payments: [] };
+    const voucher = dataOf(await api.saveSalesOrder({ saleOrder: sent, draftId: "draft", rewardPoints: 4 }));
+
+    expect(voucher).toMatchObject({
+      paid_amount: 400,
+      totalPaidAmount: 400,
+      is_paid: 0,
+      metadata: '{"has_shipping":true}',
+      party: { name: "O'Neil 100%", type: "customer" },
+      items: [{ warehouse_id: 1, product: { name: "Rice", sale_price: 1000 } }],
+      address: [{ type: "shipping", pincode: "600001" }],
+      charges: [{ charge_value: 12.75 }],
+    });
+    expect(voucher.payments[0]?.payment).toMatchObject({
+      type: "payment_in",
+      payment_number: expect.stringMatching(/^PYI\//),
+      mode: "upi",
+      reference_number: "U1",
+      payment_date: "2026-03-05",
+      custom_attributes: '[{"name":"Van"}]',
+    });
+    expect(await queuedChanges(db)).toEqual(["party add", "catalog_product add", "voucher add", "payment add"]);
+    expect(await db("voucher_draft")).toEqual([]);
+
+    // A later payment without points leaves the sale's points in the queue.
+    dataOf(await api.createPayment({ id: voucher.id, paid_amount: 1, rewardPoints: 0 }));
+    const { extra_payload } = await db("sync_queue").where("resource_id", voucher.id).first();
+    expect(JSON.parse(extra_payload)).toEqual({ reward_points: 4, redeem_points: 0, is_invoice_preview: 0 });
+  });
+
+  test.each([
+    ["proforma_invoice", "payment_in"],
+    ["sales_return", "payment_out"],
+    ["purchase_order", "payment_out"],
+    ["debit_note", "payment_in"],
+  ] as const)("the money of a %s is a %s", async (type, paymentType) => {
+    const { api } = await createTestBackend();
+    const voucher = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type, paid_amount: 1000 }) }));
+    expect(voucher).toMatchObject({ is_paid: 1, payments: [{ payment: { type: paymentType, mode: "cash" } }] });
+  });
+
+  test("converts a quote that is sent back with its stored rows, and closes it", async () => {
+    const { api } = await createTestBackend();
+    const charges = [{ charge_type: "Packing", charge_value: 20 }];
+    const quote = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type: "quote", charges }) }));
+    const items = quote.items.map(({ product, ...line }) => orderLine(line));
+    const order = saleOrder({ items, charges: quote.charges, party: quote.party ?? {} });
+    const invoice = dataOf(await api.saveSalesOrder({ saleOrder: order, conversionSourceId: String(quote.id) }));
+
+    expect(invoice.items[0]?.product_id).toBe(quote.items[0]?.product_id);
+    expect(invoice.charges[0]?.id).toBeGreaterThan(invoice.id);
+    expect(dataOf(await api.getSalesOrder({ id: quote.id })).data).toMatchObject([{ is_closed: 1, charges }]);
+  });
+
+  test("lists every fault of an invalid order", async () => {
+    const { api } = await createTestBackend();
+    const faulty = { voucher_number: "", discount: undefined, voucher_date: "4 March", is_service: 1 };
+    const order = { ...saleOrder({ party: { id: 1, phone_number: "123" }, items: [{ quantity: "two" }] }), ...faulty };
+    const answer = await api.saveSalesOrder({ saleOrder: order as unknown as SaleOrderPayload });
+    expect(answer).toMatchObject({
+      message: "Error while saving order to db!",
+      data: [
+        '"voucher_number" is not allowed to be empty',
+        "Voucher date must be in ISO format",
+        "discount is required",
+        "Quantity must be a number",
+        "Phone number must be a valid 10 digit number",
+        '"is_service" is not allowed',
+      ].map((message) => ({ message })),
+    });
+  });
+
+  test("a failure at any step leaves nothing behind", async () => {
+    const { api, db } = await createTestBackend();
+    const before = await tableDump(db);
+    const cases: [Partial<SaveSalesOrderRequest>, string][] = [
+      [{ conversionSourceId: 2.5 }, "Invalid conversion source voucher id"],
+      [{ conversionSourceId: 42 }, "Conversion source voucher 42 was not found"],
+      [{ saleOrder: saleOrder({ party: {} }) }, "Error! Unable to process Party for order !"],
+      [
+        { saleOrder: saleOrder({ charges: [{ charge_type: "" }] }) },
+        "Error processing voucher items: please enter the additional charges name",
+      ],
+      [
+        { saleOrder: saleOrder({ paid_amount: 5, payment: { mode: "cheque" as "cash" } }) },
+        "Error! Unable to process payment for order !",
+      ],
+    ];
+    for (const [request, data] of cases) {
+      expect(await api.saveSalesOrder({ saleOrder: saleOrder(), ...request })).toMatchObject({ success: false, data });
+    }
+    expect(await tableDump(db)).toEqual(before);
+  });
+});
+
+test("an edit replaces the rows, adds the money taken now and keeps who made the voucher when", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-12-02T10:00:00+05:30") });
+  const { api } = await createTestBackend();
+  const created_at = "2026-03-04T10:00:00.000Z";
+  const first = saleOrder({ paid_amount: 300, created_at, charges: [{ charge_type: "Freight" }] });
+  const { id } = dataOf(await api.saveSalesOrder({ saleOrder: first }));
+
+  const changes = { paid_amount: 200, created_by: 9, created_at: new Date().toISOString() };
+  const order = saleOrder({ ...changes, items: [orderLine({ product_name: "Dal", item_price: 600 })] });
+  const edited = dataOf(await api.editSalesOrder({ ...order, id }));
+  expect(edited).toMatchObject({ created_at, created_by: 1, paid_amount: 500, is_paid: 0, charges: [] });
+  expect(edited.payments.map((part) => part.payment?.payment_date)).toEqual(["2026-03-04", "2026-12-02"]);
+
+  const paidOff = dataOf(await api.editSalesOrder({ ...order, id, items: undefined, paid_amount: 100 }));
+  expect(paidOff).toMatchObject({ paid_amount: 600, is_paid: 1, items: [{ product_name: "Dal" }] });
+});
+
+test("nothing that follows a deletion takes it out of the queue", async () => {
+  const { api, db } = await createTestBackend();
+  expect(dataOf(await api.deleteSalesOrder(42))).toBe(0);
+  expect(await queuedChanges(db)).toEqual([]);
+
+  const { id, payments } = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount: 100 }) }));
+  expect(dataOf(await api.deleteSalesOrder(id))).toBe(1);
+  expect((await api.editSalesOrder({ ...saleOrder(), id })).success).toBe(false);
+  expect((await api.createPayment({ id, paid_amount: 1 })).success).toBe(false);
+  dataOf(await api.deletePayment(payments[0]?.payment_id ?? 0));
+  expect(await queuedChanges(db)).toEqual(["catalog_product add", "voucher delete", "payment delete"]);
+});
+
+test("a quick bill is numbered by its id and drops the screen's own fields", async () => {
+  const { api, db } = await createTestBackend();
+  const posOrder = {
+    type: "sales_invoice",
+    voucher_number: "",
+    due_date: "",
+    grand_total: 1000,
+    is_tnc: false,
+    party: { name: "Asha", phone_number: "9000000002" },
+    items: [{ ...orderLine({ sub_type: "combo" }), product_id: 5 }],
+    charges: { charge_type: "Additional charges", charge_value: 0 },
+    payment: { amount: "1000.00", mode: "card" },
+  } as const;
+  dataOf(await api.savePosOrder({ posOrder: { ...posOrder, items: [...posOrder.items] } }));
+
+  const [voucher] = dataOf(await api.getSalesOrder()).data;
+  expect(voucher).toMatchObject({
+    voucher_number: String(voucher?.id),
+    is_paid: 1,
+    items: [{ product_id: 5 }],
+    charges: [{ charge_value: 0 }],
+    payments: [{ payment: { mode: "card", amount: 1000 } }],
+  });
+  expect(await queuedChanges(db)).toEqual(["party add", "voucher add", "payment add"]);
+});
+
+test("a draft is found by its own user only, and holds the outcome of its payment", async () => {
+  const { api } = await createTestBackend();
+  const scope = { userId: 5, terminalId: 7, voucherType: "quote" };
+  const draft = { ...scope, id: "a", payload: { notes: "first" }, paymentIntent: { reference_number: "R1" } };
+  expect(await api.saveVoucherDraft({ ...draft, id: "" })).toEqual({ success: false, error: "Invalid voucher draft" });
+  await api.saveVoucherDraft(draft);
+  expect(await api.resolveVoucherDraftPayment({ id: "a", outcome: "confirmed_not_charged" })).toMatchObject({
+    paymentIntent: { reference_number: "R1", reconciliation_status: "confirmed_not_charged" },
+  });
+
+  await api.saveVoucherDraft({ ...draft, payload: { notes: "second" }, paymentIntent: null });
+  expect(dataOf(await api.getVoucherDraft(scope))).toMatchObject({
+    payload: { notes: "second" },
+    payment_intent: null,
+  });
+  expect(dataOf(await api.getVoucherDraft({ ...scope, userId: undefined }))).toBeNull();
+
+  await api.discardVoucherDraft({ id: "a" });
+  expect(await api.resolveVoucherDraftPayment({ id: "a", outcome: "" })).toMatchObject({
+    error: "Voucher draft not found",
+  });
+});

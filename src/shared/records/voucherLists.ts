@@ -1,0 +1,144 @@
+import type { Amount } from "../money.ts";
+import type { PeriodBounds } from "../periods.ts";
+import type { PaymentType, VoucherType } from "../voucherTypes.ts";
+import type { PartyRow } from "./parties.ts";
+import type { VoucherGraph } from "./voucherGraphs.ts";
+import type { PaymentRow, VoucherRow } from "./vouchers.ts";
+
+/** Narrows a read that would otherwise answer the whole history. */
+export interface ListFilter extends PeriodBounds {
+  partyId?: number;
+  page?: { offset: number; limit: number };
+}
+
+interface CostPrice {
+  cost_price?: Amount;
+}
+
+type ServiceInvoiceLine = CostPrice & {
+  quantity?: Amount;
+  product?: CostPrice | null;
+  catalog_product?: CostPrice | null;
+};
+
+/** An invoice that the server made from a service job. It may not have reached this terminal yet. */
+export interface ServiceInvoice {
+  id?: number | string | null;
+  voucher_date?: string | null;
+  created_at?: string | null;
+  grand_total?: Amount;
+  items?: ServiceInvoiceLine[] | null;
+  voucher_items?: ServiceInvoiceLine[] | null;
+}
+
+export interface VoucherListRequest extends ListFilter {
+  /** Chooses the summary only: `types` by default, else sales invoices. */
+  type?: string | null;
+  /** Narrows the list. */
+  types?: VoucherType[];
+  /** One voucher, without a summary. */
+  id?: number;
+  /** Answers `rows` in place of `data`. */
+  light?: boolean;
+  /** When given, a service voucher counts only while its id is listed here. */
+  serviceInvoiceIds?: (number | string | null)[] | null;
+  serviceInvoices?: (ServiceInvoice | null)[] | null;
+}
+
+/** What a list shows of a voucher; `party` is the party's name. */
+export type LightVoucher = { party: string | null } & Pick<
+  VoucherRow,
+  | "id"
+  | "type"
+  | "voucher_number"
+  | "voucher_date"
+  | "grand_total"
+  | "paid_amount"
+  | "created_at"
+  | "sync_status"
+  | "syncstamp"
+  | "sync_message"
+  | "is_subscription"
+  | "is_service"
+  | "is_slot"
+  | "is_sample_data"
+>;
+
+export interface PeriodFigures {
+  bills: number;
+  total: number;
+  profit: number;
+  avgOrderValue: number;
+}
+
+/** Without a period, `current` is all time and the other two are empty. */
+export interface VoucherPeriodSummary {
+  current: PeriodFigures;
+  previous: Partial<PeriodFigures>;
+  /** The change from `previous` to `current`, in percent. */
+  ratio: { bills?: number; total?: number };
+}
+
+/** Newest first. */
+export interface VoucherListResult {
+  data: VoucherGraph[];
+  rows?: LightVoucher[];
+  /** With a `page`: the number of vouchers on all pages. */
+  count?: number;
+  /** Null for one voucher and for every page after the first. */
+  summary: VoucherPeriodSummary | null;
+}
+
+/** The period goes by `created_at`. */
+export interface PaymentListRequest extends ListFilter {
+  type?: PaymentType | "" | null;
+  id?: number;
+}
+
+/** What a list shows of a payment; `allocated` is the part of it that settles vouchers. */
+export type LightPayment = { party: string | null; allocated: number } & Pick<
+  PaymentRow,
+  "id" | "payment_number" | "mode" | "amount" | "status" | "created_at" | "sync_status" | "syncstamp" | "sync_message"
+>;
+
+export interface StatementFilter extends Omit<ListFilter, "page"> {
+  types?: (VoucherType | PaymentType)[];
+}
+
+type PaymentAsVoucher = PaymentRow & {
+  voucher_number: string;
+  voucher_date: string | null;
+  grand_total: number;
+  paid_amount: number;
+  payment_id: number;
+};
+
+export type StatementEntry = (VoucherRow | PaymentAsVoucher) & { party: PartyRow | null };
+
+/** A ticked entry of the statement page. Each field of the second group stands in for one of the first. */
+export interface StatementRow {
+  id: number;
+  no?: string | null;
+  amount?: Amount;
+  paid_amount?: Amount;
+  status?: string;
+  type?: string | null;
+  voucher_date?: string | null;
+  voucherId?: number;
+  paymentId?: number | null;
+
+  invoiceNumber?: string;
+  invoiceDate?: string;
+  date?: string;
+  total?: Amount;
+  payment_id?: number;
+}
+
+export interface StatementRequest {
+  selectedVouchers?: StatementRow[];
+  partyId: number;
+  selectorDate?: string;
+  dateRange?: { start?: string | null; end?: string | null } | null;
+  type?: string;
+  app_flavor?: string;
+}
