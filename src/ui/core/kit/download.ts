@@ -1,9 +1,14 @@
 import { type CsvCell, toCsv } from "#shared/csv.ts";
 
+/** A document number may hold characters that a file name may not. */
+export function safeFileName(name: string): string {
+  return name.replace(/[\\/:*?"<>|]/g, "-");
+}
+
 /** Offers a document for saving through the window's download. */
 export function downloadFile(content: Blob, fileName: string): void {
   const href = URL.createObjectURL(content);
-  Object.assign(document.createElement("a"), { href, download: fileName.replace(/[\\/:*?"<>|]/g, "-") }).click();
+  Object.assign(document.createElement("a"), { href, download: safeFileName(fileName) }).click();
   // The download reads the document after this call has returned.
   setTimeout(() => URL.revokeObjectURL(href), 60_000);
 }

@@ -1,0 +1,69 @@
+import type { ReactNode } from "react";
+import { formatMoney } from "../model/format.ts";
+import type { Invoice, InvoiceLine, TaxFigures } from "../model/invoice.ts";
+import { bold, type Style, sized } from "./styles.ts";
+import { type Column, FootRow, figure, Table, type TableLook } from "./table.tsx";
+
+interface HsnTaxTableProps {
+  invoice: Invoice;
+  look: TableLook;
+  /** The widths in percent, for one tax and for two. */
+  weights: { igst: number[]; split: number[] };
+  rate: (percent: number) => string;
+  /** What stands under a rate column in the total row. */
+  noRate: string;
+  style?: Style;
+  children?: ReactNode;
+}
+
+/** The tax of every line under its HSN or SAC code: IGST, or CGST and SGST. */
+export function HsnTaxTable({ invoice, look, weights, rate, noRate, style, children }: HsnTaxTableProps) {
+  const { totals } = invoice;
+  const money = (amount: number) => figure(formatMoney(amount, invoice.currency), amount);
+  const amountColumn = (key: keyof TaxFigures, head: string) => ({
+    key,
+    head,
+    cell: (line: InvoiceLine) => [money(line[key])],
+    foot: money(totals[key]),
+  });
+  const taxes = totals.igst > 0 ? (["igst"] as const) : (["cgst", "sgst"] as const);
+  const contents = [
+    {
+      key: "hsn",
+      head: "HSN/SAC",
+      align: "center" as const,
+      cell: (line: InvoiceLine) => [line.hsn || "-"],
+      foot: "Total",
+    },
+    amountColumn("taxable", "TAXABLE VALUE"),
+    ...taxes.flatMap((tax) => [
+      {
+        key: `${tax}Rate`,
+        head: taxHeads[tax].rate,
+        cell: (line: InvoiceLine) => [rate(line.taxRate / taxes.length)],
+        foot: noRate,
+      },
+      amountColumn(tax, taxHeads[tax].amount),
+    ]),
+    amountColumn("tax", "TOTAL TAX AMOUNT"),
+  ];
+  const widths = totals.igst > 0 ? weights.igst : weights.split;
+  const columns = contents.map((content, index): Column<InvoiceLine> => ({ ...content, weight: widths[index] ?? 0 }));
+  const grid = { columns, look };
+  return (
+    <Table grid={grid} rows={invoice.lines} style={{ ...sized(9), ...style }}>
+      <FootRow
+        grid={grid}
+        style={{ ...bold, ...look.row?.(invoice.lines.length, true) }}
+        cells={Object.fromEntries(contents.map(({ key, foot }) => [key, foot]))}
+      />
+      {children}
+    </Table>
+  );
+}
+
+const taxHeads = {
+  igst: { rate: "IGST RATE", amount: "IGST AMOUNT" },
+  cgst: { rate: "CGST RATE", amount: "CGST AMOUNT" },
+  sgst: { rate: "SGST RATE", amount: "SGST AMOUNT" },
+};

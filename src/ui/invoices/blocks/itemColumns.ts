@@ -1,0 +1,91 @@
+import { labelled } from "../model/format.ts";
+import type { Invoice, InvoiceLine } from "../model/invoice.ts";
+import { bold, smallPrint } from "./styles.ts";
+import { type Column, figure } from "./table.tsx";
+import type { TextLine } from "./text.tsx";
+
+type ItemColumnKey =
+  "serial" | "description" | "quantity" | "rate" | "unit" | "discount" | "taxable" | "taxRate" | "tax" | "amount";
+
+export interface ItemTable {
+  /** The theme's columns in their order. */
+  columns: Partial<Record<ItemColumnKey, [head: string, weight: number]>>;
+  money: (amount: number) => string;
+  describe: (line: InvoiceLine) => TextLine[];
+  quantity?: (line: InvoiceLine) => string;
+  /** The small lines under the discount and under the tax. */
+  discountNote?: (percent: number) => string;
+  taxNote?: (rate: number) => string;
+  /** Which line discounts bring the discount column; only percentages unless given. */
+  discounts?: keyof Invoice["lineDiscounts"];
+}
+
+const inBrackets = (percent: number) => `(${percent}%)`;
+
+export const inBracketsFixed = (percent: number) => `(${percent.toFixed(2)}%)`;
+
+/** The columns of an item table. Discount and tax stand only when the voucher has any. */
+export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceLine>[] {
+  const { discountNote = inBrackets, taxNote = inBrackets, discounts = "percent" } = table;
+  const { quantity = (line) => `${line.quantity} ${line.unit}` } = table;
+  const money = (amount: number) => figure(table.money(amount), amount);
+  const contents: Record<ItemColumnKey, Pick<Column<InvoiceLine>, "cell" | "align"> | false> = {
+    serial: { align: "center", cell: (line) => [String(line.serial)] },
+    description: { align: "left", cell: table.describe },
+    quantity: { cell: (line) => [figure(quantity(line), line.quantity)] },
+    rate: { cell: (line) => [money(line.price)] },
+    unit: { cell: (line) => [line.unit] },
+    discount: !invoice.isSlot &&
+      invoice.lineDiscounts[discounts] && {
+        cell: (line) => [money(line.discount), [discountNote(line.discountPercent), smallPrint]],
+      },
+    taxable: { cell: (line) => [money(line.taxable)] },
+    taxRate: { cell: (line) => [`${line.taxRate}%`] },
+    tax: invoice.totals.tax > 0 && { cell: (line) => [money(line.tax), [taxNote(line.taxRate), smallPrint]] },
+    amount: { cell: (line) => [money(line.total)] },
+  };
+  return Object.entries(table.columns).flatMap(([key, [head, weight]]) => {
+    const content = contents[key as ItemColumnKey];
+    return content ? [{ key, head, weight, ...content }] : [];
+  });
+}
+
+/** The foot of the discount, taxable, tax and amount columns. */
+export function columnTotals({ totals }: Invoice, money: ItemTable["money"]): Record<string, TextLine> {
+  const cell = (amount: number) => figure(money(amount), amount);
+  return {
+    discount: cell(totals.discount),
+    taxable: cell(totals.taxable),
+    tax: cell(totals.tax),
+    amount: cell(totals.lines),
+  };
+}
+
+export function packageLine({ isMembership, membershipPackage }: Invoice, label = "Package : "): string {
+  return isMembership ? `${label}${membershipPackage?.name || "-"}` : "";
+}
+
+export function codeLines({ isMembership }: Invoice, line: InvoiceLine): TextLine[] {
+  return [
+    [labelled("Code : ", line.code), smallPrint],
+    [isMembership ? `Type : ${line.kind || "-"}` : "", smallPrint],
+    [labelled("HSN : ", line.hsn), smallPrint],
+  ];
+}
+
+/** The description of the colour themes: the name in the accent over its code and HSN. */
+export function accentedDescription(invoice: Invoice, line: InvoiceLine, codeLabel = "Code : "): TextLine[] {
+  const accented = { ...bold, color: invoice.accent };
+  if (invoice.isMembership) {
+    return [
+      [packageLine(invoice), accented],
+      [line.kind ? `${line.kind} : ${line.name}` : line.name, accented],
+      [labelled("Code : ", line.code), smallPrint],
+    ];
+  }
+  return [
+    [line.name, accented],
+    [labelled(codeLabel, line.code), smallPrint],
+    [labelled("HSN : ", line.hsn), smallPrint],
+  ];
+}

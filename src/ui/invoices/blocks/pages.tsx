@@ -1,0 +1,58 @@
+import { Page, View } from "@react-pdf/renderer";
+import type { ReactNode } from "react";
+import type { Invoice, InvoiceLine } from "../model/invoice.ts";
+import type { PdfPageChunk } from "../model/pagination.ts";
+import { fontFamily } from "./fonts.ts";
+import { type Style, sized } from "./styles.ts";
+
+/** A theme draws one copy of an invoice, starting on a new page. */
+export interface CopyProps {
+  invoice: Invoice;
+  copyLabel: string;
+}
+
+export type Chunk = PdfPageChunk<InvoiceLine>;
+
+const FOOT_HEIGHT = 100;
+
+interface SheetProps {
+  style?: Style;
+  head: ReactNode;
+  foot?: ReactNode;
+  children: ReactNode;
+}
+
+/** An A4 page whose head and foot repeat when its content runs over. */
+export function Sheet({ style, head, foot, children }: SheetProps) {
+  return (
+    <Page size="A4" style={{ fontFamily, ...sized(10), ...style, ...(foot ? { paddingBottom: FOOT_HEIGHT } : {}) }}>
+      <View fixed>{head}</View>
+      {children}
+      {foot && (
+        <View fixed style={{ position: "absolute", left: 0, right: 0, bottom: 0, height: FOOT_HEIGHT }}>
+          {foot}
+        </View>
+      )}
+    </Page>
+  );
+}
+
+interface ChunkedSheetsProps extends Omit<SheetProps, "children"> {
+  chunks: Chunk[];
+  /** What stands before the first rows, and after the last. */
+  opening?: ReactNode;
+  closing: ReactNode;
+  table: (chunk: Chunk) => ReactNode;
+}
+
+/** One sheet for each chunk of the item table. */
+export function ChunkedSheets({ chunks, opening, closing, table, ...sheet }: ChunkedSheetsProps) {
+  return chunks.map((chunk) => (
+    <Sheet key={chunk.startIndex} {...sheet}>
+      {chunk.startIndex === 0 && opening}
+      {chunk.breakBefore && <View break />}
+      {table(chunk)}
+      {chunk.isFinalPage && closing}
+    </Sheet>
+  ));
+}

@@ -1,0 +1,67 @@
+import { Image, Path, Svg, Text, View } from "@react-pdf/renderer";
+import { drawingSVG, qrcode } from "bwip-js/generic";
+import { upiPaymentLink } from "#shared/upi.ts";
+import type { Invoice } from "../model/invoice.ts";
+import type { Detail } from "../model/rows.ts";
+import { row, type Style, share } from "./styles.ts";
+import { Details, Lines, Section, type SectionLook } from "./text.tsx";
+
+/** The code as an outline, which stays sharp at any size; null for an id too long to encode. */
+function upiQrOutline(upiId: string) {
+  try {
+    const svg = qrcode({ bcid: "qrcode", text: upiPaymentLink(upiId) }, drawingSVG());
+    return { viewBox: /viewBox="([^"]+)"/.exec(svg)?.[1], path: / d="([^"]+)"/.exec(svg)?.[1] ?? "" };
+  } catch {
+    return null;
+  }
+}
+
+function PaymentCode({ upiId, size }: { upiId: string; size: number }) {
+  const outline = upiQrOutline(upiId);
+  if (!outline) return null;
+  return (
+    <Svg width={size} height={size} viewBox={outline.viewBox}>
+      <Path d={outline.path} fill="#000" fillRule="evenodd" />
+    </Svg>
+  );
+}
+
+interface ScanToPayProps extends SectionLook {
+  invoice: Invoice;
+  /** Stands above the id. */
+  idLabel?: string;
+  size?: number;
+}
+
+export function ScanToPay({ invoice, idLabel = "", size = 50, ...look }: ScanToPayProps) {
+  if (!invoice.upiId) return null;
+  return (
+    <Section title="SCAN TO PAY" {...look} bodyStyle={{ ...row, columnGap: 8, ...look.bodyStyle }}>
+      <PaymentCode upiId={invoice.upiId} size={size} />
+      <Lines style={share()} lines={[idLabel, invoice.upiId]} />
+    </Section>
+  );
+}
+
+export function BankDetails({ details, ...look }: SectionLook & { details: Detail[] }) {
+  if (details.length === 0) return null;
+  return (
+    <Section title="BANK DETAILS" {...look}>
+      <Details labelWidth={62} details={details} />
+    </Section>
+  );
+}
+
+export function Signatory({ invoice: { pictures }, style }: { invoice: Invoice; style?: Style }) {
+  return (
+    <View wrap={false} style={{ alignSelf: "flex-end", alignItems: "flex-end", marginTop: 12, ...style }}>
+      {/* Without a picture the room is left for a pen. */}
+      <View style={{ minHeight: 24, marginBottom: 3 }}>
+        {pictures.signature && (
+          <Image src={pictures.signature} style={{ width: 70, maxHeight: 36, objectFit: "contain" }} />
+        )}
+      </View>
+      <Text>AUTHORIZED SIGNATORY</Text>
+    </View>
+  );
+}

@@ -1,0 +1,40 @@
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { edition } from "#ui/core/branding/edition.ts";
+import { downloadFile, safeFileName } from "#ui/core/kit/download.ts";
+import { originalOnly } from "../copies/printPreferences.ts";
+import type { VoucherViewRecord } from "../model/voucherView.ts";
+import { embeddedPicture } from "./pictures.ts";
+import { printPdf } from "./printPdf.ts";
+
+interface InvoiceRequest {
+  voucher: VoucherViewRecord;
+  settings: BusinessSettings;
+  /** From `chooseInvoiceCopies`; the original alone unless given. */
+  copyLabels?: string[];
+}
+
+/** The voucher as a PDF file in the business's theme. */
+export async function renderInvoicePdf({
+  voucher,
+  settings,
+  copyLabels = originalOnly,
+}: InvoiceRequest): Promise<Blob> {
+  const [{ writeInvoicePdf }, logo, signature] = await Promise.all([
+    import("./pdfWriter.ts"),
+    embeddedPicture(settings.logo || edition.logo),
+    embeddedPicture(settings.signature),
+  ]);
+  return writeInvoicePdf({ voucher, settings, pictures: { logo, signature } }, copyLabels);
+}
+
+export function invoiceFileName(voucher: VoucherViewRecord): string {
+  return safeFileName(`${voucher.voucher_number}-${Date.now()}.pdf`);
+}
+
+export async function downloadInvoicePdf(request: InvoiceRequest): Promise<void> {
+  downloadFile(await renderInvoicePdf(request), invoiceFileName(request.voucher));
+}
+
+export async function printInvoicePdf(request: InvoiceRequest): Promise<void> {
+  await printPdf(await renderInvoicePdf(request));
+}

@@ -1,0 +1,115 @@
+import { Button, Group, Radio, SimpleGrid, Stack, Text } from "@mantine/core";
+import { useEffect, useMemo, useState } from "react";
+import { useNavigate } from "react-router";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { checkOnline } from "#ui/core/server/online.ts";
+import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { type InvoiceThemeId, invoiceThemeIds, palettes, toThemeId } from "../model/colors.ts";
+import { InvoicePreview } from "../viewer/InvoicePreview.tsx";
+import classes from "./InvoiceThemesPage.module.css";
+import { invoiceThemePreviews } from "./invoiceThemePreviews.ts";
+import { previewSampleVoucher } from "./previewSampleVoucher.ts";
+
+interface ThemeChoice {
+  invoice_theme: InvoiceThemeId;
+  invoice_color: string | null;
+}
+
+function themeChoice(theme: unknown, colorKey?: string | null): ThemeChoice {
+  const invoice_theme = toThemeId(theme);
+  const palette = palettes[invoice_theme];
+  return { invoice_theme, invoice_color: palette ? colorKey || palette.defaultColorKey : null };
+}
+
+function storedChoice({ invoice_theme, invoice_color }: BusinessSettings): ThemeChoice {
+  return themeChoice(invoice_theme || invoiceThemeIds.ADVANCED_GST, invoice_color);
+}
+
+/** `modern_indigo` is announced as "indigo". */
+const colorName = (key: string) => key.split("_").slice(1).join(" ");
+
+function ThemePicker({ choice, onChange }: { choice: ThemeChoice; onChange(choice: ThemeChoice): void }) {
+  const palette = palettes[choice.invoice_theme];
+  return (
+    <Stack mih={0} style={{ overflowY: "auto" }}>
+      <Radio.Group
+        aria-label={translate("Invoice Themes")}
+        value={String(choice.invoice_theme)}
+        onChange={(theme) => Number(theme) !== choice.invoice_theme && onChange(themeChoice(theme))}
+      >
+        <SimpleGrid cols={3} spacing="xs">
+          {invoiceThemePreviews.map(({ id, name, previewImage }) => (
+            <Radio.Card key={id} value={String(id)} className={classes.card}>
+              <Text fz="xs" fw={700}>
+                {name}
+              </Text>
+              <img src={previewImage} alt="" />
+            </Radio.Card>
+          ))}
+        </SimpleGrid>
+      </Radio.Group>
+      {palette && (
+        <Radio.Group
+          label={translate("Select Theme Color")}
+          value={choice.invoice_color}
+          onChange={(key) => onChange(themeChoice(choice.invoice_theme, key))}
+        >
+          <Group gap="xs" mt={6}>
+            {Object.entries(palette.colors).map(([key, color]) => (
+              <Radio.Card key={key} value={key} aria-label={colorName(key)} className={classes.swatch} bg={color} />
+            ))}
+          </Group>
+        </Radio.Group>
+      )}
+    </Stack>
+  );
+}
+
+/** The body of the settings page on which the business picks the theme and the colour of its invoices. */
+export default function InvoiceThemesPage() {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const settings = useSettings();
+  const saving = useBusy();
+  // Until the user picks, the page follows the stored settings as they arrive.
+  const [picked, setPicked] = useState<ThemeChoice>();
+  const choice = useMemo(() => picked ?? storedChoice(settings), [picked, settings]);
+  const previewSettings = useMemo(() => ({ ...settings, ...choice }), [settings, choice]);
+
+  useEffect(() => {
+    // A failed read is logged, and the last settings stay in use.
+    dispatch(fetchSettings()).catch(() => {});
+  }, [dispatch]);
+
+  async function save() {
+    if (!(await checkOnline())) return notify.error("You are Offline. Please Connect to the Internet");
+    try {
+      await dispatch(saveSettings(choice));
+      notify.success("Settings Saved Successfully");
+    } catch {
+      notify.error("Failed to save settings");
+    }
+  }
+
+  return (
+    <div className={classes.layout}>
+      <InvoicePreview voucher={previewSampleVoucher} settings={previewSettings} />
+      <Stack justify="space-between">
+        <ThemePicker choice={choice} onChange={setPicked} />
+        <Group justify="flex-end" gap="sm">
+          <Button variant="default" onClick={() => navigate("/dashboard/sales")}>
+            {translate("Cancel")}
+          </Button>
+          <Button loading={saving.busy} onClick={() => saving.run(save)}>
+            {translate("Save")}
+          </Button>
+        </Group>
+      </Stack>
+    </div>
+  );
+}

@@ -1,0 +1,140 @@
+import { isFlagOn } from "#shared/flags.ts";
+import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import { toFixed2, toNumber } from "#shared/money.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { stateName } from "#shared/states.ts";
+import { paymentStatus } from "#shared/voucherTypes.ts";
+import { buildTotals } from "./buildTotals.ts";
+import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
+import { formatSlotItemName, subTypeLabel } from "./format.ts";
+import type { Address, Invoice, InvoiceLine, InvoicePictures, Member, Place } from "./invoice.ts";
+import type { VoucherMember, VoucherViewLine, VoucherViewRecord } from "./voucherView.ts";
+
+export interface InvoiceSource {
+  voucher: VoucherViewRecord;
+  settings: BusinessSettings;
+  pictures?: InvoicePictures;
+}
+
+const text = (value: unknown) => String(value ?? "").trim();
+
+const place = (code: number | string | null | undefined): Place => ({ code: text(code), name: stateName(code) });
+
+/** A record, or the JSON text of one; anything else is empty. */
+function toRecord(value: unknown): Record<string, unknown> {
+  try {
+    const parsed: unknown = typeof value === "string" ? JSON.parse(value) : value;
+    return typeof parsed === "object" ? { ...parsed } : {};
+  } catch {
+    return {};
+  }
+}
+
+function hasShippingAddress(voucher: VoucherViewRecord): boolean {
+  const isOrdinary = ![voucher.is_subscription, voucher.is_slot, voucher.is_service].some(isFlagOn);
+  return isOrdinary && toRecord(voucher.metadata).has_shipping !== false;
+}
+
+/** The billing and the shipping address; the party stands in for a missing name or phone. */
+function addressAt(position: 0 | 1, { address = [], party }: VoucherViewRecord): Address {
+  const row = address.toSorted((a, b) => Number(a.type === "shipping") - Number(b.type === "shipping"))[position];
+  return {
+    name: text(row?.name) || text(party?.name),
+    street: text(row?.address),
+    city: text(row?.city),
+    state: place(row?.state),
+    pincode: text(row?.pincode),
+    phone: text(row?.phone_number) || text(party?.phone_number),
+  };
+}
+
+function buildLine(item: VoucherViewLine, index: number, isSlot: boolean): InvoiceLine {
+  const [name, code] = [text(item.product_name), text(item.product_code)];
+  return {
+    serial: index + 1,
+    name: isSlot ? formatSlotItemName(name, code) : name,
+    code: isSlot ? "" : code,
+    hsn: hasHsn(item.hsn) ? formatHsn(item.hsn) : "",
+    kind: subTypeLabel(item.product?.sub_type),
+    quantity: toNumber(item.quantity),
+    unit: text(item.unit),
+    price: toFixed2(item.item_price),
+    discountPercent: toFixed2(item.item_discount),
+    discount: toFixed2(item.item_discount_amount),
+    taxable: toFixed2(item.taxable_value),
+    taxRate: toNumber(item.tax_rate),
+    cgst: toFixed2(item.cgst),
+    sgst: toFixed2(item.sgst),
+    igst: toFixed2(item.igst),
+    tax: toFixed2(item.tax_total),
+    total: toFixed2(item.net_total),
+  };
+}
+
+const toMember = (member: VoucherMember): Member => ({ name: text(member.member_name), mobile: text(member.mobile) });
+
+function fromSettings(settings: BusinessSettings) {
+  const accent = resolveInvoiceColor(toThemeId(settings.invoice_theme), settings.invoice_color);
+  return {
+    business: {
+      name: text(settings.business_name),
+      street: text(settings.business_address),
+      city: text(settings.city),
+      state: place(settings.state),
+      pincode: text(settings.pincode),
+      phone: text(settings.business_phone),
+      gstin: text(settings.gstin),
+      pan: text(settings.pan),
+    },
+    account: {
+      holder: text(settings.card_holder_name),
+      number: text(settings.account_number),
+      ifsc: text(settings.ifsc_code),
+      bank: text(settings.bank),
+      branch: text(settings.branch_name),
+    },
+    currency: settings.currency ?? "₹",
+    upiId: text(settings.upi_payment),
+    standingNotes: text(settings.notes),
+    accent: accent ?? "#000000",
+    tint: tintColor(accent),
+  };
+}
+
+export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource): Invoice {
+  const { type = "sales_invoice", party } = voucher;
+  const isSlot = isFlagOn(voucher.is_slot);
+  const lines = (voucher.items ?? []).map((item, index) => buildLine(item, index, isSlot));
+  return {
+    ...fromSettings(settings),
+    type,
+    number: text(voucher.voucher_number),
+    date: voucher.voucher_date,
+    dueDate: voucher.due_date,
+    reservationDate: voucher.reservation_date,
+    status: paymentStatus(voucher.grand_total, voucher.paid_amount),
+    isPurchase: type === "purchase_invoice" || type === "purchase_order",
+    isMembership: isFlagOn(voucher.is_subscription),
+    isSlot,
+    placeOfSupply: place(voucher.place_of_supply ?? settings.place_of_supply),
+    party: { phone: text(party?.phone_number), gstin: text(party?.gstin), pan: text(party?.pan) },
+    billTo: addressAt(0, voucher),
+    shipTo: hasShippingAddress(voucher) ? addressAt(1, voucher) : null,
+    members: (voucher.groupMembers ?? []).map(toMember),
+    member: voucher.member ? toMember(voucher.member) : null,
+    membershipPackage: voucher.package ? { name: text(voucher.package.name), code: text(voucher.package.code) } : null,
+    coveringPlan: isFlagOn(voucher.is_slot_membership_discounted) ? text(voucher.membershipPlanName) : "",
+    attributes: Object.values(toRecord(voucher.custom_attributes))
+      .map(toRecord)
+      .map(({ name, value }) => ({ name: text(name) || "-", value: text(value ?? "-") })),
+    lines,
+    lineDiscounts: {
+      percent: lines.some((line) => line.discountPercent > 0),
+      any: lines.some((line) => line.discountPercent > 0 || line.discount > 0),
+    },
+    totals: buildTotals(voucher, lines),
+    terms: text(voucher.tnc) || text(settings.terms_and_conditions),
+    notes: text(voucher.notes),
+    pictures,
+  };
+}

@@ -1,0 +1,89 @@
+import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
+import { type Amount, formatFixedAmount, toFixed2, toNumber } from "#shared/money.ts";
+import type { Address, Place } from "./invoice.ts";
+
+function signed(value: Amount, write: (size: number) => string): string {
+  const amount = toFixed2(value);
+  return `${amount < 0 ? "- " : ""}${write(Math.abs(amount))}`;
+}
+
+/** With Indian grouping: "- ₹ 1,234.50". */
+export function formatMoney(value: Amount, symbol = "₹"): string {
+  return signed(value, (size) => `${symbol} ${formatFixedAmount(size)}`);
+}
+
+/** Without grouping: "₹ 1234.50". */
+export function formatRupees(value: Amount, symbol = "₹"): string {
+  return signed(value, (size) => `${symbol} ${size.toFixed(2)}`);
+}
+
+export function formatQuantity(quantity: number): string {
+  return Number.isInteger(quantity) ? String(quantity) : quantity.toFixed(2);
+}
+
+/** Amounts of more than six whole digits are set smaller, to stay on one line. */
+export function amountFontSize(value: Amount): number {
+  return Math.abs(toNumber(value)) >= 1e6 ? 7 : 9;
+}
+
+export function currencyWords(amount: number): string {
+  return currencyInWords(amount).toUpperCase();
+}
+
+export function plainWords(amount: number): string {
+  return `${numberInWords(amount).toUpperCase()} RUPEES ONLY`;
+}
+
+/** Joins the parts that are set. */
+export function joined(separator: string, ...parts: string[]): string {
+  return parts.filter(Boolean).join(separator);
+}
+
+/** A value behind its label, or nothing when there is no value. */
+export function labelled(label: string, value: string): string {
+  return value && `${label}${value}`;
+}
+
+export function placeText({ code, name }: Place): string {
+  return joined(" - ", code, name);
+}
+
+export function cityAndState({ city, state }: Address): string {
+  return joined(", ", city, state.name);
+}
+
+export function cityLine(address: Address): string {
+  return joined(" - ", cityAndState(address), address.pincode);
+}
+
+/** The whole address on one line; nothing without a street. */
+export function addressLine(address: Address): string {
+  return address.street && joined(", ", address.street, cityLine(address));
+}
+
+const subTypeLabels = new Map([
+  ["plan", "Plan"],
+  ["addon", "Addon"],
+  ["setup_fee", "Setup Fee"],
+]);
+
+export function subTypeLabel(subType: string | null | undefined): string {
+  return subTypeLabels.get(subType ?? "") ?? "";
+}
+
+function clockTime(time: string): string {
+  if (!time) return "";
+  const [hours = "", minutes = "00"] = time.split(":");
+  const hour = Number.parseInt(hours, 10);
+  return `${hour % 12 || 12}:${minutes} ${hour >= 12 ? "PM" : "AM"}`;
+}
+
+/** A slot product is named like yoga_hall_06:00_07:30 and prints as its place, its hours and its code. */
+export function formatSlotItemName(name: string, code: string): string {
+  if (!name) return "-";
+  const parts = name.split("_");
+  const codeLine = `Code : ${code || "-"}`;
+  if (parts.length < 3) return `${parts.join(" ")}\n${codeLine}`;
+  const words = parts.slice(0, -2).map((word) => word.charAt(0).toUpperCase() + word.slice(1));
+  return [words.join(" "), parts.slice(-2).map(clockTime).join(" - "), codeLine].join("\n");
+}

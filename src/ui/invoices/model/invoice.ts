@@ -1,0 +1,131 @@
+import type { StoredDate } from "#shared/dates.ts";
+import type { PaymentStatus, VoucherType } from "#shared/voucherTypes.ts";
+
+// What the themes draw. A text that is not set is empty and an amount that is not set is 0.
+
+export interface Place {
+  code: string;
+  name: string;
+}
+
+export interface Address {
+  name: string;
+  street: string;
+  city: string;
+  state: Place;
+  pincode: string;
+  phone: string;
+}
+
+export interface TaxIds {
+  gstin: string;
+  pan: string;
+}
+
+export interface BankAccount {
+  holder: string;
+  number: string;
+  ifsc: string;
+  bank: string;
+  branch: string;
+}
+
+export interface Member {
+  name: string;
+  mobile: string;
+}
+
+export interface TaxFigures {
+  taxable: number;
+  cgst: number;
+  sgst: number;
+  igst: number;
+  tax: number;
+}
+
+export interface InvoiceLine extends TaxFigures {
+  serial: number;
+  name: string;
+  code: string;
+  hsn: string;
+  /** "Plan", "Addon" or "Setup Fee" on a membership line. */
+  kind: string;
+  quantity: number;
+  unit: string;
+  price: number;
+  discountPercent: number;
+  discount: number;
+  taxRate: number;
+  total: number;
+}
+
+/** What leads from the taxable value to the grand total. */
+export type AdjustmentKey =
+  | "slotDiscount"
+  | "cgst"
+  | "sgst"
+  | "igst"
+  | "cess"
+  | "charges"
+  | "roundOff"
+  | "memberDiscount"
+  | "groupDiscount"
+  | "discount"
+  | "otherDeductions";
+
+export interface InvoiceTotals extends TaxFigures {
+  quantity: number;
+  /** The foot of the discount column. */
+  discount: number;
+  discountPercent: number;
+  /** The foot of the amount column. */
+  lines: number;
+  /** Signed: deductions are below 0. */
+  adjustments: Record<AdjustmentKey, number>;
+  grand: number;
+  paid: number;
+  balance: number;
+}
+
+/** PNG or JPEG pictures as data URLs, so that drawing fetches nothing. */
+export interface InvoicePictures {
+  logo?: string;
+  signature?: string;
+}
+
+export interface Invoice {
+  type: VoucherType;
+  number: string;
+  date: StoredDate;
+  dueDate: StoredDate;
+  reservationDate: StoredDate;
+  status: PaymentStatus;
+  isPurchase: boolean;
+  isMembership: boolean;
+  isSlot: boolean;
+  business: Address & TaxIds;
+  placeOfSupply: Place;
+  party: TaxIds & { phone: string };
+  billTo: Address;
+  shipTo: Address | null;
+  members: Member[];
+  member: Member | null;
+  membershipPackage: { name: string; code: string } | null;
+  /** The membership plan that made a slot free of charge. */
+  coveringPlan: string;
+  attributes: { name: string; value: string }[];
+  lines: InvoiceLine[];
+  /** Whether some line is discounted by a percentage, and whether by anything at all. */
+  lineDiscounts: { percent: boolean; any: boolean };
+  totals: InvoiceTotals;
+  currency: string;
+  account: BankAccount;
+  upiId: string;
+  terms: string;
+  notes: string;
+  /** The notes of the business settings, which some themes print when the voucher has none. */
+  standingNotes: string;
+  accent: string;
+  tint: string;
+  pictures: InvoicePictures;
+}

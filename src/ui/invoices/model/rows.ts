@@ -1,0 +1,99 @@
+import { formatDate, type StoredDate } from "#shared/dates.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { AdjustmentKey, BankAccount, Invoice } from "./invoice.ts";
+
+export type Detail = readonly [label: string, value: string];
+
+export function filled(details: Detail[]): Detail[] {
+  return details.filter(([, value]) => value);
+}
+
+const dateLabels: Record<Exclude<VoucherType, "sales_invoice">, string> = {
+  proforma_invoice: "Invoice Date",
+  sales_return: "Return Date",
+  purchase_return: "Return Date",
+  quote: "Quotation Date",
+  credit_note: "Credit Note Date",
+  debit_note: "Debit Note Date",
+  purchase_invoice: "Purchase Date",
+  purchase_order: "PO Date",
+};
+
+const dateWording = { sale: "Invoice Date", due: "Due Date", expiry: "Expiry Date", reservation: "Reservation Date" };
+
+export function printedDate(date: StoredDate, pattern: string): string {
+  return formatDate(date, pattern) || "-";
+}
+
+/** The voucher's date, then its due or expiry date and its reservation date where they apply. */
+export function dateDetails(invoice: Invoice, pattern: string, ownWording?: Partial<typeof dateWording>): Detail[] {
+  const { type } = invoice;
+  const wording = { ...dateWording, ...ownWording };
+  const expires = type === "quote" || type === "purchase_order";
+  const fallsDue =
+    type === "proforma_invoice" ||
+    type === "purchase_invoice" ||
+    (type === "sales_invoice" && invoice.totals.balance >= 1);
+  const dates: [string, StoredDate][] = [[type === "sales_invoice" ? wording.sale : dateLabels[type], invoice.date]];
+  if (expires || fallsDue) dates.push([expires ? wording.expiry : wording.due, invoice.dueDate]);
+  if (invoice.isSlot) dates.push([wording.reservation, invoice.reservationDate]);
+  return dates.map(([label, date]) => [label, printedDate(date, pattern)]);
+}
+
+/** With `keepBlanks` every row but the holder's stands even when it is empty. */
+export function bankDetails(account: BankAccount, { keepBlanks = false } = {}): Detail[] {
+  const holder: Detail = ["Name", account.holder];
+  const rest: Detail[] = [
+    ["Account No", account.number],
+    ["IFSC", account.ifsc],
+    ["Bank", account.bank],
+    ["Branch", account.branch],
+  ];
+  const set = filled([holder, ...rest]);
+  return keepBlanks && set.length > 0 ? [...filled([holder]), ...rest] : set;
+}
+
+/** The holder's name alone is not an account. */
+export function hasAccount({ number, ifsc, bank, branch }: BankAccount): boolean {
+  return Boolean(number || ifsc || bank || branch);
+}
+
+export interface TotalsRow {
+  key: string;
+  label: string;
+  amount: number;
+}
+
+const adjustmentLabels: Record<AdjustmentKey, string> = {
+  slotDiscount: "Discount",
+  cgst: "CGST",
+  sgst: "SGST",
+  igst: "IGST",
+  cess: "CESS",
+  charges: "Additional Charges",
+  roundOff: "Round Off",
+  memberDiscount: "Member Discount",
+  groupDiscount: "Group Discount",
+  discount: "Discount",
+  otherDeductions: "Other Deductions",
+};
+
+export interface AdjustmentWording {
+  /** The rows to print, in order; all of them unless given. */
+  order?: AdjustmentKey[];
+  /** Which labels are written in capitals. */
+  capitals?: AdjustmentKey[] | "all";
+}
+
+/** One row for each tax, charge and discount that is not 0. */
+export function adjustmentRows(invoice: Invoice, { order, capitals = [] }: AdjustmentWording = {}): TotalsRow[] {
+  const { adjustments, discountPercent } = invoice.totals;
+  const labelOf = (key: AdjustmentKey) => {
+    if (key === "slotDiscount" && invoice.coveringPlan) return `${invoice.coveringPlan} Discount (100%)`;
+    const label = key === "discount" ? `${adjustmentLabels[key]} (${discountPercent}%)` : adjustmentLabels[key];
+    return capitals === "all" || capitals.includes(key) ? label.toUpperCase() : label;
+  };
+  return (order ?? (Object.keys(adjustmentLabels) as AdjustmentKey[]))
+    .filter((key) => adjustments[key] !== 0)
+    .map((key) => ({ key, label: labelOf(key), amount: adjustments[key] }));
+}

@@ -1,0 +1,156 @@
+import { Text, View } from "@react-pdf/renderer";
+import { PairedClosing } from "../blocks/closing.tsx";
+import { itemColumns, packageLine } from "../blocks/itemColumns.ts";
+import { ChunkedSheets, type CopyProps } from "../blocks/pages.tsx";
+import {
+  AddressBlock,
+  CopyLabel,
+  CustomAttributesBlock,
+  Logo,
+  PartyColumns,
+  stateDetails,
+} from "../blocks/parties.tsx";
+import { bold, rule, share, sized, smallPrint, spread } from "../blocks/styles.ts";
+import { type Grid, Table } from "../blocks/table.tsx";
+import { Details, Labelled, Lines, type TextLine } from "../blocks/text.tsx";
+import { WordsAndTotals } from "../blocks/totals.tsx";
+import { cityAndState, cityLine, formatMoney, labelled, plainWords } from "../model/format.ts";
+import type { Address, Invoice, InvoiceLine } from "../model/invoice.ts";
+import { paginateByCount } from "../model/pagination.ts";
+import { bankDetails, type Detail, dateDetails, filled, hasAccount } from "../model/rows.ts";
+
+function ProfessionalHeader({ invoice, copyLabel }: CopyProps) {
+  return (
+    <View style={{ borderBottom: rule(invoice.accent), paddingBottom: 10, marginBottom: 12 }}>
+      <View style={{ ...spread, alignItems: "flex-start" }}>
+        <Logo invoice={invoice} />
+        <CopyLabel text={copyLabel} style={{ border: rule("#ccc"), marginLeft: "auto" }} />
+      </View>
+      <View style={{ ...spread, marginTop: 6 }}>
+        <Text style={{ ...share(), ...sized(16), ...bold, color: invoice.accent }}>{invoice.business.name}</Text>
+        <Details
+          style={{ width: "33%" }}
+          labelWidth={78}
+          labelStyle={bold}
+          valueStyle={{ textAlign: "right" }}
+          details={[["Invoice  No", invoice.number], ...dateDetails(invoice, "D/M/YYYY")]}
+        />
+      </View>
+    </View>
+  );
+}
+
+function ProfessionalBusinessBand({ invoice: { business, placeOfSupply, accent } }: { invoice: Invoice }) {
+  return (
+    <View style={{ ...spread, margin: 20, marginBottom: 0, paddingTop: 10, borderTop: rule(accent) }}>
+      <View style={share()}>
+        <Lines lines={[business.street, cityLine(business)]} />
+        <Labelled label="Mobile : " value={business.phone} />
+      </View>
+      <View>
+        <Labelled label="GSTIN: " value={business.gstin} />
+        <Labelled label="PAN: " value={business.pan} />
+        <Lines
+          lines={[placeOfSupply.code && `Place of Supply: ${placeOfSupply.name || "N/A"} (${placeOfSupply.code})`]}
+        />
+      </View>
+    </View>
+  );
+}
+
+function ProfessionalPartyBlock({ invoice }: { invoice: Invoice }) {
+  const block = (title: string, address: Address, taxIds: Detail[] = []) => (
+    <AddressBlock
+      title={title}
+      lines={[[address.name, bold], address.street, cityAndState(address)]}
+      details={filled([["Pincode", address.pincode], ...stateDetails(address), ...taxIds, ["Mobile", address.phone]])}
+    />
+  );
+  return (
+    <PartyColumns
+      invoice={invoice}
+      billing={block("BILL TO", invoice.billTo, [
+        ["GSTIN", invoice.party.gstin],
+        ["PAN", invoice.party.pan],
+      ])}
+      shipping={(address) => block("SHIP TO", address)}
+    />
+  );
+}
+
+function describe(invoice: Invoice, line: InvoiceLine): TextLine[] {
+  const code: TextLine = [labelled("Code: ", line.code), smallPrint];
+  if (!invoice.isMembership) return [[line.name, bold], code, [labelled("HSN: ", line.hsn), smallPrint]];
+  return [
+    [packageLine(invoice, "Package: "), bold],
+    [line.kind === "Plan" ? `Plan: ${line.name}` : line.name, smallPrint],
+    code,
+  ];
+}
+
+function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
+  return {
+    columns: itemColumns(invoice, {
+      columns: {
+        serial: ["S.NO", 0.6],
+        description: ["DESCRIPTION", 2.9],
+        quantity: ["QTY", 0.8],
+        rate: ["RATE", 1.2],
+        discount: ["DISC.", 1.1],
+        taxable: ["TAXABLE", 1.3],
+        tax: ["TAX", 1.2],
+        amount: ["AMOUNT", 1.3],
+      },
+      money: formatMoney,
+      describe: (line) => describe(invoice, line),
+      taxNote: (rate) => `GST ${rate}%`,
+    }),
+    look: {
+      head: { backgroundColor: invoice.accent, color: "#fff" },
+      cell: { padding: 5 },
+      divider: rule(invoice.tint),
+      row: (position, isLast) => {
+        if (position % 2 === 1) return { backgroundColor: invoice.tint };
+        return isLast ? { borderBottom: rule(invoice.accent) } : {};
+      },
+    },
+  };
+}
+
+export function ProfessionalCopy({ invoice, copyLabel }: CopyProps) {
+  const grid = itemGrid(invoice);
+  const accented = { color: invoice.accent };
+  return (
+    <ChunkedSheets
+      chunks={paginateByCount(invoice.lines, hasAccount(invoice.account) ? 5 : 8)}
+      style={{ padding: 20 }}
+      head={<ProfessionalHeader invoice={invoice} copyLabel={copyLabel} />}
+      foot={<ProfessionalBusinessBand invoice={invoice} />}
+      opening={
+        <View style={{ marginBottom: 12 }}>
+          <ProfessionalPartyBlock invoice={invoice} />
+          <CustomAttributesBlock invoice={invoice} />
+        </View>
+      }
+      table={({ items }) => <Table grid={grid} rows={items} />}
+      closing={
+        <>
+          <WordsAndTotals
+            invoice={invoice}
+            words={plainWords(invoice.totals.grand)}
+            inset={5}
+            labelStyle={bold}
+            totalStyle={accented}
+          />
+          <PairedClosing
+            invoice={invoice}
+            bank={bankDetails(invoice.account)}
+            notes={invoice.notes || invoice.standingNotes}
+            widths={["56%", "39%"]}
+            look={{ titleStyle: accented }}
+          />
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,161 @@
+import { Text, View } from "@react-pdf/renderer";
+import { SignedTerms } from "../blocks/closing.tsx";
+import { codeLines, columnTotals, inBracketsFixed, itemColumns } from "../blocks/itemColumns.ts";
+import { type CopyProps, Sheet } from "../blocks/pages.tsx";
+import {
+  AddressBlock,
+  BusinessColumns,
+  CopyLabel,
+  CustomAttributesBlock,
+  compactAddress,
+  Logo,
+  PartyColumns,
+  partyTaxLines,
+} from "../blocks/parties.tsx";
+import { BankDetails, ScanToPay } from "../blocks/payment.tsx";
+import { bold, row, rule, share, sized } from "../blocks/styles.ts";
+import { FootRow, figure, Table, type TableLook } from "../blocks/table.tsx";
+import { Details } from "../blocks/text.tsx";
+import { WordsAndTotals } from "../blocks/totals.tsx";
+import { currencyWords, formatMoney, formatQuantity, labelled, placeText } from "../model/format.ts";
+import type { Invoice } from "../model/invoice.ts";
+import { bankDetails, dateDetails } from "../model/rows.ts";
+
+const GREY = "#E5E5E5";
+
+const look: TableLook = {
+  head: { backgroundColor: GREY },
+  cell: { paddingVertical: 6, paddingHorizontal: 5 },
+  row: (_, isLast) => (isLast ? {} : { borderBottom: rule(GREY, 0.5) }),
+};
+
+function StylishHeader({ invoice, copyLabel }: CopyProps) {
+  return (
+    <View style={{ borderBottom: rule(), paddingBottom: 10, marginBottom: 10 }}>
+      <View style={{ ...row, alignItems: "flex-start" }}>
+        <View style={share()}>
+          <Logo invoice={invoice} />
+        </View>
+        <Text style={{ ...share(), ...sized(14), ...bold, textAlign: "center" }}>TAX INVOICE</Text>
+        <View style={{ ...share(), alignItems: "flex-end" }}>
+          <CopyLabel text={copyLabel} style={{ ...sized(8), border: "1 dashed #666" }} />
+        </View>
+      </View>
+      <BusinessColumns
+        invoice={invoice}
+        details={[["Invoice No", invoice.number], ...dateDetails(invoice, "DD-MM-YYYY")]}
+      />
+    </View>
+  );
+}
+
+function StylishPartyBlock({ invoice }: { invoice: Invoice }) {
+  const { isPurchase, placeOfSupply } = invoice;
+  const place = labelled("Place of Supply : ", placeOfSupply.name && placeText(placeOfSupply));
+  return (
+    <PartyColumns
+      invoice={invoice}
+      billing={
+        <AddressBlock
+          title={isPurchase ? "BILL FROM" : "BILL TO"}
+          lines={[...compactAddress(invoice, invoice.billTo), ...partyTaxLines(invoice), place]}
+        />
+      }
+      shipping={(address) => (
+        <AddressBlock title={isPurchase ? "SHIP FROM" : "SHIP TO"} lines={compactAddress(invoice, address)} />
+      )}
+    />
+  );
+}
+
+function StylishItemsTable({ invoice }: { invoice: Invoice }) {
+  const money = (amount: number) => formatMoney(amount, invoice.currency);
+  const columns = itemColumns(invoice, {
+    columns: {
+      description: ["DESCRIPTION", 2.3],
+      quantity: ["QTY", 0.8],
+      rate: ["RATE", 1],
+      discount: ["DISC.", 1],
+      taxable: ["TAXABLE", 1],
+      tax: ["TAX", 1],
+      amount: ["AMOUNT", 1],
+    },
+    money,
+    describe: (line) => [`${line.serial}. ${line.name}`, ...codeLines(invoice, line)],
+    quantity: (line) => `${formatQuantity(line.quantity)} ${line.unit}`,
+    discountNote: inBracketsFixed,
+    taxNote: inBracketsFixed,
+  });
+  const { quantity } = invoice.totals;
+  const grid = { columns, look };
+  return (
+    <Table grid={grid} rows={invoice.lines}>
+      <FootRow
+        grid={grid}
+        style={{ ...bold, ...look.head }}
+        cells={{
+          description: "SUBTOTAL",
+          quantity: figure(formatQuantity(quantity), quantity),
+          ...columnTotals(invoice, money),
+        }}
+      />
+    </Table>
+  );
+}
+
+function StylishBankBlock({ invoice }: { invoice: Invoice }) {
+  const details = bankDetails(invoice.account);
+  if (details.length === 0 && !invoice.upiId) return null;
+  return (
+    <View wrap={false} style={{ ...row, columnGap: 10, border: rule("#999"), padding: 8, marginTop: 12 }}>
+      <BankDetails details={details} style={share(60)} />
+      <ScanToPay invoice={invoice} style={share(40)} />
+    </View>
+  );
+}
+
+export function StylishCopy({ invoice, copyLabel }: CopyProps) {
+  const { membershipPackage } = invoice;
+  return (
+    <Sheet style={{ padding: 20 }} head={<StylishHeader invoice={invoice} copyLabel={copyLabel} />}>
+      <View style={{ marginBottom: 12 }}>
+        <StylishPartyBlock invoice={invoice} />
+        <CustomAttributesBlock invoice={invoice} />
+        {membershipPackage && (
+          <Details
+            style={{ marginTop: 10 }}
+            labelWidth={50}
+            labelStyle={bold}
+            details={[
+              ["Package", membershipPackage.name],
+              ["Code", membershipPackage.code],
+            ]}
+          />
+        )}
+      </View>
+      <StylishItemsTable invoice={invoice} />
+      <WordsAndTotals
+        invoice={invoice}
+        words={currencyWords(invoice.totals.grand)}
+        currency={invoice.currency}
+        inset={5}
+        order={[
+          "slotDiscount",
+          "cgst",
+          "sgst",
+          "igst",
+          "cess",
+          "charges",
+          "roundOff",
+          "groupDiscount",
+          "memberDiscount",
+          "discount",
+          "otherDeductions",
+        ]}
+        style={{ borderBottom: rule(GREY), paddingBottom: 8 }}
+      />
+      <StylishBankBlock invoice={invoice} />
+      <SignedTerms invoice={invoice} style={{ marginTop: 12 }} />
+    </Sheet>
+  );
+}

@@ -1,0 +1,104 @@
+import { sumMoney } from "#shared/money.ts";
+import { codeLines, columnTotals, inBracketsFixed, itemColumns, packageLine } from "../../blocks/itemColumns.ts";
+import type { Chunk } from "../../blocks/pages.tsx";
+import { bold, rule } from "../../blocks/styles.ts";
+import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
+import { formatMoney, formatQuantity } from "../../model/format.ts";
+import type { Invoice } from "../../model/invoice.ts";
+import { adjustmentRows } from "../../model/rows.ts";
+
+const line = rule("#000", 0.8);
+const sides = { borderLeft: line, borderRight: line };
+const closed = { ...sides, borderBottom: line };
+
+const itemsLook: TableLook = {
+  head: { ...closed, backgroundColor: "#f2f2f2" },
+  cell: { padding: 4 },
+  divider: line,
+  row: (_, isLast) => (isLast ? closed : sides),
+};
+
+export const hsnLook: TableLook = {
+  head: { border: line, backgroundColor: "#e6e6e6" },
+  cell: { paddingVertical: 2, paddingHorizontal: 4 },
+  divider: line,
+  row: () => closed,
+};
+
+export function advancedGstColumns(invoice: Invoice) {
+  return itemColumns(invoice, {
+    columns: {
+      serial: ["S.NO", 0.6],
+      description: ["DESCRIPTION", 2.5],
+      quantity: ["QTY", 1],
+      rate: ["RATE", 1.2],
+      discount: ["DISC.", 1.2],
+      taxable: ["TAXABLE", 1.3],
+      tax: ["TAX", 1.2],
+      amount: ["AMOUNT", 1.5],
+    },
+    money: (amount) => formatMoney(amount, invoice.currency),
+    describe: (item) => [[packageLine(invoice), bold], item.name, ...codeLines(invoice, item)],
+    discounts: "any",
+    discountNote: (percent) => (percent ? inBracketsFixed(percent) : "(0%)"),
+  });
+}
+
+/** GST has no row here: it stands in the TAX column and inside every amount. */
+export function advancedGstAdjustments(invoice: Invoice) {
+  return adjustmentRows(invoice, {
+    order: [
+      "cess",
+      "slotDiscount",
+      "discount",
+      "memberDiscount",
+      "groupDiscount",
+      "otherDeductions",
+      "charges",
+      "roundOff",
+    ],
+    capitals: "all",
+  });
+}
+
+export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: Chunk }) {
+  const { totals } = invoice;
+  const grid = { columns: advancedGstColumns(invoice), look: itemsLook };
+  const write = (amount: number) => formatMoney(amount, invoice.currency);
+  const money = (amount: number) => figure(write(amount), amount);
+  const footRow = (label: string, amount: number, { column = "amount", style = sides } = {}) => (
+    <FootRow
+      key={label}
+      grid={grid}
+      style={style}
+      cellStyle={() => ({ paddingVertical: 3 })}
+      cells={{ description: [label, bold], [column]: money(amount) }}
+    />
+  );
+  // Cess is inside the amounts too, so it is added up under TAX.
+  const columnOf = (key: string) => (key === "cess" && totals.tax > 0 ? "tax" : "amount");
+  return (
+    <Table grid={grid} rows={chunk.items}>
+      {chunk.isFinalPage && (
+        <>
+          {advancedGstAdjustments(invoice).map(({ key, label, amount }) =>
+            footRow(label, amount, { column: columnOf(key) }),
+          )}
+          <FootRow
+            grid={grid}
+            style={{ ...bold, ...itemsLook.head }}
+            cells={{
+              description: "TOTAL",
+              quantity: figure(formatQuantity(totals.quantity), totals.quantity),
+              ...columnTotals(invoice, write),
+              tax: money(sumMoney([totals.tax, totals.adjustments.cess])),
+              amount: money(totals.grand),
+            }}
+          />
+          {footRow("RECEIVED AMOUNT", totals.paid, { style: closed })}
+          {totals.balance > 0 && footRow("BALANCE AMOUNT", totals.balance, { style: closed })}
+        </>
+      )}
+    </Table>
+  );
+}

@@ -1,0 +1,114 @@
+import { inBracketsFixed, itemColumns, packageLine } from "../../blocks/itemColumns.ts";
+import type { Chunk } from "../../blocks/pages.tsx";
+import { bold, rule, sized, smallPrint } from "../../blocks/styles.ts";
+import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
+import { Lines, type TextLine } from "../../blocks/text.tsx";
+import { formatMoney, formatQuantity, labelled, plainWords } from "../../model/format.ts";
+import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
+import { sum } from "../../model/pagination.ts";
+import { adjustmentRows } from "../../model/rows.ts";
+
+const sides = { borderLeft: rule(), borderRight: rule() };
+export const closed = { ...sides, borderBottom: rule() };
+
+export const ruledLook: TableLook = {
+  head: { border: rule() },
+  headCell: { textAlign: "center", justifyContent: "center", paddingHorizontal: 1 },
+  cell: { padding: 3 },
+  divider: rule(),
+  row: () => closed,
+};
+
+export function tallyDescription(invoice: Invoice, line: InvoiceLine): TextLine[] {
+  return [
+    packageLine(invoice),
+    line.code ? `${line.name} (${line.code})` : line.name,
+    [labelled("HSN : ", line.hsn), smallPrint],
+  ];
+}
+
+/** The weights are percentages; the description takes what the columns that are shown leave. */
+export function tallyColumns(invoice: Invoice) {
+  const columns = itemColumns(invoice, {
+    columns: {
+      serial: ["S.No", 4],
+      description: ["Description of Goods", 0],
+      quantity: ["Qty", 7.5],
+      rate: ["Rate", 11],
+      unit: ["Per", 6.5],
+      discount: ["Disc", 10],
+      taxable: ["Taxable", 11],
+      taxRate: ["GST %", 6],
+      tax: ["Tax", 11],
+      amount: ["Amount", 12],
+    },
+    money: (amount) => formatMoney(amount, invoice.currency),
+    describe: (line) => tallyDescription(invoice, line),
+    quantity: (line) => String(line.quantity),
+    discounts: "any",
+    discountNote: inBracketsFixed,
+    taxNote: () => "",
+  });
+  const rest = 100 - sum(columns.map((column) => column.weight));
+  return columns.map((column) => ({ ...column, weight: column.weight || rest }));
+}
+
+export function tallyAdjustments(invoice: Invoice) {
+  return adjustmentRows(invoice, {
+    order: [
+      "cgst",
+      "sgst",
+      "igst",
+      "cess",
+      "charges",
+      "roundOff",
+      "memberDiscount",
+      "groupDiscount",
+      "discount",
+      "slotDiscount",
+      "otherDeductions",
+    ],
+    capitals: "all",
+  });
+}
+
+export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: Chunk }) {
+  const { totals } = invoice;
+  const look: TableLook = { ...ruledLook, row: (_, isLast) => (isLast && !chunk.isFinalPage ? closed : sides) };
+  const grid = { columns: tallyColumns(invoice), look };
+  const money = (amount: number) => figure(formatMoney(amount, invoice.currency), amount);
+  const rows = [{ key: "taxable", label: "TAXABLE TOTAL", amount: totals.taxable }, ...tallyAdjustments(invoice)];
+  return (
+    <Table grid={grid} rows={chunk.items}>
+      {chunk.isFinalPage && (
+        <>
+          {rows.map(({ key, label, amount }) => (
+            <FootRow
+              key={key}
+              grid={grid}
+              style={sides}
+              cells={{
+                description: [label, { ...bold, fontStyle: "italic", textAlign: "right" }],
+                amount: money(amount),
+              }}
+              cellStyle={(column) => (key === "taxable" && column.key === "amount" ? { borderTop: rule() } : {})}
+            />
+          ))}
+          <FootRow
+            grid={grid}
+            style={{ ...bold, border: rule() }}
+            cells={{
+              description: ["Total", { textAlign: "right" }],
+              quantity: formatQuantity(totals.quantity),
+              amount: money(totals.grand),
+            }}
+          />
+          <Lines
+            style={{ ...closed, padding: 5 }}
+            lines={["Amount Chargeable (in words)", [plainWords(totals.grand), { ...bold, ...sized(10) }]]}
+          />
+        </>
+      )}
+    </Table>
+  );
+}

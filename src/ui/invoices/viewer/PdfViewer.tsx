@@ -1,0 +1,104 @@
+import { Loader, Stack, Text } from "@mantine/core";
+import { useDebouncedValue, useElementSize, useIntersection, useMergedRef } from "@mantine/hooks";
+import { useEffect, useRef, useState } from "react";
+import { logError } from "#ui/core/bridge.ts";
+import { FailedState } from "#ui/core/kit/states.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import type { OpenPdf, PdfPage } from "../files/pdfReader.ts";
+import classes from "./PdfViewer.module.css";
+
+/** Folds a burst of changes, such as quick clicks or a window being dragged, into one drawing. */
+const SETTLE_MS = 75;
+
+/** One page, drawn while it is in view. The last drawing stays until the next is ready. */
+function PageSheet({ page, onFailure }: { page: PdfPage; onFailure(error: unknown): void }) {
+  const sheet = useRef<HTMLElement>(null);
+  const size = useElementSize();
+  const view = useIntersection();
+  const ref = useMergedRef(sheet, size.ref, view.ref);
+  const [width] = useDebouncedValue(Math.round(size.width), SETTLE_MS);
+  const isInView = view.entry?.isIntersecting ?? false;
+
+  useEffect(() => {
+    if (!isInView || width === 0) return;
+    let isCurrent = true;
+    Promise.all([page.draw(Math.round(width * Math.max(2, devicePixelRatio))), page.text()]).then(
+      ([canvas, text]) => {
+        // What a canvas holds is what a screen reader reads of it.
+        canvas.textContent = text;
+        if (isCurrent) sheet.current?.replaceChildren(canvas);
+      },
+      (error) => isCurrent && onFailure(error),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [page, width, isInView, onFailure]);
+
+  return (
+    <section
+      ref={ref}
+      className={classes.page}
+      style={{ aspectRatio: page.width / page.height }}
+      aria-label={`${translate("Page")} ${page.number}`}
+    />
+  );
+}
+
+/** The open file of `load`. The last one stays open until the next is ready, and a late one is dropped. */
+function useOpenPdf(load: () => Blob | Promise<Blob>) {
+  const [pdf, setPdf] = useState<OpenPdf>();
+  const [failure, setFailure] = useState<unknown>();
+
+  useEffect(() => {
+    if (failure) return logError("Error while showing a PDF", failure);
+    let isCurrent = true;
+    const timer = setTimeout(async () => {
+      try {
+        const [{ openPdf }, file] = await Promise.all([import("../files/pdfReader.ts"), load()]);
+        const opened = await openPdf(file);
+        if (isCurrent) setPdf(opened);
+        else await opened.close();
+      } catch (error) {
+        if (isCurrent) setFailure(error);
+      }
+    }, SETTLE_MS);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [load, failure]);
+
+  useEffect(() => () => void pdf?.close(), [pdf]);
+
+  function retry() {
+    setPdf(undefined);
+    setFailure(undefined);
+  }
+
+  return { pdf, failure, setFailure, retry };
+}
+
+function PdfPreviewLoader() {
+  return (
+    <Stack role="status" align="center" justify="center" gap="sm" flex={1} mih={200}>
+      <Loader />
+      <Text c="dimmed">{translate("Loading...")}</Text>
+    </Stack>
+  );
+}
+
+/** Fills its container with the pages of a PDF. A new `load` shows a new file, so keep it in `useCallback`. */
+export function PdfViewer({ load }: { load(): Blob | Promise<Blob> }) {
+  const { pdf, failure, setFailure, retry } = useOpenPdf(load);
+  if (failure) return <FailedState message="The document could not be shown" onRetry={retry} />;
+  return (
+    <div className={classes.viewer}>
+      {pdf ? (
+        pdf.pages.map((page) => <PageSheet key={page.number} page={page} onFailure={setFailure} />)
+      ) : (
+        <PdfPreviewLoader />
+      )}
+    </div>
+  );
+}
