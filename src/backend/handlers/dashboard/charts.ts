@@ -7,10 +7,9 @@ import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { rejectingOperation } from "../../helpers/operation.ts";
 import {
   anyPeriod,
-  isDay,
+  daysOf,
   longPeriod,
   shortPeriod,
-  singleDay,
   todayPeriod,
   weeksAndMonths,
 } from "../../helpers/queries/periods.ts";
@@ -37,24 +36,24 @@ interface Chart<Fields> {
   success: string;
   failure: string;
   logAs?: string;
-  daysOf(period: string): DayRange | null;
+  periods(period: string): DayRange | null;
   types: VoucherType[];
   /** By day, unless this says otherwise. */
   bucket?(period: string): Sql<string>;
   fields: Fields;
 }
 
-function chart<Fields extends Columns>({ daysOf, types, bucket, fields, ...texts }: Chart<Fields>) {
+function chart<Fields extends Columns>({ periods, types, bucket, fields, ...texts }: Chart<Fields>) {
   return rejectingOperation({
     ...texts,
-    run: (period: string, { db }) => points(vouchers(db, types, daysOf(period)), fields, bucket?.(period)),
+    run: (period: string, { db }) => points(vouchers(db, types, periods(period)), fields, bucket?.(period)),
   });
 }
 
 export const averagePurchaseChart = chart({
   success: "Successfully Average Purchase amount",
   failure: "Error while fetching Average Purchase amount",
-  daysOf: longPeriod,
+  periods: longPeriod,
   types: purchaseTypesWithOrders,
   bucket: (period) => (weeksAndMonths.includes(period) ? voucherDay : voucherMonth),
   fields: { count, average_value },
@@ -63,7 +62,7 @@ export const averagePurchaseChart = chart({
 export const averageSalesChart = chart({
   success: "Successfully Average Sales amount",
   failure: "Error while fetching Average Sales amount",
-  daysOf: shortPeriod,
+  periods: shortPeriod,
   types: salesTypesWithQuotes,
   fields: { count, average_value },
 });
@@ -72,7 +71,7 @@ export const numOfSalesCountChart = chart({
   success: "Successfully Num of Sales count",
   failure: "Error while fetching Num of Sales count",
   logAs: "Error while fetching no of Sales count",
-  daysOf: shortPeriod,
+  periods: shortPeriod,
   types: salesTypesWithQuotes,
   fields: { count },
 });
@@ -81,7 +80,7 @@ export const numberOfPurchaseChart = chart({
   success: "Successfully Num of purchase ",
   failure: "Error while fetching Num of purchase ",
   logAs: "Error while fetching Num of purchase",
-  daysOf: shortPeriod,
+  periods: shortPeriod,
   types: purchaseTypesWithOrders,
   fields: { count },
 });
@@ -89,7 +88,7 @@ export const numberOfPurchaseChart = chart({
 export const salesTaxChart = chart({
   success: "Successfully  Sales tax chart",
   failure: "Error while fetching Sales tax chart",
-  daysOf: shortPeriod,
+  periods: shortPeriod,
   types: salesTypesWithQuotes,
   fields: { count, taxTotal: moneySum(signed("v.tax_total")) },
 });
@@ -97,7 +96,7 @@ export const salesTaxChart = chart({
 export const dashboardDailyChart = chart({
   success: "Successfully getVoucherTodayLogs",
   failure: "Error while fetching Daily chart",
-  daysOf: todayPeriod,
+  periods: todayPeriod,
   types: voucherTypes,
   fields: { count, total_value },
 });
@@ -116,12 +115,11 @@ export const hourlySalesChart = rejectingOperation({
   success: "Successfully Hourly Sales amount",
   failure: "Error while fetching Hourly Sales amount",
   run(date: string | Date, { db }) {
-    const day = localDay(date);
-    if (!isDay(day)) throw new Error(`Invalid date: ${date}`);
+    const day = date instanceof Date ? localDay(date) : date;
     const group_hour = sql<string>(
       "iif(length(v.voucher_date) = 10, '00', strftime('%H', v.voucher_date, 'localtime'))",
     );
-    const ofDay = vouchers(db, salesTypesWithQuotes, singleDay(day));
+    const ofDay = vouchers(db, salesTypesWithQuotes, daysOf({ startDate: day, endDate: day }));
     return selectRows(ofDay.groupBy("group_hour").orderBy("group_hour"), { group_hour, count, total_value });
   },
 });

@@ -4,12 +4,11 @@ import { localDay, today } from "#shared/dates.ts";
 import { FormatResponse } from "#shared/envelope.ts";
 import { subtractMoney } from "#shared/money.ts";
 import { boundedDays, type DayRange, periodDays } from "#shared/periods.ts";
-import { voucherTypes } from "#shared/voucherTypes.ts";
 import type { Backend } from "../../context.ts";
 import { localDaySql, onLocalDays } from "../../db/helpers/localDays.ts";
 import { rejectingOperation } from "../../helpers/operation.ts";
 import { getPreviousRange, isDay, singleDay } from "../../helpers/queries/periods.ts";
-import { payments, voucherFields, vouchers } from "../../helpers/queries/sources.ts";
+import { liveVouchers, payments, voucherFields, vouchers } from "../../helpers/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -19,6 +18,7 @@ import {
   selectTotal,
   selectTotals,
   sql,
+  when,
 } from "../../helpers/queries/sql.ts";
 
 type DashboardDate = string | number | Date | null;
@@ -38,7 +38,7 @@ function parseDashboardDate(date: DashboardDate | undefined): string {
 }
 
 const bills = (db: Knex, days: DayRange | null = null) =>
-  vouchers(db, voucherTypes, days).where("v.is_subscription", 1);
+  liveVouchers(db).where("v.is_subscription", 1).modify(onLocalDays("v.voucher_date", days));
 
 const unpaidBillsDue = (db: Knex, days: DayRange | null) =>
   bills(db).modify(onLocalDays("v.due_date", days)).whereRaw(`${voucherFields.unpaid} > 0`);
@@ -150,13 +150,13 @@ export const getTodayDasboardSubscriptionDetails = rejectingOperation({
   failure: "Error while fetching Today Subscription Details",
   async run(_: unknown, { db }) {
     const thisDay = singleDay(today());
-    const madeToday = vouchers(db, ["sales_invoice"]).modify(onLocalDays("v.created_at", thisDay));
+    const madeToday = liveVouchers(db).modify(onLocalDays("v.created_at", thisDay));
     const renewing = db("bill_queue").select("subscription_id").modify(onLocalDays("next_bill_date", thisDay));
     const owing = db("subscription_voucher")
       .select("subscription_id")
       .whereIn("voucher_id", unpaidBillsDue(db, thisDay).select("v.id"));
     return {
-      total_signups_today: await selectTotal(madeToday, paidSum),
+      total_signups_today: await selectTotal(madeToday, moneySum(when("v.type = 'sales_invoice'", "v.paid_amount"))),
       total_renewals_today: await selectTotal(db("subscription").whereIn("id", renewing), moneySum("grand_total")),
       total_activation: await selectTotal(subscriptions(db, "created_at", thisDay).where("status", "active"), count),
       total_bills_due_today: await selectTotal(unpaidBillsDue(db, thisDay), moneySum(voucherFields.unpaid)),

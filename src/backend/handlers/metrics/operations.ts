@@ -6,7 +6,7 @@ import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shar
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { isDay } from "../../helpers/queries/periods.ts";
-import { payments, unallocatedAmount, voucherFields } from "../../helpers/queries/sources.ts";
+import { liveVouchers, payments, unallocatedAmount, voucherFields } from "../../helpers/queries/sources.ts";
 import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../../helpers/queries/sql.ts";
 import { partyBalanceSummary } from "../party/balance.ts";
 import { stockFigures } from "../products/catalogue.ts";
@@ -45,8 +45,7 @@ async function getPaymentMetrics(db: Knex, filter: MetricsFilter) {
 }
 
 async function getSubscriptionMetrics(db: Knex) {
-  const bills = () =>
-    db("voucher as v").where("v.queued_for_delete", 0).whereIn("v.id", db("subscription_voucher").select("voucher_id"));
+  const bills = () => liveVouchers(db).whereIn("v.id", db("subscription_voucher").select("voucher_id"));
   const standing = {
     ...(await selectTotals(db("subscription"), {
       members: countWhere("is_active = 1"),
