@@ -1,4 +1,5 @@
 import { accountsArea } from "./accounts/area.ts";
+import { attributesArea } from "./attributes/area.ts";
 import { businessesArea } from "./businesses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
@@ -21,6 +22,7 @@ export const areas: readonly Area[] = [
   terminalsArea,
   settingsArea,
   taxesArea,
+  attributesArea,
   supportArea,
   realtimeArea,
   syncArea,

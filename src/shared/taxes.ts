@@ -19,3 +19,9 @@ export const taxes: readonly TaxRow[] = [
   { code: "GST_14_CESS_12", label: "GST @ 14% + cess @ 12%", rate: 14, cess_rate: 12 },
   { code: "GST_28_CESS_12", label: "GST @ 28% + cess @ 12%", rate: 28, cess_rate: 12 },
 ];
+
+/** The same codes as the screens and the server name them, every rate with its per cent sign. */
+export const defaultTaxList: readonly TaxRow[] = taxes.map((tax) => ({
+  ...tax,
+  label: tax.label.replace(/\d$/, "$&%"),
+}));

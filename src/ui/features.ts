@@ -1,4 +1,10 @@
+import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
+import { settings } from "./settings/feature.ts";
 
 /** The whole application. A new feature adds one line here and touches nothing else. */
-export const features: Feature[] = [];
+export const features: Feature[] = [
+  // In any order.
+  catalogue,
+  settings,
+];

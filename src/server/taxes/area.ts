@@ -1,9 +1,10 @@
 import { z } from "zod";
 import type { TaxRow } from "#shared/records/index.ts";
-import { taxes } from "#shared/taxes.ts";
+import { defaultTaxList } from "#shared/taxes.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
-import { businessRoute } from "../frame/route.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
+import { type BusinessCall, businessRoute } from "../frame/route.ts";
 
 const percent = z.coerce.number().min(0).max(100);
 
@@ -29,6 +30,14 @@ function saveTax(db: Database, tax: TaxRow, isDefault = false): void {
   );
 }
 
+/** The code in the path, which must be one that the business has added itself. */
+function ownTaxCode({ db, request }: BusinessCall): string {
+  const tax = listTaxes(db).find(({ code }) => code === request.param("code"));
+  if (!tax) throw notFound("Tax");
+  if (tax.is_default) throw new Refusal(422, "validation", "A built-in tax cannot be changed.");
+  return tax.code;
+}
+
 export const taxesArea: Area = {
   name: "taxes",
   migrations: [
@@ -41,10 +50,29 @@ export const taxesArea: Area = {
      )`,
   ],
   seed(db) {
-    for (const tax of taxes) saveTax(db, tax, true);
+    for (const tax of defaultTaxList) saveTax(db, tax, true);
   },
   routes: [
     businessRoute("GET taxes", {}, ({ db }) => ({ data: listTaxes(db) })),
+
+    businessRoute("POST taxes", { needs: "setting", body: taxField }, ({ db, body }) => {
+      if (db.get("SELECT 1 FROM taxes WHERE code = ? COLLATE NOCASE", body.code)) {
+        throw new Refusal(409, "conflict", "A tax with this code already exists.");
+      }
+      saveTax(db, body);
+      return { data: body };
+    }),
+
+    businessRoute("PUT taxes/:code", { needs: "setting", body: taxField.omit({ code: true }) }, (call) => {
+      const tax = { ...call.body, code: ownTaxCode(call) };
+      saveTax(call.db, tax);
+      return { data: tax };
+    }),
+
+    businessRoute("DELETE taxes/:code", { needs: "setting" }, (call) => {
+      call.db.run("DELETE FROM taxes WHERE code = ?", ownTaxCode(call));
+      return { message: "Tax deleted successfully" };
+    }),
 
     businessRoute("PUT update-tax", { needs: "setting", body: z.array(taxField) }, ({ db, body }) => {
       for (const tax of body) saveTax(db, tax);

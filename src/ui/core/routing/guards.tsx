@@ -21,13 +21,7 @@ export function SignedIn() {
 export function ProtectedRoute() {
   const isInBusiness = useAppSelector(selectIsInBusiness);
   const [hasDatabase, setHasDatabase] = useState<boolean>();
-  useEffect(
-    () =>
-      void (api as unknown as { hasCurrentTenant(): Promise<boolean> })
-        .hasCurrentTenant()
-        .then(setHasDatabase, () => setHasDatabase(false)),
-    [],
-  );
+  useEffect(() => void api.hasCurrentTenant().then(setHasDatabase, () => setHasDatabase(false)), []);
 
   if (!isInBusiness || hasDatabase === false) return <Navigate to={SIGN_IN_PATH} replace />;
   return hasDatabase ? <Outlet /> : null;

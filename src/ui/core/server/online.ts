@@ -49,7 +49,7 @@ export function checkOnline(): Promise<boolean> {
 }
 
 /** For what only the server can do: fails with the given text when it cannot be reached. */
-export async function requireOnline(message: string): Promise<void> {
+export async function requireOnline(message = "You are Offline. Please Connect to the Internet"): Promise<void> {
   if (!(await checkOnline())) throw new Error(message);
 }
 

@@ -16,7 +16,7 @@ export const saveAppConfig = asyncAction("auth/saveAppConfig", async (_: undefin
   const { getSetting, initInstall } = getState();
   const permissions = JSON.stringify(initInstall.permissions);
   await dataOf(
-    (api as unknown as { saveSettingsConfig(row: object): Promise<never> }).saveSettingsConfig({
+    api.saveSettingsConfig({
       id: 1,
       settings: getSetting.dataSetting,
       permissions,

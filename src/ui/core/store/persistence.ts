@@ -46,12 +46,9 @@ const sealedStorage: Storage = {
 };
 
 export function createPersistedStore(slices: MountedSlice[]) {
-  const settings = {
-    key: "root",
-    keyPrefix: "",
-    storage: sealedStorage,
-    whitelist: ["auth", "initInstall", "getSetting"],
-  };
+  const keptLists = slices.filter((slice) => slice.persisted).map((slice) => slice.reducerPath);
+  const whitelist = ["auth", "initInstall", "getSetting", ...keptLists];
+  const settings = { key: "root", keyPrefix: "", storage: sealedStorage, whitelist };
   const store = createStore(persistReducer(settings, createRootReducer(slices)));
   return { store, persistor: persistStore(store) };
 }

@@ -30,6 +30,8 @@ export interface MountedSlice {
   reducer(state: never, action: UnknownAction): unknown;
   /** For the few slices that belong to the program and not to a business, such as the update state. */
   outlivesBusiness?: boolean;
+  /** The slice survives a restart. */
+  persisted?: boolean;
 }
 
 const leavesBusiness = isAnyOf(resetBusinessState, logout);

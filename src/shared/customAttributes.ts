@@ -1,0 +1,75 @@
+export const attributeTypes = [
+  { value: "text", label: "Text" },
+  { value: "email", label: "Email" },
+  { value: "number", label: "Number" },
+  { value: "select", label: "Select" },
+  { value: "checkbox", label: "Checkbox" },
+  { value: "radio", label: "Radio" },
+  { value: "date", label: "Date" },
+  { value: "time", label: "Time" },
+] as const;
+
+export const attributeResources = [
+  { value: "catalog", label: "Catalog" },
+  { value: "party", label: "Party" },
+  { value: "payment", label: "Payment" },
+  { value: "subscription_plan", label: "Subscription Plan" },
+  { value: "subscription_addon", label: "Subscription Addon" },
+  { value: "subscription_member", label: "Subscription Member" },
+  { value: "voucher", label: "Voucher" },
+  { value: "service_job", label: "Service Job" },
+] as const;
+
+export type AttributeResource = (typeof attributeResources)[number]["value"];
+
+/** A field that the business has added to one kind of record. */
+export interface CustomAttributeDefinition {
+  id: number;
+  name: string;
+  /** One of `attributeTypes`; another server may also list `password` and `file`. */
+  type: string;
+  /** The choices, separated by commas. */
+  options: string | null;
+  resource: AttributeResource | "";
+  is_active: boolean | number | string;
+}
+
+/** A record keeps its values in `custom_attributes`, as the JSON text of a list of these. */
+export interface CustomAttributeValue {
+  id: number;
+  name: string;
+  value: string | string[] | boolean;
+}
+
+/** Text that is not the JSON of a list, such as the "{}" of a record without values, holds none. */
+export function parseCustomAttributes(stored: unknown): CustomAttributeValue[] {
+  try {
+    const values: unknown = typeof stored === "string" ? JSON.parse(stored) : stored;
+    return Array.isArray(values) ? values.filter((item) => typeof item === "object" && item !== null) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** The stored text with one value set. Values of definitions that no longer exist stay as they are. */
+export function withAttributeValue(
+  stored: unknown,
+  { id, name }: CustomAttributeDefinition,
+  value: CustomAttributeValue["value"],
+): string {
+  const values = parseCustomAttributes(stored);
+  const isOwn = (item: CustomAttributeValue) => String(item.id) === String(id);
+  const next = values.some(isOwn)
+    ? values.map((item) => (isOwn(item) ? { ...item, value } : item))
+    : [...values, { id, name, value }];
+  return JSON.stringify(next);
+}
+
+/** The values of a record that are filled in, each as one text. */
+export function attributeTexts(stored: unknown): { name: string; text: string }[] {
+  const textOf = ({ value }: CustomAttributeValue) =>
+    Array.isArray(value) ? value.join(", ") : typeof value === "boolean" ? (value ? "Yes" : "No") : String(value ?? "");
+  return parseCustomAttributes(stored)
+    .map((item) => ({ name: item.name, text: textOf(item) }))
+    .filter(({ text }) => text.trim() !== "");
+}

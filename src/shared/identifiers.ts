@@ -1,0 +1,5 @@
+/** The forms of India's tax and bank identifiers. Only the form is tested; no check character is worked out. */
+export const GSTIN_PATTERN = /^(0[1-9]|1[0-9]|2[0-9]|3[0-8])[A-Z]{5}[0-9]{4}[A-Z][1-9A-Z]Z[0-9A-Z]$/;
+export const PAN_PATTERN = /^[A-Z]{5}[0-9]{4}[A-Z]$/;
+export const IFSC_PATTERN = /^[A-Za-z]{4}0[A-Z0-9a-z]{6}$/;
+export const PHONE_PATTERN = /^[0-9]{10}$/;

@@ -1,0 +1,16 @@
+import { Select, type SelectProps } from "@mantine/core";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "./store.ts";
+
+interface TaxSelectProps extends Omit<SelectProps, "onChange" | "data"> {
+  onChange(code: string): void;
+}
+
+/** Picks a tax code. It always shows the stored code, even one that the settings no longer offer. */
+export function TaxSelect({ value, onChange, ...select }: TaxSelectProps) {
+  const taxList = useAppSelector(selectActiveTaxList);
+  const codes = new Set(useAppSelector(selectOfferedTaxes).map(({ code }) => code));
+  if (value) codes.add(value);
+  const data = [...codes].map((code) => ({ value: code, label: taxLabel(taxList, code) }));
+  return <Select {...select} data={data} value={value || null} onChange={(code) => code && onChange(code)} />;
+}

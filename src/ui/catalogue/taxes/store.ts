@@ -1,0 +1,39 @@
+import { createSelector } from "@reduxjs/toolkit";
+import type { TaxRow } from "#shared/records/index.ts";
+import { settingList } from "#shared/records/settings.ts";
+import { defaultTaxList } from "#shared/taxes.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
+import { keptList } from "#ui/core/store/keptList.ts";
+import type { RootState } from "#ui/core/store/store.ts";
+
+export interface TaxEntry extends TaxRow {
+  /** A built-in code, which can be neither edited nor deleted. */
+  is_default?: boolean;
+}
+
+export const cachedTaxList = keptList("cachedTaxList", "tax/fetchTaxList", async ({ server }) => {
+  return (await server.get<{ data: TaxEntry[] }>("taxes")).data;
+});
+
+const builtInTaxes: readonly TaxEntry[] = defaultTaxList.map((tax) => ({ ...tax, is_default: true }));
+
+/** Every tax code of the business, by which lines are taxed; the built-in ones until the server has been asked. */
+export function selectActiveTaxList(state: RootState): readonly TaxEntry[] {
+  const fetched = cachedTaxList.select(state);
+  return fetched.length > 0 ? fetched : builtInTaxes;
+}
+
+/** The codes that forms offer: those ticked in the settings, or all when none is. "None" leads, then by rate. */
+export const selectOfferedTaxes = createSelector(
+  [selectActiveTaxList, (state: RootState) => selectSettings(state).tax],
+  (taxList, setting) => {
+    const codes = settingList(setting);
+    const ticked = taxList.filter(({ code }) => codes.includes(code));
+    const rank = ({ code, rate }: TaxEntry) => (code === "GST_NONE" ? -1 : rate);
+    return (ticked.length > 0 ? ticked : taxList).toSorted((a, b) => rank(a) - rank(b));
+  },
+);
+
+export function taxLabel(taxList: readonly TaxEntry[], code: string | null | undefined): string {
+  return taxList.find((tax) => tax.code === code)?.label ?? code ?? "";
+}

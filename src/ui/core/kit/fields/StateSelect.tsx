@@ -1,0 +1,21 @@
+import { Select, type SelectProps } from "@mantine/core";
+import { stateList } from "#shared/states.ts";
+
+interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultValue" | "onChange" | "data"> {
+  /** A GST state code, which may be held as text. */
+  value?: number | string | null;
+  onChange(code: number | null): void;
+}
+
+export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
+  return (
+    <Select
+      searchable
+      selectFirstOptionOnChange
+      {...select}
+      data={stateList}
+      value={Number(value) || null}
+      onChange={(code) => onChange(code)}
+    />
+  );
+}

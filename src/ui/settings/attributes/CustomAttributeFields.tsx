@@ -1,0 +1,122 @@
+import { Checkbox, FileInput, Group, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
+import {
+  type AttributeResource,
+  type CustomAttributeDefinition,
+  type CustomAttributeValue,
+  parseCustomAttributes,
+  withAttributeValue,
+} from "#shared/customAttributes.ts";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { useAttributeDefinitions } from "./store.ts";
+
+type Value = CustomAttributeValue["value"];
+
+interface AttributeInputProps {
+  definition: CustomAttributeDefinition;
+  value: Value | undefined;
+  onChange(value: Value): void;
+}
+
+function AttributeInput({ definition: { name, type, options }, value, onChange }: AttributeInputProps) {
+  const choices = [...new Set(options?.split(","))].filter((choice) => choice.trim());
+  const text = typeof value === "string" ? value : "";
+  const setText = (chosen: string | null | undefined) => onChange(chosen ?? "");
+  const choiceRow = (Choice: typeof Checkbox | typeof Radio) => (
+    <Group gap="xs md" mih={32}>
+      {choices.map((choice) => (
+        <Choice key={choice} value={choice} label={choice} />
+      ))}
+    </Group>
+  );
+
+  switch (type) {
+    case "text":
+    case "email":
+    case "password":
+    case "number":
+    case "time":
+      return (
+        <TextInput
+          type={type}
+          label={name}
+          placeholder={name}
+          value={text}
+          onChange={(event) => setText(event.currentTarget.value)}
+        />
+      );
+    case "date":
+      return <DateField label={name} clearable value={text || null} onChange={setText} />;
+    case "select":
+      return (
+        <Select
+          label={name}
+          placeholder={`${translate("Select")} ${name}`}
+          clearable
+          data={choices}
+          value={text || null}
+          onChange={setText}
+        />
+      );
+    case "radio":
+      return (
+        <Radio.Group label={name} value={text} onChange={onChange}>
+          {choiceRow(Radio)}
+        </Radio.Group>
+      );
+    case "checkbox":
+      if (choices.length === 0) {
+        return (
+          <Checkbox
+            label={name}
+            mt="auto"
+            mb="xs"
+            checked={value === true}
+            onChange={(event) => onChange(event.currentTarget.checked)}
+          />
+        );
+      }
+      return (
+        <Checkbox.Group label={name} value={Array.isArray(value) ? value : []} onChange={onChange}>
+          {choiceRow(Checkbox)}
+        </Checkbox.Group>
+      );
+    case "file":
+      return (
+        <FileInput
+          label={name}
+          description={text && `${translate("Selected: ")}${text}`}
+          onChange={(file) => setText(file?.name)}
+        />
+      );
+    default:
+      return null;
+  }
+}
+
+interface CustomAttributeFieldsProps {
+  resource: AttributeResource;
+  /** The record's `custom_attributes`. The fields always show exactly what it holds. */
+  value: unknown;
+  onChange(customAttributes: string): void;
+  cols?: number;
+}
+
+/** The business's own fields for one kind of record; nothing when it has none. */
+export function CustomAttributeFields({ resource, value: stored, onChange, cols = 2 }: CustomAttributeFieldsProps) {
+  const definitions = useAttributeDefinitions(resource);
+  const values = parseCustomAttributes(stored);
+  if (definitions.length === 0) return null;
+  return (
+    <SimpleGrid cols={cols} verticalSpacing="sm">
+      {definitions.map((definition) => (
+        <AttributeInput
+          key={definition.id}
+          definition={definition}
+          value={values.find(({ id }) => String(id) === String(definition.id))?.value}
+          onChange={(value) => onChange(withAttributeValue(stored, definition, value))}
+        />
+      ))}
+    </SimpleGrid>
+  );
+}

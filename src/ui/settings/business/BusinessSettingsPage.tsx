@@ -1,0 +1,86 @@
+import { SimpleGrid, Textarea, TextInput } from "@mantine/core";
+import { GSTIN_PATTERN, PAN_PATTERN, PHONE_PATTERN } from "#shared/identifiers.ts";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
+import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { ImageField } from "../frame/ImageField.tsx";
+import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
+import { textsOf } from "../frame/seeding.ts";
+import { useSettingsForm } from "../frame/useSettingsForm.ts";
+
+export default function BusinessSettingsPage() {
+  const { form, page } = useSettingsForm({
+    seed: (settings) => ({
+      ...textsOf(settings, [
+        "logo",
+        "business_name",
+        "business_phone",
+        "gstin",
+        "pan",
+        "business_address",
+        "city",
+        "pincode",
+      ]),
+      place_of_supply: settings.place_of_supply,
+      state: settings.state,
+    }),
+    validate: {
+      business_phone: optionalMatch(PHONE_PATTERN, { message: "phoneNumberMustBeTenDigits" }),
+      gstin: optionalMatch(GSTIN_PATTERN, { message: "Invalid GSTIN" }),
+      pan: optionalMatch(PAN_PATTERN, { message: "Invalid PAN number" }),
+    },
+    success: "Company Details Updated Successfully",
+  });
+
+  return (
+    <SettingsPage title="Business Settings" {...page}>
+      <SimpleGrid cols={2} spacing="xl">
+        <SettingsSection title="Business Details">
+          <ImageField
+            label="Business Logo"
+            value={form.values.logo}
+            onChange={(logo) => form.setFieldValue("logo", logo)}
+          />
+          <TextInput
+            label={translate("Business Name")}
+            placeholder={translate("Enter your business name")}
+            {...form.getInputProps("business_name")}
+          />
+          <TextInput
+            label={translate("Business Phone Number")}
+            placeholder={translate("Enter your Phone Number")}
+            {...digitInput(form.getInputProps("business_phone"), 10)}
+          />
+          <TextInput
+            label={translate("GSTIN")}
+            placeholder={translate("Enter your GST Number")}
+            {...form.getInputProps("gstin")}
+          />
+          <TextInput
+            label={translate("PAN Number")}
+            placeholder={translate("Enter your PAN Number")}
+            maxLength={10}
+            {...form.getInputProps("pan")}
+          />
+          <StateSelect label={translate("PLACE OF SUPPLY")} {...form.getInputProps("place_of_supply")} />
+        </SettingsSection>
+        <SettingsSection title="Address Details">
+          <Textarea
+            label={translate("Business Address")}
+            placeholder={translate("Enter business address")}
+            rows={2}
+            {...form.getInputProps("business_address")}
+          />
+          <TextInput label={translate("City")} placeholder={translate("Enter City")} {...form.getInputProps("city")} />
+          <TextInput
+            label={translate("Pincode")}
+            placeholder={translate("Enter Pincode")}
+            {...digitInput(form.getInputProps("pincode"), 6)}
+          />
+          <StateSelect label={translate("State")} {...form.getInputProps("state")} />
+        </SettingsSection>
+      </SimpleGrid>
+    </SettingsPage>
+  );
+}

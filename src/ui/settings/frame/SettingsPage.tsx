@@ -1,0 +1,78 @@
+import { Button, Divider, Paper, Stack, Text, Title } from "@mantine/core";
+import { IconRefresh } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
+import { fetchSettings } from "#ui/core/settings/actions.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { SettingsMenu } from "./SettingsMenu.tsx";
+
+interface SettingsPageProps {
+  title: string;
+  /** What it throws is shown as a toast. */
+  onSave?(): unknown;
+  onCancel?(): void;
+  children: ReactNode;
+}
+
+/** The frame of the settings pages: their title bar with Save and Cancel, and the side menu. */
+export function SettingsPage({ title, onSave, onCancel, children }: SettingsPageProps) {
+  const dispatch = useAppDispatch();
+  const { busy, run } = useBusy();
+
+  async function refresh() {
+    await requireOnline();
+    await dispatch(fetchSettings());
+  }
+
+  const actions = (
+    <>
+      {onCancel && (
+        <Button variant="default" onClick={onCancel}>
+          {translate("Cancel")}
+        </Button>
+      )}
+      {onSave && (
+        <Button loading={busy} onClick={() => run(onSave)}>
+          {translate("Save")}
+        </Button>
+      )}
+    </>
+  );
+  return (
+    <Page title={title} beside={<IconButton label="Refresh" icon={IconRefresh} onClick={refresh} />} actions={actions}>
+      <Paper withBorder display="flex" flex={1} mih={0}>
+        <SettingsMenu />
+        <Divider orientation="vertical" color="gray.2" />
+        <Stack flex={1} miw={0} p="lg" gap="lg" pos="relative" style={{ overflowY: "auto" }}>
+          {children}
+        </Stack>
+      </Paper>
+    </Page>
+  );
+}
+
+export function SettingsSection({
+  title,
+  description,
+  children,
+}: {
+  title: string;
+  description?: string;
+  children: ReactNode;
+}) {
+  return (
+    <Stack component="section" gap="sm">
+      <div>
+        <Title order={2} size="h3">
+          {translate(title)}
+        </Title>
+        {description && <Text c="dimmed">{translate(description)}</Text>}
+      </div>
+      {children}
+    </Stack>
+  );
+}

@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import { withExchangeRate } from "../rewards/pointValue.ts";
+import { changedSettings } from "./changedSettings.ts";
+
+test("only what the user changed is sent, with defaults that were never saved", () => {
+  const seeded = { city: "Salem", state: "33", logo: "data:x", units: ["PCS"], language: "en" };
+  const values = { ...seeded, state: 33, logo: null, units: ["PCS", "KGS"] };
+  expect(changedSettings(values, seeded, ["language"])).toEqual({ logo: "", units: ["PCS", "KGS"], language: "en" });
+});
+
+test("a changed pair of points and rupees sets the value of one point", () => {
+  const values = { reward_point: 100, rp_per_ruppee: 10, rp_rate: 2 };
+  expect(withExchangeRate({ reward_point: 100 }, values)).toEqual({ reward_point: 100, rp_exchange_rate: 0.1 });
+  expect(withExchangeRate({ rp_rate: 2 }, values)).toEqual({ rp_rate: 2 });
+  expect(() => withExchangeRate({ reward_point: 0 }, { ...values, reward_point: 0 })).toThrow("above 0");
+});

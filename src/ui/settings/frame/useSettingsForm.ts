@@ -1,0 +1,69 @@
+import { type UseFormInput, useForm } from "@mantine/form";
+import { useEffect, useEffectEvent } from "react";
+import { useNavigate } from "react-router";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { isOnlineNow, requireOnline } from "#ui/core/server/online.ts";
+import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { changedSettings, type SettingKey } from "./changedSettings.ts";
+
+export interface SettingsFormDefinition<Values> {
+  /** The keys that the page edits, as its fields show them. */
+  seed(settings: BusinessSettings): Values;
+  validate?: UseFormInput<Values>["validate"];
+  /** Keys whose shown default is saved even when the user leaves it alone. */
+  saveDefaultsOf?: SettingKey[];
+  /** The last word on what is sent. It throws to refuse the save. */
+  complete?(changes: BusinessSettings, values: Values): BusinessSettings;
+  success: string;
+  failure?: string;
+  loadFailure?: string;
+  unchanged?: string;
+}
+
+/** The life of every settings page: read, seed the form, compare, probe, save, toast. Spread `page` on `SettingsPage`. */
+export function useSettingsForm<Values extends BusinessSettings>(definition: SettingsFormDefinition<Values>) {
+  const { seed, validate, saveDefaultsOf, complete, success, loadFailure } = definition;
+  const { failure = "Unable to update settings. Please try again later.", unchanged = "No changes made" } = definition;
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const settings = useSettings();
+  const seeded = seed(settings);
+  const form = useForm<Values>({ initialValues: seeded, validate, validateInputOnBlur: true });
+
+  useEffect(() => {
+    // Without the server the last settings stay on show.
+    dispatch(fetchSettings()).catch(() => loadFailure && isOnlineNow() && notify.error(loadFailure));
+  }, [dispatch, loadFailure]);
+
+  const reseed = useEffectEvent((_seededText: string) => {
+    form.setInitialValues(seeded);
+    form.reset();
+  });
+  const seededText = JSON.stringify(seeded);
+  useEffect(() => reseed(seededText), [seededText]);
+
+  /** Resolves with whether anything was saved. */
+  async function save(): Promise<boolean> {
+    if (form.validate().hasErrors) return false;
+    const values = form.getValues();
+    const changed = changedSettings(
+      values,
+      seeded,
+      saveDefaultsOf?.filter((key) => (settings[key] ?? "") === ""),
+    );
+    const changes = complete?.(changed, values) ?? changed;
+    await requireOnline();
+    if (Object.keys(changes).length === 0) {
+      notify.info(unchanged);
+      return false;
+    }
+    await dispatch(saveSettings(changes)).catch(() => Promise.reject(new Error(failure)));
+    notify.success(success);
+    return true;
+  }
+
+  return { form, page: { onSave: save, onCancel: () => void navigate("/") } };
+}

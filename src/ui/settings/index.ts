@@ -1,0 +1,4 @@
+export { CustomAttributeFields } from "./attributes/CustomAttributeFields.tsx";
+export { useAttributeDefinitions } from "./attributes/store.ts";
+export { SettingsPage, SettingsSection } from "./frame/SettingsPage.tsx";
+export { useSettingsForm } from "./frame/useSettingsForm.ts";

@@ -1,0 +1,73 @@
+import { Divider, NumberInput, SimpleGrid, Stack } from "@mantine/core";
+import { isFlagOn } from "#shared/flags.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
+import { SettingToggleRow } from "../frame/SettingToggleRow.tsx";
+import { numbersOf, textFlag, textFlagsOf } from "../frame/seeding.ts";
+import { useSettingsForm } from "../frame/useSettingsForm.ts";
+import { withExchangeRate } from "./pointValue.ts";
+
+const figures = ["rp_rate", "rp_min_sale_amt", "reward_point", "rp_per_ruppee", "rp_min_redeem"] as const;
+
+export default function RewardSettingsPage() {
+  const { form, page } = useSettingsForm({
+    seed: (settings) => ({
+      ...textFlagsOf(settings, ["rp_enabled", "rp_slot_reservation"]),
+      ...numbersOf(settings, [...figures]),
+    }),
+    saveDefaultsOf: ["rp_slot_reservation"],
+    complete: withExchangeRate,
+    success: "Settings Saved Successfully",
+    failure: "Failed to save settings",
+    loadFailure: "Failed to load reward settings",
+  });
+  const figure = (key: (typeof figures)[number]) => ({ allowNegative: false, ...form.getInputProps(key) });
+  const flag = (key: "rp_enabled" | "rp_slot_reservation") => ({
+    value: form.values[key],
+    onChange: (isOn: boolean) => form.setFieldValue(key, textFlag(isOn)),
+  });
+
+  return (
+    <SettingsPage title="Reward Settings" onSave={page.onSave} onCancel={form.reset}>
+      <Stack gap="lg" maw={520}>
+        <SettingToggleRow label="Enable Reward Points" {...flag("rp_enabled")} />
+        {isFlagOn(form.values.rp_enabled) && (
+          <>
+            <SettingsSection title="Rules">
+              <NumberInput
+                label={translate("Reward Rate")}
+                description={translate(
+                  "The percentage of sales amount converted into points. Ex: 1% means 1 point for every ₹100 spent.",
+                )}
+                rightSection="%"
+                {...figure("rp_rate")}
+              />
+              <NumberInput
+                label={translate("Minimum Sales Amount (₹)")}
+                description={translate("The minimum sales amount required to earn reward points.")}
+                {...figure("rp_min_sale_amt")}
+              />
+              <SimpleGrid cols={2}>
+                <NumberInput label={translate("Reward Points")} rightSection="RP" {...figure("reward_point")} />
+                <NumberInput label={translate("Currency")} rightSection="₹" {...figure("rp_per_ruppee")} />
+              </SimpleGrid>
+              <NumberInput
+                label={translate("Minimum Redeemable Points (RP)")}
+                description={translate("The minimum number of points required before redemption is allowed.")}
+                {...figure("rp_min_redeem")}
+              />
+            </SettingsSection>
+            <Divider />
+            <SettingsSection title="Reservation">
+              <SettingToggleRow
+                label="Reward slot reservation"
+                description="Enable to allow reward points to be earned on slot reservations."
+                {...flag("rp_slot_reservation")}
+              />
+            </SettingsSection>
+          </>
+        )}
+      </Stack>
+    </SettingsPage>
+  );
+}

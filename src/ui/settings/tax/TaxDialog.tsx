@@ -1,0 +1,77 @@
+import { NumberInput, SimpleGrid, TextInput } from "@mantine/core";
+import { isNotEmpty, useForm } from "@mantine/form";
+import { toNumber } from "#shared/money.ts";
+import type { TaxEntry } from "#ui/catalogue/index.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { createTax, editTax } from "./actions.ts";
+
+const percentField = { min: 0, max: 99.99, decimalScale: 2, allowNegative: false, clampBehavior: "strict" } as const;
+
+export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void }) {
+  const dispatch = useAppDispatch();
+  const form = useForm({
+    initialValues: {
+      code: tax?.code ?? "",
+      label: tax?.label ?? "",
+      rate: tax?.rate ?? "",
+      cess_rate: tax?.cess_rate ?? "",
+    },
+    validate: {
+      code: isNotEmpty(translate("Please enter tax code")),
+      label: isNotEmpty(translate("Please enter tax label")),
+      rate: isNotEmpty(translate("Please enter tax rate")),
+    },
+  });
+
+  async function save() {
+    if (form.validate().hasErrors) return;
+    const { code, label, rate, cess_rate } = form.values;
+    await dispatch(
+      (tax ? editTax : createTax)({ code, label, rate: toNumber(rate), cess_rate: toNumber(cess_rate) }),
+    ).unwrap();
+    notify.success(tax ? "Tax updated successfully" : "Tax added successfully");
+    onClose();
+  }
+
+  return (
+    <FormDialog
+      title={tax ? "Edit Tax" : "Add Tax"}
+      submitLabel={tax ? "Update" : "Add"}
+      onSubmit={save}
+      onClose={onClose}
+    >
+      <TextInput
+        label={translate("Code")}
+        placeholder={translate("Enter the Code")}
+        withAsterisk
+        disabled={Boolean(tax)}
+        data-autofocus={!tax || undefined}
+        {...form.getInputProps("code")}
+      />
+      <TextInput
+        label={translate("Label")}
+        placeholder={translate("Enter the Label")}
+        withAsterisk
+        {...form.getInputProps("label")}
+      />
+      <SimpleGrid cols={2}>
+        <NumberInput
+          label={translate("Rate (%)")}
+          placeholder={translate("Enter the Rate %")}
+          withAsterisk
+          {...percentField}
+          {...form.getInputProps("rate")}
+        />
+        <NumberInput
+          label={translate("CESS Rate")}
+          placeholder={translate("Enter the Cess Rate")}
+          {...percentField}
+          {...form.getInputProps("cess_rate")}
+        />
+      </SimpleGrid>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,126 @@
+import { Checkbox, Group, Select, SimpleGrid, Title } from "@mantine/core";
+import { IconPencil, IconRefresh, IconTrash } from "@tabler/icons-react";
+import { useEffect } from "react";
+import { isFlagOnByDefault } from "#shared/flags.ts";
+import { settingList } from "#shared/records/settings.ts";
+import { cachedTaxList, selectActiveTaxList, type TaxEntry } from "#ui/catalogue/index.ts";
+import { CreateButton, IconButton } from "#ui/core/kit/buttons.tsx";
+import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { SettingsPage } from "../frame/SettingsPage.tsx";
+import { SettingToggleRow } from "../frame/SettingToggleRow.tsx";
+import { textFlag } from "../frame/seeding.ts";
+import { useSettingsForm } from "../frame/useSettingsForm.ts";
+import { checkTaxInUse, deleteTax, updateTaxes } from "./actions.ts";
+import { TaxDialog } from "./TaxDialog.tsx";
+
+const gstQuestions = {
+  on: {
+    title: "Enable GST",
+    message: "GST toggled on. This will apply for future transactions. Do you want to continue?",
+  },
+  off: {
+    title: "Disable GST",
+    message:
+      "When off - GST toggled off. This will not affect past transactions unless edited. Do you want to continue?",
+  },
+};
+
+const openTax = (tax?: TaxEntry) => openDialog((close) => <TaxDialog tax={tax} onClose={close} />);
+
+function TaxOption({ tax }: { tax: TaxEntry }) {
+  const dispatch = useAppDispatch();
+  const { default_tax } = useSettings();
+
+  async function edit() {
+    await checkTaxInUse(tax.code, "The tax code is associated with products. You cannot edit this tax.");
+    await openTax(tax);
+  }
+
+  async function remove() {
+    if (tax.code === default_tax) throw new Error("Do not delete default tax");
+    await checkTaxInUse(tax.code, "This tax is associated with products. You cannot delete this tax.");
+    if (!(await confirmDelete())) return;
+    await dispatch(deleteTax(tax.code)).unwrap();
+    notify.success("Tax deleted successfully");
+  }
+
+  return (
+    <Group gap={2} h={32} wrap="nowrap" style={{ breakInside: "avoid" }}>
+      <Checkbox value={tax.code} label={tax.label} mr="xs" />
+      {!tax.is_default && <IconButton label="Edit" icon={IconPencil} onClick={edit} />}
+      {!tax.is_default && <IconButton label="Delete" icon={IconTrash} color="red" onClick={remove} />}
+    </Group>
+  );
+}
+
+export default function TaxSettingsPage() {
+  const dispatch = useAppDispatch();
+  const taxList = useAppSelector(selectActiveTaxList);
+  const { form, page } = useSettingsForm({
+    seed: (settings) => ({
+      gst_enable: textFlag(isFlagOnByDefault(settings.gst_enable)),
+      tax: settingList(settings.tax),
+      default_tax: settings.default_tax ?? "",
+    }),
+    complete(changes, { tax }) {
+      if (!taxList.some(({ code }) => tax.includes(code))) throw new Error("At least one tax must be selected");
+      return changes;
+    },
+    success: "Tax Updated Successfully",
+    unchanged: "No changes to update",
+  });
+  useEffect(() => void dispatch(cachedTaxList.fetch()), [dispatch]);
+
+  async function switchGst(isOn: boolean) {
+    const isSure = await confirm({ ...gstQuestions[isOn ? "on" : "off"], confirmLabel: "Continue" });
+    if (isSure) form.setValues({ gst_enable: textFlag(isOn) });
+  }
+
+  function tick(tax: string[]) {
+    const { default_tax, tax: before } = form.values;
+    if (before.includes(default_tax) && !tax.includes(default_tax)) notify.error("Do not unselect the default tax");
+    else form.setValues({ tax });
+  }
+
+  const save = async () => (await page.onSave()) && dispatch(updateTaxes()).unwrap();
+  const ticked = taxList.filter(({ code }) => form.values.tax.includes(code));
+  return (
+    <SettingsPage title="Tax" {...page} onSave={save}>
+      <SimpleGrid cols={2} spacing="xl">
+        <SettingToggleRow
+          label="GST"
+          description="This toggle switches GST calculation globally. It'll always apply for future transactions and past ones will remain the same unless edited."
+          value={form.values.gst_enable}
+          onChange={switchGst}
+        />
+        <Select
+          label={translate("Default Tax")}
+          nothingFoundMessage={translate("No Tax options")}
+          data={ticked.map(({ code, label }) => ({ value: code, label }))}
+          {...form.getInputProps("default_tax")}
+        />
+      </SimpleGrid>
+      <Group gap="xs">
+        <Title order={2} size="h3">
+          {translate("Active Tax Options")}
+        </Title>
+        <IconButton label="Refresh" icon={IconRefresh} onClick={() => dispatch(cachedTaxList.fetch()).unwrap()} />
+        <Group ml="auto">
+          <CreateButton label="Add" onClick={openTax} />
+        </Group>
+      </Group>
+      <Checkbox.Group value={form.values.tax} onChange={tick} mt="-sm">
+        <div style={{ columns: 2 }}>
+          {taxList.map((tax) => (
+            <TaxOption key={tax.code} tax={tax} />
+          ))}
+        </div>
+      </Checkbox.Group>
+    </SettingsPage>
+  );
+}
