@@ -16,9 +16,10 @@ const families = {
 
 export const fontFamily = Object.keys(families);
 
-/** Words stay whole, but a long code may break anywhere. The empty pieces keep the kit from adding a hyphen to it. */
-function breakPoints(word: string): string[] {
-  return /^[!-~]{17,}$/.test(word) ? [...word].flatMap((character) => [character, ""]) : [word];
+/** Words stay whole. A long code may break anywhere, and without a hyphen, which would read as a part of it. */
+function breakPoints(word: string) {
+  const isLongCode = /^[!-~]{17,}$/.test(word) && (word.length > 22 || /[\d@_/]/.test(word));
+  return isLongCode ? [...word].map((string) => ({ string, hyphen: null })) : [word];
 }
 
 /** Called once before the first document. `locate` turns an asset's address into what the kit can open here. */

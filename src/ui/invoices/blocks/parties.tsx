@@ -8,7 +8,11 @@ import { Details, Labelled, Lines, Section, type TextLine } from "./text.tsx";
 
 export function Logo({ invoice, style }: { invoice: Invoice; style?: Style }) {
   const { logo } = invoice.pictures;
-  return logo && <Image src={logo} style={{ width: 50, maxHeight: 44, objectFit: "contain", ...style }} />;
+  return (
+    logo && (
+      <Image src={logo} style={{ width: 50, maxHeight: 44, objectFit: "contain", objectPosition: "0% 0%", ...style }} />
+    )
+  );
 }
 
 export function CopyLabel({ text, style }: { text: string; style: Style }) {

@@ -39,7 +39,7 @@ function ModernHeader({ invoice, copyLabel }: CopyProps) {
           />
         </View>
         <View style={{ width: "46%", alignItems: "flex-end" }}>
-          <Logo invoice={invoice} />
+          <Logo invoice={invoice} style={{ objectPosition: "100% 0%" }} />
           <Text style={{ ...sized(12), ...bold, marginTop: 5, textAlign: "right" }}>{invoice.business.name}</Text>
         </View>
       </View>

@@ -54,7 +54,7 @@ function TallyHeader({ invoice, copyLabel }: CopyProps) {
     <>
       <View style={{ ...row, alignItems: "center", border: rule(), padding: 5 }}>
         <View style={{ width: "15%" }}>
-          <Logo invoice={invoice} style={{ width: "100%" }} />
+          <Logo invoice={invoice} style={{ width: "100%", objectPosition: "50% 50%" }} />
         </View>
         <Lines
           style={{ width: "70%", textAlign: "center" }}
