@@ -9,6 +9,7 @@ import { recycleBinArea } from "./recycleBin/area.ts";
 import { rewardsArea } from "./rewards/area.ts";
 import { settingsArea } from "./settings/area.ts";
 import { sharingArea } from "./sharing/area.ts";
+import { statementsArea } from "./statements/area.ts";
 import { stockArea } from "./stock/area.ts";
 import { supportArea } from "./support/area.ts";
 import { syncArea } from "./sync/area.ts";
@@ -32,4 +33,5 @@ export const areas: readonly Area[] = [
   recycleBinArea,
   filesArea,
   sharingArea,
+  statementsArea,
 ];

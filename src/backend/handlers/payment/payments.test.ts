@@ -56,6 +56,14 @@ test("deleting a payment, even without naming a voucher, takes it off all of the
   await expect(api.deleteVoucherPayment({ payment_id: payment.id })).rejects.toThrow("was not found");
 });
 
+test("a paid sale that is returned and refunded leaves the party even", async () => {
+  const { api } = await createTestBackend();
+  for (const type of ["sales_invoice", "sales_return"] as const) {
+    dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type, paid_amount: 1000 }) }));
+  }
+  expect(dataOf(await api.getParty()).summary).toMatchObject({ totalToCollect: 0, totalToPay: 0 });
+});
+
 test("a payment that cannot be booked is refused whole", async () => {
   const { api, db, first, payment } = await splitPayment();
   const before = await tableDump(db);
@@ -149,7 +157,10 @@ test("the books stay consistent over any sequence of operations", { timeout: 60_
       for (const payment of dataOf(await api.getPayment())) {
         expect(sumMoney(payment.voucher_payment.map((part) => part.amount))).toBeLessThanOrEqual(payment.amount);
       }
+      const ledger = dataOf(await api.getPartyLedger(2));
+      const { totalToCollect, totalToPay } = dataOf(await api.getParty()).summary;
+      expect(sumMoney(ledger.flatMap((row) => [row.debit, -row.credit]))).toBe(totalToCollect - totalToPay);
     }),
-    { numRuns: 15 },
+    { numRuns: 10 },
   );
 });

@@ -1,0 +1,149 @@
+import { createRequire } from "node:module";
+import { GlobalFonts, PDFDocument } from "@napi-rs/canvas";
+import { formatDate, today } from "#shared/dates.ts";
+import { formatFixedAmount } from "#shared/money.ts";
+import { isVoucherType } from "#shared/voucherTypes.ts";
+import { dueOn, type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
+
+/** A4, in points. */
+const PAGE = { width: 595, height: 842, left: 40, right: 555, top: 56, bottom: 780 };
+const ROW_HEIGHT = 20;
+const INK = "#1a1d23";
+const MUTED = "#5f6673";
+const RULE = "#dde1e7";
+
+/** Noto Sans has ₹ and Devanagari; Tamil falls through to the second family. */
+const fontFiles = {
+  "Statement Regular": "noto-sans/400Regular/NotoSans_400Regular.ttf",
+  "Statement Bold": "noto-sans/700Bold/NotoSans_700Bold.ttf",
+  "Statement Tamil": "noto-sans-tamil/400Regular/NotoSansTamil_400Regular.ttf",
+};
+
+function registerFonts(): void {
+  const { resolve } = createRequire(import.meta.url);
+  for (const [family, file] of Object.entries(fontFiles)) {
+    if (!GlobalFonts.has(family)) GlobalFonts.registerFromPath(resolve(`@expo-google-fonts/${file}`), family);
+  }
+}
+
+type Page = ReturnType<PDFDocument["beginPage"]>;
+
+interface TextStyle {
+  size?: number;
+  bold?: boolean;
+  colour?: string;
+  align?: "left" | "right";
+  /** Longer text is narrowed to fit, never cut. */
+  width?: number;
+}
+
+function write(page: Page, text: string, x: number, y: number, style: TextStyle = {}): void {
+  const { size = 8.5, bold, colour = INK, align = "left", width = PAGE.right - PAGE.left } = style;
+  page.font = `${size}px "Statement ${bold ? "Bold" : "Regular"}", "Statement Tamil"`;
+  page.fillStyle = colour;
+  page.textAlign = align;
+  page.fillText(text, x, y, width);
+}
+
+function band(page: Page, colour: string, y: number, height: number, left = PAGE.left): void {
+  page.fillStyle = colour;
+  page.fillRect(left, y, PAGE.right - left, height);
+}
+
+function rupees(amount: number | null): string {
+  return amount === null ? "–" : `${amount < 0 ? "−" : ""}₹${formatFixedAmount(Math.abs(amount))}`;
+}
+
+const columns: (TextStyle & { title: string; x: number; cell(line: StatementLine): string })[] = [
+  { title: "Date", x: 46, width: 58, cell: (line) => formatDate(line.invoiceDate) },
+  { title: "Number", x: 106, width: 92, cell: (line) => line.invoiceNumber },
+  { title: "Type", x: 204, width: 72, cell: (line) => typeLabel(line.type) },
+  { title: "Status", x: 282, width: 56, cell: (line) => (isVoucherType(line.type) ? line.status : "") },
+  { title: "Amount", x: 407, width: 66, align: "right", cell: (line) => rupees(line.total) },
+  {
+    title: "Paid",
+    x: 478,
+    width: 66,
+    align: "right",
+    cell: (line) => rupees(isVoucherType(line.type) ? line.paid_amount : null),
+  },
+  { title: "Due", x: 549, width: 66, align: "right", cell: (line) => rupees(dueOn(line)) },
+];
+
+/** Answers where the next block may start. */
+function drawNameAndAddress(page: Page, [name = "", ...details]: string[], y: number, size: number): number {
+  write(page, name, PAGE.left, y, { size, bold: true, width: 330 });
+  for (const [index, line] of details.entries()) {
+    write(page, line, PAGE.left, y + 16 + index * 13, { size: 9, colour: MUTED, width: 330 });
+  }
+  return y + 16 + details.length * 13;
+}
+
+function drawHeading(page: Page, { business, party, start, end, colour }: Statement): number {
+  write(page, "Statement", PAGE.right, PAGE.top, { size: 18, bold: true, colour, align: "right" });
+  write(page, `${formatDate(start)} – ${formatDate(end)}`, PAGE.right, PAGE.top + 16, { size: 9, align: "right" });
+  const y = Math.max(drawNameAndAddress(page, business, PAGE.top, 15), PAGE.top + 29);
+  band(page, RULE, y, 0.75);
+  write(page, "STATEMENT FOR", PAGE.left, y + 20, { size: 7.5, colour: MUTED });
+  return drawNameAndAddress(page, party, y + 36, 11.5) + 4;
+}
+
+function drawRow(page: Page, y: number, cell: (column: (typeof columns)[number]) => string, style?: TextStyle) {
+  for (const column of columns) write(page, cell(column), column.x, y + 13.5, { ...column, ...style });
+  return y + ROW_HEIGHT;
+}
+
+function drawTableHead(page: Page, y: number, colour: string): number {
+  band(page, colour, y, ROW_HEIGHT);
+  return drawRow(page, y, (column) => column.title, { bold: true, colour: "#ffffff" });
+}
+
+function drawTotals(page: Page, top: number, { byType, balance }: ReturnType<typeof statementTotals>): void {
+  const left = 330;
+  let y = top + 8;
+  for (const { label, amount } of byType) {
+    y += 16;
+    write(page, label, left + 6, y, { size: 9, colour: MUTED });
+    write(page, rupees(amount), PAGE.right - 6, y, { size: 9, align: "right" });
+  }
+  band(page, "#f1f3f7", y + 10, 26, left);
+  write(page, balance.label, left + 6, y + 27, { size: 10, bold: true });
+  write(page, rupees(balance.amount), PAGE.right - 6, y + 27, { size: 10, bold: true, align: "right" });
+}
+
+export function drawStatement(statement: Statement): Buffer {
+  registerFonts();
+  const pdf = new PDFDocument({ title: `Statement for ${statement.party[0]}` });
+  let pageNumber = 0;
+
+  function beginPage(): Page {
+    const page = pdf.beginPage(PAGE.width, PAGE.height);
+    pageNumber += 1;
+    const footer = { size: 7.5, colour: MUTED };
+    write(page, `Issued on ${formatDate(today())}. Covers the listed entries only.`, PAGE.left, 812, footer);
+    write(page, `Page ${pageNumber}`, PAGE.right, 812, { ...footer, align: "right" });
+    return page;
+  }
+
+  function turnPage(): Page {
+    pdf.endPage();
+    return beginPage();
+  }
+
+  let page = beginPage();
+  let y = drawTableHead(page, drawHeading(page, statement), statement.colour);
+  for (const line of statement.lines) {
+    if (y + ROW_HEIGHT > PAGE.bottom) {
+      page = turnPage();
+      y = drawTableHead(page, PAGE.top, statement.colour);
+    }
+    y = drawRow(page, y, (column) => column.cell(line));
+    band(page, RULE, y, 0.5);
+  }
+
+  const totals = statementTotals(statement.lines);
+  if (y + 44 + totals.byType.length * 16 > PAGE.bottom) drawTotals(turnPage(), PAGE.top, totals);
+  else drawTotals(page, y, totals);
+  pdf.endPage();
+  return pdf.close();
+}
