@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/records.ts";
+import { parseRecord, type UnknownRecord } from "#shared/records.ts";
 import type { Logger } from "../../../context.ts";
 import { listOf, upsertRows } from "../../../db/helpers/bulkRows.ts";
 import { pendingIdsOf } from "../changeQueue.ts";
@@ -20,6 +20,26 @@ function describeIds(records: UnknownRecord[]): string {
   return `[${ids.join(", ")}${rest > 0 ? `, ... +${rest} more` : ""}]`;
 }
 
+/** Takes what is held for these records out of storage, to lie under them: a stock answer is not the whole product. */
+async function overHeldChanges(db: Knex, action: Action, { type }: Resource, records: UnknownRecord[]) {
+  const ids = records.map((record) => record.id);
+  const held: { id: number; action: Action; resource_id: number; record: string }[] = await db("sync_held_change")
+    .where("resource_type", type)
+    .whereIn("resource_id", listOf(db, ids));
+  if (held.length === 0) return records;
+  await db("sync_held_change")
+    .whereIn(
+      "id",
+      listOf(
+        db,
+        held.map((row) => row.id),
+      ),
+    )
+    .delete();
+  const earlier = new Map(held.filter((row) => row.action === action).map((row) => [row.resource_id, row.record]));
+  return records.map((record) => ({ ...parseRecord(earlier.get(Number(record.id))), ...record }));
+}
+
 /**
  * Applies pulled records or deletions, and resolves to how many it applied. A pending local change wins. The loser is
  * held, because the cursor moves on: it may turn out newer than the local change, whose answer was only late.
@@ -27,9 +47,8 @@ function describeIds(records: UnknownRecord[]): string {
 async function apply(db: Knex, logger: Logger, action: Action, resource: Resource, records: UnknownRecord[]) {
   const { type } = resource;
   try {
-    const { writable, contested } = await sortByLocalState(db, resource, records);
-    const superseded = [...writable, ...contested].map((record) => record.id);
-    await db("sync_held_change").where("resource_type", type).whereIn("resource_id", listOf(db, superseded)).delete();
+    const incoming = await overHeldChanges(db, action, resource, records);
+    const { writable, contested } = await sortByLocalState(db, resource, incoming);
     const held = contested.map((record) => ({ resource_type: type, resource_id: record.id, action, record }));
     await upsertRows(db, "sync_held_change", held);
     for (const { id } of contested) {
@@ -69,10 +88,6 @@ export function releaseHeldChanges({ db, logger }: SyncLink): Promise<boolean> {
         .where(kind)
         .whereNotIn("resource_id", pendingIdsOf(trx, kind.resource_type))
         .select("record");
-      await trx("sync_held_change")
-        .where(kind)
-        .whereNotIn("resource_id", pendingIdsOf(trx, kind.resource_type))
-        .delete();
       const records = released.map(({ record }) => JSON.parse(record));
       applied += await apply(trx, logger, kind.action, resourceOf(kind.resource_type), records);
     }

@@ -32,7 +32,8 @@ export async function sortByLocalState(db: Knex, resource: Resource, records: Un
   for (const [id, record] of byId) {
     if (!Number.isSafeInteger(id) || id <= 0) throw new Error(`A pulled ${resource.type} has no id`);
     const isOvertaken = Number(record.syncstamp) > 0 && Number(record.syncstamp) < (localStamps.get(id) ?? 0);
-    if (!isOvertaken) sorted[pending.has(id) ? "contested" : "writable"].push({ ...record, id });
+    if (pending.has(id)) sorted.contested.push({ ...record, id });
+    else if (!isOvertaken) sorted.writable.push({ ...record, id });
   }
   return sorted;
 }

@@ -1,0 +1,108 @@
+import * as fc from "fast-check";
+import { expect, test } from "vitest";
+import { readBooks, unsettledWork } from "#testing/books.ts";
+import { type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
+
+// At length: SYNC_RUNS=300 npx vitest run convergence. SYNC_SEED picks other days.
+const RUNS = Number(process.env.SYNC_RUNS ?? 4);
+const SEED = Number(process.env.SYNC_SEED ?? 1);
+
+const faults: Interference[] = [
+  losingTheAnswer,
+  () => ({ status: 500, body: { message: "Server error" } }),
+  (_, forward) => forward().then(forward),
+  offline,
+];
+
+/** Spoils every nth request. The probe gets through, or the terminal would not even try. */
+function spoiling(nth: number, fault: Interference, only = /./): Interference {
+  let count = 0;
+  return (request, forward) =>
+    request.address !== "GET " && only.test(request.address) && ++count % nth === 0
+      ? fault(request, forward)
+      : forward();
+}
+
+const weather: Record<string, (terminal: ConnectedTerminal, dice: Dice) => unknown> = {
+  goOffline: ({ network }) => Object.assign(network, { interfere: offline }),
+  goOnline: ({ network }) => Object.assign(network, { interfere: undisturbed }),
+  spoilPushes: ({ network }, { pick, size }) =>
+    Object.assign(network, { interfere: spoiling(1 + (size % 2), pick(faults) ?? offline, /^(POST|DELETE)|batch/) }),
+  spoilAnything: ({ network }, { pick, size }) =>
+    Object.assign(network, { interfere: spoiling(2 * size, pick(faults) ?? offline) }),
+  reconcile: (terminal) => terminal.reconcile(),
+  reconcileMeanwhile: ({ backend }) => void backend.sync.reconcile("socket-hint"),
+  uploadBatch: ({ api }) => api.forceSyncPendingItems(),
+  restart: (terminal) => terminal.restart(),
+};
+
+const steps = fc.array(
+  fc.record({
+    terminal: fc.nat(2),
+    action: fc.constantFrom(...Object.keys(shopWork), ...Object.keys(weather), "reconcile", "reconcile", "goOnline"),
+    choice: fc.nat(100),
+    size: fc.integer({ min: 1, max: 9 }),
+  }),
+  { minLength: 80, maxLength: 120 },
+);
+
+type Books = Awaited<ReturnType<typeof readBooks>>;
+
+const total = <Row>(rows: Row[], value: (row: Row) => number) => rows.reduce((sum, row) => sum + value(row), 0);
+
+function expectNothingLostOrDoubled(books: Books, { writes, movements }: Ledger) {
+  const found = new Map([
+    ...[...books.products, ...books.parties.slice(1)].map(({ id, name }) => [id, name] as const),
+    ...books.vouchers.map(({ id, notes }) => [id, notes] as const),
+    ...books.payments.map(({ id, reference_number }) => [id, reference_number] as const),
+  ]);
+  expect([...writes.keys()]).toEqual(expect.arrayContaining([...found.keys()]));
+  // Terminals may overwrite each other, but a record never goes back to what a terminal itself has replaced.
+  for (const [id, lastByTerminal] of writes) expect([...lastByTerminal.values()]).toContain(found.get(id) ?? null);
+
+  for (const { id, paid_amount } of books.vouchers) {
+    const allocations = books.allocations.filter(({ voucher_id }) => voucher_id === id);
+    expect(paid_amount).toBe(total(allocations, ({ amount }) => amount));
+  }
+  for (const { id } of books.products) {
+    const ofProduct = ({ product_id, quantity }: Books["stock"][number]) => (product_id === id ? quantity : 0);
+    expect(total(books.stock, ofProduct)).toBe(total(movements, ofProduct) - total(books.lines, ofProduct));
+  }
+}
+
+const days = (await fc.sample(steps, { seed: SEED, numRuns: RUNS })).map((day, index) => ({ day, number: index + 1 }));
+
+test.each(days)(
+  `three terminals on a bad network end up with the same books (seed ${SEED}, day $number)`,
+  async ({ day }) => {
+    const server = await startBusiness();
+    const terminals = [
+      await connectTerminal(server),
+      await connectTerminal(server),
+      await connectTerminal(server),
+    ] as const;
+    const ledger: Ledger = { writes: new Map(), movements: [] };
+
+    for (const [index, step] of day.entries()) {
+      const terminal = terminals[step.terminal] ?? terminals[0];
+      const dice: Dice = { size: step.size, label: `step ${index}`, pick: (list) => list[step.choice % list.length] };
+      await weather[step.action]?.(terminal, dice);
+      await shopWork[step.action]?.(terminal, dice, ledger);
+    }
+
+    for (const { network } of terminals) network.interfere = undisturbed;
+    // Each sends what it has, then learns the result of its batch, then hears from the last of the others.
+    for (const terminal of [...terminals, ...terminals, ...terminals]) await terminal.reconcile();
+
+    // A newly installed terminal holds what the server holds.
+    const books = await readBooks((await connectTerminal(server)).db);
+    for (const { db } of terminals) {
+      expect(await unsettledWork(db)).toEqual([]);
+      expect(await readBooks(db)).toEqual(books);
+    }
+    expectNothingLostOrDoubled(books, ledger);
+  },
+  120_000,
+);
