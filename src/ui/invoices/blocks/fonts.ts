@@ -19,7 +19,7 @@ export const fontFamily = Object.keys(families);
 /** Words stay whole. A long code may break anywhere, and without a hyphen, which would read as a part of it. */
 function breakPoints(word: string) {
   const isLongCode = /^[!-~]{17,}$/.test(word) && (word.length > 22 || /[\d@_/]/.test(word));
-  return isLongCode ? [...word].map((string) => ({ string, hyphen: null })) : [word];
+  return (isLongCode ? [...word] : [word]).map((string) => ({ string, hyphen: null }));
 }
 
 /** Called once before the first document. `locate` turns an asset's address into what the kit can open here. */

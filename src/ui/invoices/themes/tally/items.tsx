@@ -20,9 +20,11 @@ export const ruledLook: TableLook = {
 };
 
 export function tallyDescription(invoice: Invoice, line: InvoiceLine): TextLine[] {
+  // The kit may break a line where the script changes, which would leave the bracket behind on the name's line.
+  const gap = /[\p{sc=Devanagari}\p{sc=Tamil}]$/u.test(line.name) ? "\n" : " ";
   return [
     packageLine(invoice),
-    line.code ? `${line.name} (${line.code})` : line.name,
+    line.code ? `${line.name}${gap}(${line.code})` : line.name,
     [labelled("HSN : ", line.hsn), smallPrint],
   ];
 }
