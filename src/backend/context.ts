@@ -3,15 +3,27 @@ import type { Flavor } from "#shared/editions.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { Tenants } from "./db/helpers/connectionHelper.ts";
 import type { Ids } from "./db/helpers/sequenceHelper.ts";
+import type { ProcessStarter } from "./helpers/processes.ts";
 import type { Credentials, ServerClient } from "./helpers/requestHelper.ts";
 import type { ProcessManager } from "./managers/processManager.ts";
+import type { UpdateManager } from "./managers/updateManager.ts";
 import type { QueuedChange } from "./services/sync/changeQueue.ts";
 import type { BusinessNotification, TenantNotification } from "./services/sync/realtime/notifications.ts";
+
+export interface LogEntry {
+  timestamp: string;
+  level: "info" | "warn" | "error";
+  message: string;
+}
+
+export type LogSink = (entry: LogEntry) => void;
 
 export interface Logger {
   info(message: string): void;
   warn(message: string): void;
   error(message: string, error?: unknown): void;
+  /** Adds a sink, in place of an earlier one of that name. */
+  add(name: string, sink: LogSink): void;
 }
 
 /** Start-up values, fixed for the life of the process. */
@@ -21,6 +33,8 @@ export interface BackendConfig {
   apiUrl: string;
   /** The background worker's entry in a bundled build; by default its source file. */
   workerPath?: string;
+  /** The base address of this edition's update feed. */
+  updateFeedUrl?: string;
 }
 
 export interface BackendEvents {
@@ -47,8 +61,13 @@ export interface Backend {
   server: ServerClient;
   tenants: Tenants;
   ids: Ids;
+  processes: ProcessStarter;
   sync: ProcessManager;
+  updates: UpdateManager;
 }
 
 /** The part of a back end that its managers are built on. */
-export type BackendCore = Pick<Backend, "shell" | "config" | "logger" | "events" | "server" | "tenants" | "ids">;
+export type BackendCore = Pick<
+  Backend,
+  "shell" | "config" | "logger" | "events" | "server" | "tenants" | "ids" | "processes"
+>;

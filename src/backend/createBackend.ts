@@ -2,21 +2,27 @@ import { EventEmitter } from "node:events";
 import type { Backend, BackendCore } from "./context.ts";
 import { createTenants } from "./db/helpers/connectionHelper.ts";
 import { createIds } from "./db/helpers/sequenceHelper.ts";
+import { systemProcesses } from "./helpers/processes.ts";
 import { createServerClient } from "./helpers/requestHelper.ts";
 import { createProcessManager } from "./managers/processManager.ts";
+import { createUpdateManager } from "./managers/updateManager.ts";
+
+type Surroundings = Pick<Backend, "shell" | "config" | "logger"> & Partial<Pick<Backend, "processes">>;
 
 /** Puts a back end together. Nothing is opened or started until it is used. */
-export function createBackend({ shell, config, logger }: Pick<Backend, "shell" | "config" | "logger">): Backend {
+export function createBackend({ shell, config, logger, processes = systemProcesses }: Surroundings): Backend {
   const core: BackendCore = {
     shell,
     config,
     logger,
+    processes,
     events: new EventEmitter(),
     server: createServerClient(config.apiUrl),
     tenants: createTenants(shell.dataDir, logger),
     ids: createIds(),
   };
-  return { ...core, sync: createProcessManager(core) };
+  const sync = createProcessManager(core);
+  return { ...core, sync, updates: createUpdateManager(core, sync) };
 }
 
 /** Ends a back end's work and closes its database. */

@@ -59,15 +59,18 @@ interface TerminalOptions {
   dataDir?: string;
   /** By default nothing listens at `apiUrl`, so the terminal is offline. */
   config?: Partial<BackendConfig>;
+  /** Stands in for the operating system's commands. */
+  processes?: Backend["processes"];
 }
 
 /** A back end as on its first start: no business, nobody signed in. It is closed and removed after the test. */
-export function createEmptyBackend({ dataDir = temporaryFolder(), config }: TerminalOptions = {}) {
+export function createEmptyBackend({ dataDir = temporaryFolder(), config, processes }: TerminalOptions = {}) {
   const shell = createFakeShell(dataDir);
   const logger = createRecordingLogger();
   const backend = createBackend({
     shell,
     logger,
+    processes,
     config: { flavor: "zentrova", track: "stable", apiUrl: "http://127.0.0.1:1", ...config },
   });
   const close = () => closeBackend(backend);

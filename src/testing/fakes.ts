@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import type { Logger } from "#backend/context.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { DesktopNotice, Shell } from "#shell/shell.ts";
@@ -8,6 +9,7 @@ export interface FakeShell extends Shell {
   notices: DesktopNotice[];
 }
 
+/** A desktop whose user cancels every question. A test replaces the members that it is about. */
 export function createFakeShell(dataDir: string): FakeShell {
   const shell: FakeShell = {
     dataDir,
@@ -15,6 +17,16 @@ export function createFakeShell(dataDir: string): FakeShell {
     isPackaged: false,
     sent: [],
     notices: [],
+    downloadsDir: join(dataDir, "downloads"),
+    updater: { check: async () => null, download: async () => ({}), install: async () => {} },
+    activate() {},
+    reloadPage() {},
+    runInPage: () => Promise.reject(new Error("No page is open")),
+    showMessageBox: async ({ cancelId }) => cancelId,
+    showSaveDialog: async () => null,
+    openExternal: async () => {},
+    getPrinters: async () => [],
+    printPage: async () => ({ success: true, failureReason: null }),
     secrets: {
       seal: (text) => `sealed:${Buffer.from(text).toString("hex")}`,
       open(sealed) {
@@ -37,6 +49,7 @@ export function createRecordingLogger(): RecordingLogger {
   const lines: RecordingLogger["lines"] = { info: [], warn: [], error: [] };
   return {
     lines,
+    add() {},
     info: (message) => void lines.info.push(message),
     warn: (message) => void lines.warn.push(message),
     error: (message, error) =>

@@ -4,6 +4,7 @@ import * as appConfig from "./appConfig/operations.ts";
 import * as category from "./category/operations.ts";
 import * as dashboard from "./dashboard/operations.ts";
 import * as device from "./device/operations.ts";
+import * as log from "./log/operations.ts";
 import * as metrics from "./metrics/operations.ts";
 import * as party from "./party/operations.ts";
 import * as payment from "./payment/operations.ts";
@@ -19,6 +20,10 @@ import * as sequences from "./tenant/sequences.ts";
 import * as user from "./user/operations.ts";
 import * as utils from "./utils/operations.ts";
 import * as voucher from "./voucher/operations.ts";
+import * as clearData from "./window/clearData.ts";
+import * as desktop from "./window/desktop.ts";
+import * as importArchive from "./window/importArchive.ts";
+import * as updates from "./window/updates.ts";
 
 type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown> };
 
@@ -47,13 +52,13 @@ export const operations = {
     ...utils,
     ...sampleData,
   },
-  ele: { getAppStatus },
-  config: { ...appConfig },
+  ele: { ...desktop, ...importArchive, getAppStatus },
+  config: { ...updates, ...appConfig },
   sync,
   syncStatus,
-  log: {},
+  log: { ...log },
   notificationHistory: {},
-  internal: {},
+  internal: { ...clearData },
 } satisfies { [Name in keyof BridgeTable]?: Answering<BridgeTable[Name]> } & {
   internal: Answering<typeof internalMembers>;
 };

@@ -12,7 +12,7 @@ const SOCKET_SETUP_RETRY_BASE_MS = 120_000;
 const SOCKET_SETUP_RETRY_MAX_MS = 900_000;
 
 /** Wakes the back end on a schedule and on the server's hints, and keeps the real-time channel up. */
-export function startWorker(send: (message: FromWorker) => void, logger: Logger) {
+export function startWorker(send: (message: FromWorker) => void, logger: Omit<Logger, "add">) {
   const setupRetry = createBackoff(SOCKET_SETUP_RETRY_BASE_MS, SOCKET_SETUP_RETRY_MAX_MS);
   let isChannelWanted = true;
   let disconnectSocket: (() => void) | undefined;

@@ -54,7 +54,5 @@ export async function dataOf<Data>(request: Promise<Envelope<Data>>): Promise<Da
 /** Writes to the back end's error log without waiting for it. */
 export function logError(message: string, error?: unknown): void {
   const line = error === undefined ? message : `${message}: ${errorMessage(error)}`;
-  (bridge.log as unknown as { logToFile(entry: object): Promise<unknown> })
-    .logToFile({ message: line, level: "error" })
-    .catch(() => console.error(line));
+  bridge.log.logToFile({ message: line, level: "error" }).catch(() => console.error(line));
 }

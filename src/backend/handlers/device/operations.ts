@@ -1,20 +1,15 @@
-import { execFile } from "node:child_process";
 import { hostname } from "node:os";
-import { promisify } from "node:util";
 import nodeMachineId from "node-machine-id";
 import { FormatResponse, type Success } from "#shared/envelope.ts";
 import { guardedOperation } from "../../helpers/guarded.ts";
 import type { Operation } from "../../helpers/operation.ts";
+import type { ProcessStarter } from "../../helpers/processes.ts";
 
 const NO_ID = "Unable to retrieve id from db";
 
-async function outputOf(command: string, ...args: string[]): Promise<string> {
-  const { stdout } = await promisify(execFile)(command, args, { timeout: 5000 });
-  return stdout.trim();
-}
-
-async function computerName(): Promise<string | null> {
-  switch (process.platform) {
+async function computerName(processes: ProcessStarter): Promise<string | null> {
+  const outputOf = async (command: string, ...args: string[]) => (await processes.run(command, args, 5000)).trim();
+  switch (processes.platform) {
     case "win32":
       return process.env.COMPUTERNAME ?? null;
     case "darwin":
@@ -33,8 +28,8 @@ export const getDeviceId = guardedOperation({
   failed: (reason) => FormatResponse(false, NO_ID, reason),
 });
 
-export const getDeviceName: Operation<void, Success<string | null>> = async (_, { logger }) => {
-  const name = await computerName().catch((error: unknown) => {
+export const getDeviceName: Operation<void, Success<string | null>> = async (_, { logger, processes }) => {
+  const name = await computerName(processes).catch((error: unknown) => {
     logger.error("Error retrieving computer name", error);
     return null;
   });

@@ -37,7 +37,7 @@ function createClient(config: SocketConfig): Pusher {
 }
 
 /** Joins the business's channel and the user's. The client reconnects by itself until the returned function is called. */
-export function initSocket(config: SocketConfig, logger: Logger, listeners: SocketListeners): () => void {
+export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, listeners: SocketListeners): () => void {
   const client = createClient(config);
   const { connection } = client;
   const channelName = `private-tenant.${config.tenant_id}`;

@@ -1,0 +1,95 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
+import type { Flavor } from "#shared/editions.ts";
+import { LocalServer } from "./localServer.ts";
+import { LEFT_THE_MACHINE, leavesTheMachine } from "./loopback.ts";
+import type { Program } from "./program.ts";
+import { Terminal } from "./terminal.ts";
+
+/** Holds a test's folders and processes, and what went wrong in them. */
+class Workbench {
+  readonly faults: string[] = [];
+  readonly programs: Program[] = [];
+  readonly #contexts: BrowserContext[] = [];
+  readonly #root = mkdtempSync(join(tmpdir(), "zentrova-e2e-"));
+
+  newFolder(): string {
+    return mkdtempSync(join(this.#root, "data-"));
+  }
+
+  watchedPage(context: BrowserContext): Promise<Page> {
+    this.#contexts.push(context);
+    context.on("weberror", (failure) => this.faults.push(`Page error: ${failure.error().stack}`));
+    context.on("request", (request) => {
+      if (leavesTheMachine(request.url())) this.faults.push(`${LEFT_THE_MACHINE} ${request.url()}`);
+    });
+    return context.newPage();
+  }
+
+  async clear(): Promise<void> {
+    // Pages go first, or they would report the loss of their program.
+    await Promise.all(this.#contexts.map((context) => context.close()));
+    await Promise.all(this.programs.map((program) => program.stop("SIGKILL")));
+    const lines = this.programs.flatMap(({ output }) => output.split("\n"));
+    this.faults.push(
+      ...lines.filter((line) => line.includes(LEFT_THE_MACHINE) || /\[boot\] Un(handled|caught)/.test(line)),
+    );
+    rmSync(this.#root, { recursive: true, force: true, maxRetries: 3 });
+  }
+}
+
+interface Fixtures {
+  /** The edition under test: `test.use({ flavor: "vestramolin" })`. */
+  flavor: Flavor;
+  workbench: Workbench;
+  server: LocalServer;
+  /** Starts one more terminal, with a data folder and page storage of its own; by default on the test's server. */
+  openTerminal(options?: { embeddedServer: boolean }): Promise<Terminal>;
+  /** The first terminal, whose page is the `page` fixture. */
+  terminal: Terminal;
+}
+
+/** Fails on any page error, any unhandled failure in a back end, and any request that leaves the machine. */
+export const test = base.extend<Fixtures>({
+  flavor: ["zentrova", { option: true }],
+
+  workbench: async ({ browser: _outlivesThePages }, use, testInfo) => {
+    const workbench = new Workbench();
+    await use(workbench);
+    await workbench.clear();
+    if (testInfo.status !== testInfo.expectedStatus || workbench.faults.length > 0) {
+      const path = testInfo.outputPath("programs.log");
+      writeFileSync(path, workbench.programs.map(({ output }) => output).join("\n----\n"));
+      await testInfo.attach("programs", { path, contentType: "application/octet-stream" });
+    }
+    expect(workbench.faults).toEqual([]);
+  },
+
+  server: async ({ workbench }, use) => {
+    const server = new LocalServer(workbench.newFolder());
+    workbench.programs.push(server.program);
+    await server.start();
+    await use(server);
+  },
+
+  openTerminal: async ({ browser, workbench, server, flavor }, use) => {
+    await use(async (options) => {
+      const terminal = new Terminal({
+        page: await workbench.watchedPage(await browser.newContext()),
+        dataDir: workbench.newFolder(),
+        flavor,
+        apiUrl: options?.embeddedServer ? undefined : server.url,
+      });
+      workbench.programs.push(terminal.program);
+      await terminal.start();
+      return terminal;
+    });
+  },
+
+  terminal: async ({ openTerminal }, use) => use(await openTerminal()),
+  page: async ({ terminal }, use) => use(terminal.page),
+});
+
+export { expect };

@@ -1,0 +1,3 @@
+import { browserTargets, buildStaleApart } from "../../scripts/build/buildStale.ts";
+
+export default () => buildStaleApart(browserTargets);

@@ -1,0 +1,36 @@
+import { expect } from "@playwright/test";
+import { Program } from "./program.ts";
+
+/** The real local server in a process of its own. */
+export class LocalServer {
+  /** The API's address, ending with a slash. */
+  url = "";
+  readonly dataDir: string;
+  readonly program: Program;
+  #passwordsTaken = 0;
+
+  constructor(dataDir: string) {
+    this.dataDir = dataDir;
+    this.program = new Program("src/server/main.ts", dataDir);
+  }
+
+  /** After a stop, it comes back at the same address with the same data. */
+  async start(): Promise<void> {
+    const env = { HOST: "127.0.0.1", PORT: this.url ? new URL(this.url).port : "0" };
+    this.url = await this.program.start(env, /^Server (\S+)\n/m);
+  }
+
+  stop(): Promise<void> {
+    return this.program.stop();
+  }
+
+  /** The latest one-time password, waiting for one that no earlier call has answered. */
+  async oneTimePassword(): Promise<string> {
+    const codes = () => [...this.program.output.matchAll(/^One-time password for .*: (\d+)\n/gm)];
+    await expect
+      .poll(() => codes().length, { message: "a new one-time password", intervals: [20] })
+      .toBeGreaterThan(this.#passwordsTaken);
+    this.#passwordsTaken = codes().length;
+    return String(codes().at(-1)?.[1]);
+  }
+}

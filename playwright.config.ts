@@ -1,0 +1,28 @@
+import { availableParallelism } from "node:os";
+import { defineConfig } from "@playwright/test";
+import { findChromium } from "#shell/browser/system.ts";
+
+// Faults in date handling hide under UTC. The programs under test inherit this.
+process.env.TZ = "Asia/Kolkata";
+
+export default defineConfig({
+  testDir: "e2e",
+  testMatch: "*.e2e.ts",
+  globalSetup: "./e2e/support/globalSetup.ts",
+  outputDir: "test-results",
+  fullyParallel: true,
+  // Each test runs a browser, a server and at least one back end.
+  workers: Math.max(1, Math.floor(availableParallelism() / 2)),
+  forbidOnly: Boolean(process.env.CI),
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
+  reporter: "list",
+  use: {
+    viewport: { width: 1280, height: 720 },
+    timezoneId: "Asia/Kolkata",
+    locale: "en-IN",
+    actionTimeout: 15_000,
+    screenshot: "only-on-failure",
+    launchOptions: { executablePath: findChromium() },
+  },
+});

@@ -1,0 +1,66 @@
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { InlineConfig } from "vite";
+import { editions } from "#shared/editions.ts";
+
+export const root = join(import.meta.dirname, "..", "..");
+
+/** One folder of `dist`, and the files and folders that it is made from. */
+interface Target {
+  sources: string[];
+  build(outDir: string): Promise<void>;
+}
+
+async function vite(config: InlineConfig): Promise<void> {
+  const { build } = await import("vite");
+  await build({ logLevel: "warn", ...config });
+}
+
+/** One self-contained file for code that runs inside a page. */
+function bundleScript(entry: string, outDir: string, fileName: string, format: "iife" | "cjs"): Promise<void> {
+  return vite({
+    root,
+    configFile: false,
+    build: {
+      outDir,
+      emptyOutDir: false,
+      target: "es2024",
+      minify: false,
+      lib: { entry, name: "host", formats: [format], fileName: () => fileName },
+      rolldownOptions: { external: ["electron"] },
+    },
+  });
+}
+
+const ICON_SIZE = 1024;
+
+/** The installers derive their own icon formats from the large picture. */
+async function drawIcons(outDir: string): Promise<void> {
+  const { createCanvas, loadImage } = await import("@napi-rs/canvas");
+  for (const flavor of Object.keys(editions)) {
+    const drawing = (kind: string) => join(root, "src/ui/core/branding", `${flavor}-${kind}.svg`);
+    const mark = readFileSync(drawing("mark"), "utf8").replace(
+      /width="\d+" height="\d+"/,
+      `width="${ICON_SIZE}" height="${ICON_SIZE}"`,
+    );
+    const canvas = createCanvas(ICON_SIZE, ICON_SIZE);
+    canvas.getContext("2d").drawImage(await loadImage(Buffer.from(mark)), 0, 0, ICON_SIZE, ICON_SIZE);
+    mkdirSync(join(outDir, flavor));
+    writeFileSync(join(outDir, flavor, "icon.png"), await canvas.encode("png"));
+    copyFileSync(drawing("logo"), join(outDir, flavor, "logo.svg"));
+  }
+}
+
+export const targets = {
+  page: {
+    sources: ["src/ui", "src/shared", "vite.config.ts"],
+    build: () => vite({ configFile: join(root, "vite.config.ts") }),
+  },
+  host: {
+    sources: ["src/shell", "src/shared"],
+    build: (outDir) => bundleScript("src/shell/browser/page/main.ts", outDir, "bridge.js", "iife"),
+  },
+  icons: { sources: ["src/ui/core/branding"], build: drawIcons },
+} satisfies Record<string, Target>;
+
+export type TargetName = keyof typeof targets;

@@ -1,0 +1,48 @@
+import dayjs from "dayjs";
+import { errorMessage } from "#shared/errors.ts";
+import type { LogEntry, Logger, LogSink } from "../context.ts";
+import { createLogFolders, dailyFileWriter } from "./logFiles.ts";
+
+const formatLine = ({ timestamp, level, message }: LogEntry) => `[${timestamp}] [${level}] ${message}`;
+
+function withReason(message: string, error: unknown): string {
+  const hasMessage = typeof error === "object" && error !== null && "message" in error;
+  return hasMessage ? `${message} ${errorMessage(error)}` : message;
+}
+
+/** A logger that writes only to the sinks added to it. */
+export function createLogger(): Logger {
+  const sinks = new Map<string, LogSink>();
+
+  const writer = (level: LogEntry["level"]) => (message: string, error?: unknown) => {
+    const entry = { timestamp: dayjs().format("YYYY-MM-DD HH:mm:ss"), level, message: withReason(message, error) };
+    for (const sink of sinks.values()) {
+      try {
+        sink(entry);
+      } catch {
+        // An entry that cannot be written must not fail the operation that logged it.
+      }
+    }
+  };
+
+  return {
+    info: writer("info"),
+    warn: writer("warn"),
+    error: writer("error"),
+    add: (name, sink) => void sinks.set(name, sink),
+  };
+}
+
+/** The program's one logger: the daily info and error files and the standard output. */
+export function initializeLogger(dataDir: string): Logger {
+  createLogFolders(dataDir);
+  const writeInfo = dailyFileWriter(dataDir, "info");
+  const writeError = dailyFileWriter(dataDir, "error");
+  const logger = createLogger();
+  logger.add("info", (entry) => writeInfo(formatLine(entry)));
+  logger.add("error", (entry) => {
+    if (entry.level === "error") writeError(formatLine(entry));
+  });
+  logger.add("console", (entry) => console.log(formatLine(entry)));
+  return logger;
+}

@@ -1,0 +1,78 @@
+import type { Host } from "#shell/host.ts";
+import type { Shell } from "#shell/shell.ts";
+import type { Logger } from "./context.ts";
+import { closeBackend, createBackend } from "./createBackend.ts";
+import { createDispatcher } from "./dispatcher.ts";
+import { initializeLogger } from "./logging/logger.ts";
+import { addCollectorSink, addRemoteTransport } from "./logging/remoteSinks.ts";
+import { startNetworkChangeMonitor } from "./managers/networkMonitor.ts";
+import { updateChannel } from "./managers/updateManager.ts";
+import { createWindowManager, type WindowManager } from "./managers/windowManager.ts";
+import type { Settings } from "./settings.ts";
+
+/** Supplies the server of a terminal whose settings name none. */
+type StartServer = (shell: Shell) => Promise<{ url: string; close(): Promise<void> }>;
+
+function bootLine(host: Host, settings: Settings): string {
+  const facts = {
+    name: settings.name,
+    version: host.version,
+    packageVersion: settings.version,
+    flavor: settings.flavor,
+    track: settings.track,
+    channel: updateChannel(settings),
+    packaged: host.isPackaged,
+    platform: process.platform,
+    arch: process.arch,
+    ...host.versions,
+  };
+  return `[boot] ${Object.entries(facts)
+    .map(([key, value]) => `${key}=${value}`)
+    .join(", ")}`;
+}
+
+function logStrayFailures(logger: Logger): void {
+  process.on("unhandledRejection", (reason) => logger.error("[boot] Unhandled rejection:", reason));
+  process.on("uncaughtExceptionMonitor", (error) => logger.error("[boot] Uncaught exception:", error));
+}
+
+async function findServer(host: Host, { apiUrl, myAccAppUrl }: Settings, startServer: StartServer) {
+  if (apiUrl) return { apiUrl, myAccAppUrl, close: async () => {} };
+  const { url, close } = await startServer(host);
+  return { apiUrl: url, myAccAppUrl: myAccAppUrl ?? `${url}account/`, close };
+}
+
+/** Starts the program in a host. Answers the server's address, or null when the program is already running. */
+export async function boot(host: Host, settings: Settings, startServer: StartServer): Promise<string | null> {
+  const { flavor, track, pageUrl, updateFeedUrl, logCollectorUrl, workerPath } = settings;
+  const logger = initializeLogger(host.dataDir);
+  if (logCollectorUrl) addCollectorSink(logger, host.dataDir, logCollectorUrl);
+  logger.info(bootLine(host, settings));
+
+  let windows: WindowManager | undefined;
+  if (!host.requestSingleInstanceLock(() => windows?.focus())) {
+    host.quit();
+    return null;
+  }
+  logStrayFailures(logger);
+
+  const { apiUrl, myAccAppUrl, close: closeServer } = await findServer(host, settings, startServer);
+  const backend = createBackend({ shell: host, config: { flavor, track, apiUrl, updateFeedUrl, workerPath }, logger });
+  backend.events.on("serverReached", (credentials) => addRemoteTransport(backend, credentials));
+  await host.start({ dispatch: createDispatcher(backend), envVars: { apiUrl, pageUrl, myAccAppUrl, flavor } });
+
+  const stopMonitor = startNetworkChangeMonitor({
+    processes: backend.processes,
+    onChange: () => host.send("network-changed"),
+  });
+  host.onWillQuit(async () => {
+    stopMonitor();
+    await closeBackend(backend);
+    await closeServer();
+  });
+
+  windows = createWindowManager(host, backend);
+  host.onActivate(windows.activate);
+  windows.createWindow();
+  return apiUrl;
+}

@@ -1,0 +1,56 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { type Flavor, toFlavor } from "#shared/editions.ts";
+
+interface Manifest {
+  name: string;
+  version: string;
+  flavor?: string;
+  track?: string;
+}
+
+/** What the package manifest and the environment say; `.env.example` explains each key. */
+export interface Settings {
+  name: string;
+  version: string;
+  flavor: Flavor;
+  track: "stable" | "beta";
+  dataDir?: string;
+  apiUrl?: string;
+  pageUrl?: string;
+  myAccAppUrl?: string;
+  updateFeedUrl?: string;
+  /** Set only while remote logs are switched on. */
+  logCollectorUrl?: string;
+  /** Given by a host that runs from bundles. */
+  workerPath?: string;
+}
+
+const withSlash = (url: string | undefined) => (url ? url.replace(/\/*$/, "/") : undefined);
+
+export function resolveSettings(manifest: Manifest, env: NodeJS.ProcessEnv): Settings {
+  const flavor = toFlavor(manifest.flavor || env.FLAVOR);
+  return {
+    name: manifest.name,
+    version: manifest.version,
+    flavor,
+    track: (manifest.track || env.TRACK) === "beta" ? "beta" : "stable",
+    dataDir: env.DATA_DIR || undefined,
+    apiUrl: withSlash(env.API_URL),
+    pageUrl: env.APP_URL || undefined,
+    myAccAppUrl: env.MY_ACC_APP_URL || undefined,
+    updateFeedUrl: withSlash(env[`${flavor.toUpperCase()}_UPDATE_URL`]),
+    logCollectorUrl: env.ENABLE_REMOTE_LOGS === "true" ? withSlash(env.REMOTE_LOG_URL) : undefined,
+  };
+}
+
+/** A variable that is already set wins over the file. */
+export function loadEnvironmentFile(folder: string): void {
+  const file = join(folder, ".env");
+  if (existsSync(file)) process.loadEnvFile(file);
+}
+
+export function loadSettings({ appDir, envDir }: { appDir: string; envDir: string }): Settings {
+  loadEnvironmentFile(envDir);
+  return resolveSettings(JSON.parse(readFileSync(join(appDir, "package.json"), "utf8")), process.env);
+}

@@ -1,0 +1,66 @@
+/** The browser host's script. It runs in the page before the page's own code. */
+import { bridgeTable } from "#shared/bridge/table.ts";
+import { editions, toFlavor } from "#shared/editions.ts";
+import { handleClearData } from "../../bridge/clearData.ts";
+import { exposeBridge } from "../../bridge/exposeBridge.ts";
+import { createSubscriptions, type Transport } from "../../bridge/transport.ts";
+import { splashMarkup } from "../../splash.ts";
+import { type PageCalls, START_DATA_ID, type StartData } from "../protocol.ts";
+import { connect } from "./connection.ts";
+import { showDisconnected, showMessageBox, showSaveDialog } from "./dialogs.ts";
+import { element, layer, mountLayer } from "./layer.ts";
+import { drawMenuBar } from "./menuBar.ts";
+import { notify } from "./notices.ts";
+import { print } from "./print.ts";
+
+const {
+  envVars,
+  menus,
+  splash: showsSplash,
+}: StartData = JSON.parse(document.getElementById(START_DATA_ID)?.textContent ?? "");
+const flavor = toFlavor(envVars.flavor);
+const splash = element("div", { innerHTML: splashMarkup(flavor, `/icons/${flavor}/logo.svg`) });
+const subscriptions = createSubscriptions();
+let asksBeforeClosing = matchMedia("(display-mode: standalone)").matches;
+
+const pageCalls: PageCalls = {
+  publish: ({ channel, payload }) => subscriptions.publish(channel, payload),
+  endSplash: () => splash.remove(),
+  reload: () => location.reload(),
+  evaluate: (script) => new Function(`return (\n${script}\n)`)(),
+  openLink: (url) => void open(url, "_blank", "noopener"),
+  notify,
+  showMessageBox,
+  showSaveDialog,
+  print,
+};
+
+const host = connect(pageCalls, (replaced) => {
+  asksBeforeClosing = false;
+  splash.remove();
+  showDisconnected(editions[flavor].title, replaced);
+});
+
+const transport: Transport = {
+  request: (channel, argument) => host.call("request", { channel, argument }),
+  subscribe: subscriptions.subscribe,
+};
+
+/** The window's own close button cannot be held back for our question, so the browser asks its own. */
+function guardWindowClose(): void {
+  navigation.addEventListener("navigate", ({ navigationType }) => {
+    if (navigationType === "reload") asksBeforeClosing = false;
+  });
+  addEventListener("beforeunload", (event) => {
+    if (asksBeforeClosing) event.preventDefault();
+  });
+}
+
+exposeBridge(bridgeTable, envVars, transport);
+handleClearData(transport);
+if (asksBeforeClosing) guardWindowClose();
+if (showsSplash) layer.append(splash);
+drawMenuBar(menus, host);
+mountLayer();
+// A failure here is a lost connection, which has its own message.
+addEventListener("DOMContentLoaded", () => host.call("ready").catch(() => {}));

@@ -1,0 +1,21 @@
+import { join } from "node:path";
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+
+const fromRoot = (path: string) => join(import.meta.dirname, path);
+
+/** The page. Its addresses are relative, because the packaged program loads it from a file. */
+export default defineConfig({
+  root: fromRoot("src/ui"),
+  base: "./",
+  cacheDir: fromRoot(".cache/vite"),
+  plugins: [react()],
+  build: {
+    outDir: fromRoot("dist/page"),
+    emptyOutDir: true,
+    target: "es2024",
+    reportCompressedSize: false,
+    // Everything is loaded from this machine's disk.
+    chunkSizeWarningLimit: 2500,
+  },
+});
