@@ -1,9 +1,11 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { Navigate, Outlet } from "react-router";
+import { Navigate, Outlet, useLocation } from "react-router";
 import { edition } from "../branding/edition.ts";
 import { api } from "../bridge.ts";
 import { type Access, selectIsInBusiness, selectIsSignedIn, selectMayAccess } from "../session/selectors.ts";
 import { useAppSelector } from "../store/hooks.ts";
+
+const LANDED = "landed";
 
 const SIGN_IN_PATH = "/auth/register";
 const UNLOCK_PATH = "/auth/unlock-screen";
@@ -14,7 +16,12 @@ export function Unlocked() {
 }
 
 export function SignedIn() {
-  return useAppSelector(selectIsSignedIn) ? <Outlet /> : <Navigate to={SIGN_IN_PATH} replace />;
+  return useAppSelector(selectIsSignedIn) ? <Outlet /> : <Navigate to={SIGN_IN_PATH} state={LANDED} replace />;
+}
+
+/** An unknown address leads to the landing, unless that sent us here: the two would hand over for ever and freeze the page. */
+export function UnknownAddress() {
+  return useLocation().state === LANDED ? null : <Navigate to="/" replace />;
 }
 
 /** Lets through a signed-in user whose business has its database on this terminal. */
