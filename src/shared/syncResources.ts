@@ -16,5 +16,14 @@ export const syncResourceTypes = [
 
 export type SyncResourceType = (typeof syncResourceTypes)[number];
 
+/** A record that is written brings or settles records of these kinds too. */
+const linkedTypes: Partial<Record<SyncResourceType, SyncResourceType[]>> = {
+  voucher: ["payment"],
+  payment: ["voucher"],
+  subscription: ["voucher", "payment"],
+};
+
+export const withLinkedTypes = (type: SyncResourceType) => [type, ...(linkedTypes[type] ?? [])];
+
 /** `add` stands for both a new record and an edit. */
 export type SyncOperation = "add" | "delete";

@@ -1,10 +1,12 @@
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { settings } from "./settings/feature.ts";
+import { workspace } from "./workspace/feature.ts";
 
 /** The whole application. A new feature adds one line here and touches nothing else. */
 export const features: Feature[] = [
   // In any order.
+  workspace,
   catalogue,
   settings,
 ];

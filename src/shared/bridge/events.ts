@@ -1,3 +1,5 @@
+import type { SyncResourceType } from "../syncResources.ts";
+
 export interface AppStatus {
   status: "sync-starting" | "sync-connecting" | "sync-ready" | "session-expired" | "shutting-down";
   message: string;
@@ -14,13 +16,16 @@ export interface ReplayResult {
 type InAppNotificationStatus = `${"lead" | "record" | "low-stock" | "summary" | "leave"}-notification`;
 
 export type SyncStatus =
-  | { status: "started" | "finished" | "initialPull" }
+  | { status: "started" | "initialPull" }
+  /** `changed` names the kinds of record that the work wrote, even if it then failed. */
+  | { status: "finished"; changed?: SyncResourceType[] }
   /** The stock pull gives no mode. */
   | { status: "pulled"; mode?: "resource_paged" | "resource_paged_targeted" }
   | { status: "clock-warning"; message: string }
   | { status: "reconciliation_started" | "reconciliation_completed"; trigger: string }
   | { status: "reconciliation_failed"; trigger: string; message: string }
-  | { status: "data-changed"; trigger?: string; recovery?: ReplayResult }
+  /** Without `changed`, records of any kind may have changed. */
+  | { status: "data-changed"; trigger?: string; recovery?: ReplayResult; changed?: SyncResourceType[] }
   | { status: InAppNotificationStatus; notification: Record<string, unknown> }
   | {
       status: "business-notification-click";

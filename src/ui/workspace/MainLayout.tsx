@@ -3,6 +3,7 @@ import { Outlet } from "react-router";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { NavigationMenu } from "./menu/NavigationMenu.tsx";
 import { useCommandShortcuts } from "./menu/useCommands.tsx";
+import { FirstSyncCover } from "./status/covers.tsx";
 
 /** The sidebar beside the open screen. It stays mounted from screen to screen. */
 export function MainLayout() {
@@ -15,6 +16,7 @@ export function MainLayout() {
       <Box component="main" key={businessEpoch} flex={1} miw={0}>
         <Outlet />
       </Box>
+      <FirstSyncCover />
     </Flex>
   );
 }

@@ -1,3 +1,4 @@
+import type { SyncResourceType } from "#shared/syncResources.ts";
 import { isAuthorizationError } from "../../../helpers/requestHelper.ts";
 import { repairSyncQueue } from "../push/queueRepair.ts";
 import { createSyncContext, errorTrace, type SyncLink, urlSuffix } from "../syncLink.ts";
@@ -36,6 +37,7 @@ export async function pullFromServer(
 ): Promise<"completed" | "failed" | "refused"> {
   const { logger, sendStatus } = link;
   const log = createSyncContext(link, "pull");
+  const changed = new Set<SyncResourceType>();
   logger.info("Starting pull process...");
   sendStatus({ status: "started" });
   try {
@@ -50,7 +52,7 @@ export async function pullFromServer(
     log("info", "recovery.queue_repaired");
 
     const selected = selectFeeds(names);
-    for (const feed of selected ?? feeds) await syncResource(link, feed, includeOriginTerminal);
+    for (const feed of selected ?? feeds) await syncResource(link, feed, { includeOriginTerminal, changed });
     const mode = selected ? "resource_paged_targeted" : "resource_paged";
     log("info", "pull.completed", { mode });
     if (!isTargeted) {
@@ -69,6 +71,6 @@ export async function pullFromServer(
     logger.error(`[pull] Pull Items Error: ${errorTrace(error)}${urlSuffix(error)}`);
     return isAuthorizationError(error) ? "refused" : "failed";
   } finally {
-    sendStatus({ status: "finished" });
+    sendStatus({ status: "finished", changed: [...changed] });
   }
 }

@@ -1,11 +1,15 @@
 import { parseRecord, recordsIn } from "#shared/records.ts";
+import type { SyncResourceType } from "#shared/syncResources.ts";
 import { resourceOf } from "../resources.ts";
 import type { SyncLink } from "../syncLink.ts";
 import { storeRecords } from "./incoming.ts";
 
 const PRODUCTS_PER_TRANSACTION = 200;
 
-async function pullStock({ db, config, logger, request, sendStatus }: SyncLink): Promise<void> {
+async function pullStock(
+  { db, config, logger, request, sendStatus }: SyncLink,
+  changed: SyncResourceType[],
+): Promise<void> {
   const params = { sync_type: "pull", last_pulled_at: config.last_stock_pulled_at };
   const answer = parseRecord(await request({ method: "GET", url: "stock-sync", params }));
   const products = recordsIn(answer?.products);
@@ -13,6 +17,7 @@ async function pullStock({ db, config, logger, request, sendStatus }: SyncLink):
     sendStatus({ status: "initialPull" });
     return logger.info("No stock logs to pull.");
   }
+  changed.push("catalog_product");
   // In slices, so that a sale need not wait for the whole catalogue.
   for (let start = 0; start < products.length; start += PRODUCTS_PER_TRANSACTION) {
     const slice = products.slice(start, start + PRODUCTS_PER_TRANSACTION);
@@ -25,13 +30,14 @@ async function pullStock({ db, config, logger, request, sendStatus }: SyncLink):
 
 /** Fetches the products whose stock has changed; the server owns the stock. Never fails. */
 export async function stockSync(link: SyncLink): Promise<void> {
+  const changed: SyncResourceType[] = [];
   link.sendStatus({ status: "started" });
   link.logger.info("Starting stock sync process...");
   try {
-    await pullStock(link);
+    await pullStock(link, changed);
   } catch (error) {
     link.logger.error("Stock sync Items Error - ", error);
   } finally {
-    link.sendStatus({ status: "finished" });
+    link.sendStatus({ status: "finished", changed });
   }
 }

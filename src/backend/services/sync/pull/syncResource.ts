@@ -1,6 +1,7 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
 import type { UnknownRecord } from "#shared/records.ts";
+import { type SyncResourceType, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
 import type { Logger } from "../../../context.ts";
 import { resources } from "../resources.ts";
 import { type SyncLink, urlSuffix } from "../syncLink.ts";
@@ -11,15 +12,23 @@ import { fetchPage, type Position } from "./pages.ts";
 export interface Feed {
   type: string;
   endpoint: string;
+  /** The kinds of record that its entries can change. */
+  writes: readonly SyncResourceType[];
   store(db: Knex, logger: Logger, records: UnknownRecord[]): Promise<unknown>;
 }
 
-export const deletionFeed: Feed = { type: "deletedResources", endpoint: "deleted-resources", store: storeDeletions };
+export const deletionFeed: Feed = {
+  type: "deletedResources",
+  endpoint: "deleted-resources",
+  writes: syncResourceTypes,
+  store: storeDeletions,
+};
 
 export const feeds: Feed[] = resources.flatMap((resource) => {
   const feed: Feed = {
     type: resource.pull.type ?? resource.type,
     endpoint: resource.pull.endpoint,
+    writes: withLinkedTypes(resource.type),
     store: (db, logger, records) => storeRecords(db, logger, resource, records),
   };
   return resource.type === "member" ? [deletionFeed, feed] : [feed];
@@ -39,7 +48,13 @@ function saveCursor(db: Knex, feed: Feed, stamp: number, snapshot: number, statu
   return cursorRow(db, feed).update({ ...stamps, status });
 }
 
-async function pullPages(link: SyncLink, feed: Feed, includeOriginTerminal: boolean): Promise<number> {
+interface Pull {
+  includeOriginTerminal: boolean;
+  /** Gathers the kinds of record that were written. */
+  changed: Set<SyncResourceType>;
+}
+
+async function pullPages(link: SyncLink, feed: Feed, pull: Pull): Promise<number> {
   const { db, logger } = link;
   const state: CursorRow = await cursorRow(db, feed).first();
   const stored = state.cursor_syncstamp ?? state.last_pulled_at ?? 0;
@@ -49,12 +64,13 @@ async function pullPages(link: SyncLink, feed: Feed, includeOriginTerminal: bool
   let position: Position = { stamp: start, snapshot: state.snapshot_syncstamp ?? 0, bootstrap: false };
 
   for (let hasMore = true; hasMore; ) {
-    const { records, next, ...page } = await fetchPage(link, feed.endpoint, position, includeOriginTerminal);
+    const { records, next, ...page } = await fetchPage(link, feed.endpoint, position, pull.includeOriginTerminal);
     if (records.length > 0 || page.hasMore) {
       await db.transaction(async (trx) => {
         await feed.store(trx, logger, records);
         await saveCursor(trx, feed, next.stamp, next.snapshot, "in_progress");
       });
+      for (const type of feed.writes) pull.changed.add(type);
       isUnfinished = true;
     }
     position = next;
@@ -65,13 +81,13 @@ async function pullPages(link: SyncLink, feed: Feed, includeOriginTerminal: bool
   const stamp = position.stamp || 1;
   if (isUnfinished || stamp !== stored) await saveCursor(db, feed, stamp, 0, "done");
   // A resumed pull ends at its old snapshot, and newer changes may wait behind that.
-  return state.snapshot_syncstamp ? pullPages(link, feed, includeOriginTerminal) : stamp;
+  return state.snapshot_syncstamp ? pullPages(link, feed, pull) : stamp;
 }
 
 /** Pulls every page of one type. A page and its cursor are stored together or not at all. */
-export async function syncResource(link: SyncLink, feed: Feed, includeOriginTerminal: boolean): Promise<void> {
+export async function syncResource(link: SyncLink, feed: Feed, pull: Pull): Promise<void> {
   try {
-    const stamp = await pullPages(link, feed, includeOriginTerminal);
+    const stamp = await pullPages(link, feed, pull);
     link.logger.info(`[syncResource] ${feed.type} synced to cursor ${stamp}`);
   } catch (error) {
     link.logger.error(`error @ syncResource[${feed.type}] > ${errorMessage(error)}${urlSuffix(error)}`);

@@ -2,6 +2,7 @@ import type { Knex } from "knex";
 import type { ReplayResult } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord, type UnknownRecord } from "#shared/records.ts";
+import { withLinkedTypes } from "#shared/syncResources.ts";
 import { getSyncUploadTimeoutMs } from "../../../helpers/requestHelper.ts";
 import {
   changeOf,
@@ -105,6 +106,9 @@ export async function pushQueuedChanges(link: SyncLink, changes: QueuedChange[])
     }
     link.logger.info(`[sync] queued ${name} (${change.operation})`);
   }
+  // The records now carry the server's verdict, which the lists show.
+  if (isOnline)
+    link.sendStatus({ status: "data-changed", changed: changes.flatMap(({ type }) => withLinkedTypes(type)) });
 }
 
 /** Sends queue rows again one by one, each under a new key, and resolves to the number that went through. */
