@@ -24,8 +24,8 @@ const currentStamp = (name: TargetName) => fingerprint([...targets[name].sources
 const isStale = (name: TargetName) =>
   !existsSync(stampFile(name)) || readFileSync(stampFile(name), "utf8") !== currentStamp(name);
 
-/** What the browser host serves. */
-export const browserTargets: TargetName[] = ["icons", "host", "page"];
+/** What the browser host needs. */
+export const browserTargets: TargetName[] = ["icons", "host", "page", "assets-data"];
 
 /** Builds those targets whose sources have changed since their last build. */
 export async function buildStale(names: TargetName[]): Promise<void> {

@@ -2,6 +2,7 @@ import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { InlineConfig } from "vite";
 import { editions } from "#shared/editions.ts";
+import { buildPincodeDirectory } from "./pincodes.ts";
 
 export const root = join(import.meta.dirname, "..", "..");
 
@@ -61,6 +62,7 @@ export const targets = {
     build: (outDir) => bundleScript("src/shell/browser/page/main.ts", outDir, "bridge.js", "iife"),
   },
   icons: { sources: ["src/ui/core/branding"], build: drawIcons },
+  "assets-data": { sources: ["src/shared/states.ts"], build: buildPincodeDirectory },
 } satisfies Record<string, Target>;
 
 export type TargetName = keyof typeof targets;

@@ -1,12 +1,14 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { createEmptyBackend, dataOf } from "#testing/backend.ts";
-import { buildPincodeDirectory } from "../../../../scripts/pincodes.ts";
+import { buildStale } from "../../../../scripts/build/buildStale.ts";
 import { fetchRemoteImage } from "./remoteImage.ts";
 
 const LIMIT = 10_485_760;
+
+beforeAll(() => buildStale(["assets-data"]));
 
 /** Answers `/hops/N` after N redirects, `/bytes/N` with N bytes, `/status/N` with that status, and anything else never. */
 async function imageServer() {
@@ -50,7 +52,6 @@ test.each([
 });
 
 test("a PIN code gives its first post office", async () => {
-  buildPincodeDirectory();
   const { api } = createEmptyBackend();
   const office = dataOf(await api.lookupPincode(" 504293 "));
 
@@ -68,6 +69,5 @@ test.each([
   [194101, "LADAKH"],
   [492001, "CHHATTISGARH"],
 ])("PIN code %i lies in today's %s", async (pincode, state) => {
-  buildPincodeDirectory();
   expect(dataOf(await createEmptyBackend().api.lookupPincode(pincode))?.statename).toBe(state);
 });

@@ -20,14 +20,16 @@ export interface PostOffice {
   relatedHeadoffice: string;
 }
 
-const FILE_NAME = "indiaPincode.json";
+/** Made by the build, with one office per code. */
+export const PINCODE_FILE = "indiaPincode.json";
 
-/** Where the build writes the directory, one office per code. A package carries a copy in `assets-data` beside its bundle. */
-export const PINCODE_FILE = join(import.meta.dirname, "../../../assets", FILE_NAME);
+/** `dist/assets-data`, as seen from a bundle in `dist` and from this source file. */
+const FOLDERS = ["../assets-data", "../../../../dist/assets-data"];
 
 async function load(): Promise<Map<number, PostOffice>> {
-  const packaged = join(import.meta.dirname, "assets-data", FILE_NAME);
-  const offices: PostOffice[] = JSON.parse(await readFile(existsSync(packaged) ? packaged : PINCODE_FILE, "utf8"));
+  const file = FOLDERS.map((folder) => join(import.meta.dirname, folder, PINCODE_FILE)).find(existsSync);
+  if (!file) throw new Error(`${PINCODE_FILE} is missing`);
+  const offices: PostOffice[] = JSON.parse(await readFile(file, "utf8"));
   return new Map(offices.map((office) => [office.pincode, office]));
 }
 
