@@ -16,12 +16,7 @@ export function Unlocked() {
 }
 
 export function SignedIn() {
-  return useAppSelector(selectIsSignedIn) ? <Outlet /> : <Navigate to={SIGN_IN_PATH} state={LANDED} replace />;
-}
-
-/** An unknown address leads to the landing, unless that sent us here: the two would hand over for ever and freeze the page. */
-export function UnknownAddress() {
-  return useLocation().state === LANDED ? null : <Navigate to="/" replace />;
+  return useAppSelector(selectIsSignedIn) ? <Outlet /> : <Navigate to={SIGN_IN_PATH} replace />;
 }
 
 /** Lets through a signed-in user whose business has its database on this terminal. */
@@ -39,5 +34,10 @@ export function Permitted({ access, children }: { access: Access; children: Reac
 }
 
 export function Landing() {
-  return <Navigate to={useAppSelector(selectIsInBusiness) ? edition.homePath : SIGN_IN_PATH} replace />;
+  return <Navigate to={useAppSelector(selectIsInBusiness) ? edition.homePath : SIGN_IN_PATH} state={LANDED} replace />;
+}
+
+/** An unknown address leads to the landing, unless that sent us here: the two would hand over for ever and freeze the page. */
+export function UnknownAddress() {
+  return useLocation().state === LANDED ? null : <Navigate to="/" replace />;
 }
