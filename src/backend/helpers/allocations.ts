@@ -7,7 +7,7 @@ import { listOf, upsertRows } from "../db/helpers/bulkRows.ts";
 import type { Transaction } from "./transaction.ts";
 
 /** SQL for the sum allocated to the `voucher` row in scope; null when it has no allocation. */
-export const ALLOCATED_SQL = "(select round(sum(amount), 2) from voucher_payment where voucher_id = voucher.id)";
+const ALLOCATED_SQL = "(select round(sum(amount), 2) from voucher_payment where voucher_id = voucher.id)";
 
 /** The one place that sets `paid_amount` and `is_paid`: both follow from a voucher's allocations. */
 export async function recalcVouchers(db: Knex, voucherIds: Iterable<number>): Promise<void> {

@@ -11,7 +11,6 @@ import type {
   VoucherGraph,
 } from "#shared/records/index.ts";
 import { getNextDocNumber } from "../../db/helpers/documentNumbers.ts";
-import { Payment } from "../../db/models/index.ts";
 import { addAllocation, removeAllocations } from "../../helpers/allocations.ts";
 import { operation } from "../../helpers/operation.ts";
 import type { Transaction } from "../../helpers/transaction.ts";
@@ -77,7 +76,7 @@ export const createPaymentParty = operation<PaymentRecord, PaymentGraph>({
         created_at: record.created_at ?? nowTimestamp(),
       });
       await allocate(tx, id, record.selectedVoucher, record.created_by);
-      const [payment] = await withPaymentGraph(Payment.query(tx.db).where("id", id));
+      const [payment] = await withPaymentGraph(tx.db, [await requirePayment(tx.db, id)]);
       if (!payment) throw new Error(`Payment ${id} was not found`);
       return payment;
     });

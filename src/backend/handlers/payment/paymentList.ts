@@ -1,26 +1,45 @@
 import Joi from "joi";
-import type { QueryBuilder } from "objection";
-import type { LightPayment, PaymentGraph, PaymentListRequest } from "#shared/records/index.ts";
+import type { Knex } from "knex";
+import type {
+  LightPayment,
+  PartyRow,
+  PaymentGraph,
+  PaymentListRequest,
+  PaymentRow,
+  VoucherPaymentRow,
+  VoucherRow,
+} from "#shared/records/index.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
-import { Payment } from "../../db/models/index.ts";
 import { operation } from "../../helpers/operation.ts";
 import { daysOf } from "../../helpers/queries/periods.ts";
+import { groupedBy, lookUp, rowsOf } from "../../helpers/queries/related.ts";
 import { listFilterFields, recordId } from "../voucher/commonFields.ts";
-import { newestFirst, type Query, readLightRows } from "../voucher/lists.ts";
+import { lightColumns, newestFirst, ofParty } from "../voucher/lists.ts";
+import { livePayments } from "./payments.ts";
 
-export function withPaymentGraph(query: QueryBuilder<Payment>): PromiseLike<PaymentGraph[]> {
-  return query.withGraphFetched({ party: true, voucher_payment: { voucher: true } }).castTo<PaymentGraph[]>();
+export async function withPaymentGraph(db: Knex, payments: PaymentRow[]): Promise<PaymentGraph[]> {
+  const ids = payments.map((payment) => payment.id);
+  const partyIds = payments.map((payment) => payment.party_id);
+  const allocations = await rowsOf<VoucherPaymentRow>(db, "voucher_payment", "payment_id", ids);
+  const voucherIds = allocations.map((allocation) => allocation.voucher_id);
+  const partyOf = await lookUp<PartyRow>(db, "party", partyIds);
+  const voucherOf = await lookUp<VoucherRow>(db, "voucher", voucherIds);
+  const allocationsOf = groupedBy(allocations, "payment_id");
+  return payments.map((payment) => ({
+    ...payment,
+    party: partyOf(payment.party_id),
+    voucher_payment: allocationsOf(payment.id).map((part) => ({ ...part, voucher: voucherOf(part.voucher_id) })),
+  }));
 }
 
-function listed(request: PaymentListRequest) {
-  return (query: Query): void => {
-    query.whereRaw("payment.queued_for_delete = 0", []);
-    if (request.type) query.whereRaw("payment.type = ?", [request.type]);
-    if (request.id) query.whereRaw("payment.id = ?", [request.id]);
-    if (request.partyId) query.whereRaw("payment.party_id = ?", [request.partyId]);
-    onLocalDays("payment.created_at", daysOf(request))(query);
-    newestFirst("payment", request.page)(query);
-  };
+function listedPayments(db: Knex, request: PaymentListRequest): Knex.QueryBuilder {
+  const query = livePayments(db)
+    .modify(ofParty(request.partyId))
+    .modify(onLocalDays("created_at", daysOf(request)))
+    .modify(newestFirst(request.page));
+  if (request.type) query.where("type", request.type);
+  if (request.id) query.where("id", request.id);
+  return query;
 }
 
 const paymentList = {
@@ -34,14 +53,15 @@ const paymentList = {
 
 export const getPayment = operation<PaymentListRequest | undefined, PaymentGraph[]>({
   ...paymentList,
-  run: (request = {}, { db }) => withPaymentGraph(Payment.query(db).modify(listed(request))),
+  run: async (request = {}, { db }) => withPaymentGraph(db, await listedPayments(db, request)),
 });
 
 /** The same list with only what a table shows, for long periods. */
 export const getPaymentRows = operation<PaymentListRequest | undefined, LightPayment[]>({
   ...paymentList,
   run: (request = {}, { db }) =>
-    readLightRows<LightPayment>(db, "payment", listed(request), [
+    listedPayments(db, request).select([
+      ...lightColumns(db),
       ...["payment_number", "mode", "amount", "status"],
       db.raw("(select round(total(amount), 2) from voucher_payment where payment_id = payment.id) as allocated"),
     ]),

@@ -4,7 +4,7 @@ import { operation } from "../../helpers/operation.ts";
 import { paymentFromVoucher } from "../payment/paymentFromVoucher.ts";
 import { anyRecords } from "../voucher/commonFields.ts";
 import { saveTexts } from "../voucher/saving.ts";
-import { insertLine, insertVoucher, insertVoucherCharges, resolveParty } from "../voucher/voucherRows.ts";
+import { insertLines, insertVoucher, insertVoucherCharges, resolveParty } from "../voucher/voucherRows.ts";
 
 const posOrder = Joi.object({
   grand_total: Joi.number().required(),
@@ -26,7 +26,7 @@ export const savePosOrder = operation<{ posOrder: PosOrder }>({
       const party_id = await resolveParty(tx, order.party, order.created_by);
       const id = await tx.nextId();
       const voucher = await insertVoucher(tx, id, { ...order, party_id, voucher_number: String(id) });
-      for (const line of order.items) await insertLine(tx, voucher, line);
+      await insertLines(tx, voucher, order.items);
       await insertVoucherCharges(tx, voucher, [order.charges]);
       await tx.queue("voucher", id, "add");
       await paymentFromVoucher(tx, voucher, {

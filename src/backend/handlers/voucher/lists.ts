@@ -1,40 +1,24 @@
 import type { Knex } from "knex";
 import type { ListFilter } from "#shared/records/index.ts";
 
-/** What a list's filter asks of a query, be it a model's or a plain one. */
-export interface Query {
-  whereRaw(sql: string, bindings: Knex.Value[]): unknown;
-  orderByRaw(sql: string): unknown;
-  limit(count: number): unknown;
-  offset(count: number): unknown;
-}
+/** Filters for `.modify()`. */
+type Filter = (query: Knex.QueryBuilder) => void;
 
-/** Keeps the rows whose column is among the values, however many they are. */
-export function among(column: string, values: readonly unknown[]): [sql: string, bindings: Knex.Value[]] {
-  return [`${column} in (select value from json_each(?))`, [JSON.stringify(values)]];
-}
-
-export function newestFirst(table: string, page: ListFilter["page"]) {
-  return (query: Query): void => {
-    query.orderByRaw(`${table}.created_at desc, ${table}.id desc`);
-    if (!page) return;
-    query.limit(page.limit);
-    query.offset(page.offset);
+export function ofParty(partyId: number | undefined): Filter {
+  return (query) => {
+    if (partyId) query.where("party_id", partyId);
   };
 }
 
-/** The given columns of a list's rows, with their party's name and what the sync mark needs. */
-export function readLightRows<Row>(
-  db: Knex,
-  table: "voucher" | "payment",
-  filter: (query: Query) => void,
-  columns: (string | Knex.Raw)[],
-): PromiseLike<Row[]> {
-  return db(table)
-    .modify(filter)
-    .select([
-      ...["id", "created_at", "sync_status", "syncstamp", "sync_message"],
-      db.raw(`(select name from party where party.id = ${table}.party_id) as party`),
-      ...columns,
-    ]) as PromiseLike<Row[]>;
+export function newestFirst(page: ListFilter["page"]): Filter {
+  return (query) => {
+    query.orderByRaw("created_at desc, id desc");
+    if (page) query.limit(page.limit).offset(page.offset);
+  };
+}
+
+/** What every light row has: its party's name and what the sync mark needs. */
+export function lightColumns(db: Knex): (string | Knex.Raw)[] {
+  const party = db.raw("(select name from party where party.id = party_id) as party");
+  return ["id", "created_at", "sync_status", "syncstamp", "sync_message", party];
 }

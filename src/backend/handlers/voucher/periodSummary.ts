@@ -4,8 +4,10 @@ import { type DayRange, isWithinDays } from "#shared/periods.ts";
 import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSummary } from "#shared/records/index.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { calculateRatio, daysOf, getPreviousRange } from "../../helpers/queries/periods.ts";
+import { among } from "../../helpers/queries/related.ts";
 import { livePayments } from "../payment/payments.ts";
-import { among, type Query } from "./lists.ts";
+import { ofParty } from "./lists.ts";
+
 import { liveVouchers } from "./voucherGraph.ts";
 
 interface Sums {
@@ -16,7 +18,7 @@ interface Sums {
 
 /** A voucher made from a service job counts only while the server still lists its invoice. */
 export function applyActiveServiceInvoiceFilter({ serviceInvoiceIds }: VoucherListRequest) {
-  return (query: Pick<Query, "whereRaw">): void => {
+  return (query: Knex.QueryBuilder): void => {
     if (!Array.isArray(serviceInvoiceIds)) return;
     const [isListed, ids] = among("voucher.id", serviceInvoiceIds.map(toNumber));
     query.whereRaw(`(voucher.is_service is not 1 or ${isListed})`, ids);
@@ -40,7 +42,7 @@ async function storedSums(db: Knex, types: string[], request: VoucherListRequest
           .modify(onLocalDays("voucher_date", days))
           .modify(applyActiveServiceInvoiceFilter(request))
           .select(db.raw(`count(*) as bills, total(grand_total) as total, total(${COST_SQL}) as cost`));
-  return query.first<Sums>();
+  return query.modify(ofParty(request.partyId)).first<Sums>();
 }
 
 /** The server's service invoices that have not arrived here as vouchers. */

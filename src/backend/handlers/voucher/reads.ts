@@ -1,49 +1,43 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { periodDays } from "#shared/periods.ts";
-import type { LightVoucher, OpenVoucher, VoucherListRequest, VoucherListResult } from "#shared/records/index.ts";
+import type { OpenVoucher, VoucherListRequest, VoucherListResult, VoucherRow } from "#shared/records/index.ts";
 import { isRecord } from "#shared/records.ts";
 import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
-import { Voucher } from "../../db/models/index.ts";
 import { operation, rejectingOperation } from "../../helpers/operation.ts";
 import { daysOf } from "../../helpers/queries/periods.ts";
+import { lookUp } from "../../helpers/queries/related.ts";
 import { purchaseTypesWithOrders, salesTypesWithQuotes } from "../../helpers/queries/sources.ts";
+import { count, selectTotal } from "../../helpers/queries/sql.ts";
 import { listFilterFields, recordId } from "./commonFields.ts";
-import { newestFirst, type Query, readLightRows } from "./lists.ts";
+import { lightColumns, newestFirst, ofParty } from "./lists.ts";
 import { applyActiveServiceInvoiceFilter, summarisePeriod } from "./periodSummary.ts";
 import { saveTexts } from "./saving.ts";
-import { liveVouchers, withVoucherGraph } from "./voucherGraph.ts";
+import { liveVouchers, withLines, withVoucherGraph } from "./voucherGraph.ts";
 
-const lightColumns = [
+const listedColumns = [
   ...["type", "voucher_number", "voucher_date", "grand_total", "paid_amount"],
   ...["is_subscription", "is_service", "is_slot", "is_sample_data"],
-] satisfies string[];
+];
 
-function matching(request: VoucherListRequest) {
-  return (query: Pick<Query, "whereRaw">): void => {
-    const { id, partyId, types } = request;
-    query.whereRaw("voucher.queued_for_delete = 0", []);
-    if (id) query.whereRaw("voucher.id = ?", [id]);
-    if (partyId) query.whereRaw("voucher.party_id = ?", [partyId]);
-    if (types) query.whereRaw(`voucher.type in (${types.map(() => "?").join(", ")})`, types);
-    onLocalDays("voucher.voucher_date", daysOf(request))(query);
-    applyActiveServiceInvoiceFilter(request)(query);
-  };
+function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuilder {
+  const query = liveVouchers(db)
+    .modify(ofParty(request.partyId))
+    .modify(onLocalDays("voucher_date", daysOf(request)))
+    .modify(applyActiveServiceInvoiceFilter(request));
+  if (request.id) query.where("id", request.id);
+  if (request.types) query.whereIn("type", request.types);
+  return query;
 }
 
 async function listVouchers(db: Knex, request: VoucherListRequest): Promise<VoucherListResult> {
   const { id, light, page } = request;
-  const listed = (query: Query) => {
-    matching(request)(query);
-    newestFirst("voucher", page)(query);
-  };
-  const counted =
-    page && (await db("voucher").modify(matching(request)).first<{ count: number }>(db.raw("count(*) as count")));
+  const listed = matchingVouchers(db, request).modify(newestFirst(page));
   return {
-    data: light ? [] : await withVoucherGraph(Voucher.query(db).modify(listed)),
-    rows: light ? await readLightRows<LightVoucher>(db, "voucher", listed, lightColumns) : undefined,
-    count: counted?.count,
+    data: light ? [] : await withVoucherGraph(db, await listed),
+    rows: light ? await listed.select([...lightColumns(db), ...listedColumns]) : undefined,
+    count: page && (await selectTotal(matchingVouchers(db, request), count)),
     summary: id || page?.offset ? null : await summarisePeriod(db, request),
   };
 }
@@ -69,24 +63,19 @@ type OpenVoucherRequest =
   /** For an edit: the vouchers settled so far come first, paid or not. */
   | { ids: number[]; party_id: number; payment_type?: PaymentType };
 
-function withLines(db: Knex) {
-  return Voucher.query(db).withGraphFetched({ items: true, charges: true });
-}
-
-function openVouchers(db: Knex, partyId: number, paymentType: PaymentType | undefined) {
+function openVouchers(db: Knex, partyId: number, paymentType: PaymentType | undefined): Promise<VoucherRow[]> {
   const types = voucherTypesWhere((rule) => !paymentType || rule.settledBy === paymentType);
-  return withLines(db)
-    .where({ party_id: partyId, queued_for_delete: 0 })
+  return liveVouchers(db)
+    .where("party_id", partyId)
     .whereIn("type", types)
     .whereRaw("round(coalesce(paid_amount, 0), 2) < round(grand_total, 2)")
-    .orderBy(["voucher_date", "id"])
-    .castTo<OpenVoucher[]>();
+    .orderBy(["voucher_date", "id"]);
 }
 
-async function settledVouchers(db: Knex, ids: number[]): Promise<OpenVoucher[]> {
-  const stored = await withLines(db).findByIds(ids).castTo<OpenVoucher[]>();
+async function settledVouchers(db: Knex, ids: number[]): Promise<VoucherRow[]> {
+  const voucherOf = await lookUp<VoucherRow>(db, "voucher", ids);
   return [...new Set(ids)].flatMap((id) => {
-    const voucher = stored.find((candidate) => candidate.id === id);
+    const voucher = voucherOf(id);
     if (!voucher) throw new Error(`Voucher ${id} was not found`);
     return voucher.queued_for_delete ? [] : [voucher];
   });
@@ -103,12 +92,13 @@ export const fetchSalesByParty = operation<OpenVoucherRequest, OpenVoucher[]>({
   logAs: "Error while retrieving sales with party",
   async run(request, { db }) {
     if (!("ids" in request)) {
-      return openVouchers(db, request.id, request.payment_type === "payment_in" ? "payment_in" : "payment_out");
+      const type = request.payment_type === "payment_in" ? "payment_in" : "payment_out";
+      return withLines(db, await openVouchers(db, request.id, type));
     }
     const settled = await settledVouchers(db, request.ids);
     const paymentType = request.payment_type ?? (settled[0] && voucherRules[settled[0].type].settledBy);
     const open = await openVouchers(db, request.party_id, paymentType);
-    return [...settled, ...open.filter((voucher) => !request.ids.includes(voucher.id))];
+    return withLines(db, [...settled, ...open.filter((voucher) => !request.ids.includes(voucher.id))]);
   },
 });
 

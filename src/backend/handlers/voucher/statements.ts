@@ -17,10 +17,12 @@ import { readAppConfig } from "../../db/helpers/appConfig.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { operation } from "../../helpers/operation.ts";
 import { daysOf } from "../../helpers/queries/periods.ts";
+import { lookUp } from "../../helpers/queries/related.ts";
 import { getSyncTimeoutMs, RequestError } from "../../helpers/requestHelper.ts";
 import { livePayments } from "../payment/payments.ts";
 import { listFilterFields } from "./commonFields.ts";
-import { among } from "./lists.ts";
+import { ofParty } from "./lists.ts";
+
 import { liveVouchers } from "./voucherGraph.ts";
 
 function asVoucher(payment: PaymentRow) {
@@ -37,7 +39,7 @@ function asVoucher(payment: PaymentRow) {
 async function statementEntries(db: Knex, filter: StatementFilter): Promise<StatementEntry[]> {
   const days = daysOf(filter);
   const chosen = (query: Knex.QueryBuilder) => {
-    if (filter.partyId) query.where("party_id", filter.partyId);
+    query.modify(ofParty(filter.partyId));
     if (filter.types) query.whereIn("type", filter.types);
   };
   const vouchers = await liveVouchers(db).modify(chosen).modify(onLocalDays("voucher_date", days));
@@ -45,13 +47,12 @@ async function statementEntries(db: Knex, filter: StatementFilter): Promise<Stat
   const datedPayments = payments.filter((payment) => isWithinDays(payment.payment_date || payment.created_at, days));
   const entries: Omit<StatementEntry, "party">[] = [...vouchers, ...datedPayments.map(asVoucher)];
 
-  const partyIds = [...new Set(entries.map((entry) => entry.party_id))];
-  const parties = await db<PartyRow>("party").whereRaw(...among("id", partyIds));
-  const partyById = new Map<number | null, PartyRow>(parties.map((party) => [party.id, party]));
+  const partyIds = entries.map((entry) => entry.party_id);
+  const partyOf = await lookUp<PartyRow>(db, "party", partyIds);
   return entries
     .map((entry) => ({ entry, time: toLocalTime(entry.voucher_date || entry.created_at)?.valueOf() ?? 0 }))
     .sort((first, second) => second.time - first.time)
-    .map(({ entry }) => ({ ...entry, party: partyById.get(entry.party_id) ?? null }) as StatementEntry);
+    .map(({ entry }) => ({ ...entry, party: partyOf(entry.party_id) }) as StatementEntry);
 }
 
 /** The vouchers and payments from which a statement is picked, newest first. */

@@ -54,41 +54,43 @@ export async function insertVoucher(
 }
 
 /** A sent id is never kept: it may be a row of the voucher that was converted, or clash with another terminal's. */
-async function insertChild(tx: Transaction, table: string, voucher: VoucherRow, child: object): Promise<void> {
+async function insertChildren(tx: Transaction, table: string, voucher: VoucherRow, children: object[]): Promise<void> {
   const now = nowTimestamp();
-  const own = { id: await tx.nextId(), voucher_id: voucher.id, created_at: now, updated_at: now };
-  await tx.db(table).insert(await formColumns(tx.db, table, { ...child, ...own }));
+  const own = { voucher_id: voucher.id, created_at: now, updated_at: now };
+  for (const child of children) {
+    await tx.db(table).insert(await formColumns(tx.db, table, { ...child, ...own, id: await tx.nextId() }));
+  }
 }
 
-export function insertLine(tx: Transaction, voucher: VoucherRow, line: object): Promise<void> {
-  return insertChild(tx, "voucher_item", voucher, { ...line, warehouse_id: WAREHOUSE_ID });
+export function insertLines(tx: Transaction, voucher: VoucherRow, lines: object[]): Promise<void> {
+  const rows = lines.map((line) => ({ ...line, warehouse_id: WAREHOUSE_ID }));
+  return insertChildren(tx, "voucher_item", voucher, rows);
 }
 
 async function insertVoucherItems(tx: Transaction, voucher: VoucherRow, lines: VoucherLinePayload[]): Promise<void> {
   const author = voucher.updated_by || voucher.created_by || undefined;
+  const withProducts = [];
   for (const line of lines) {
     const product_id = await step(tx, productStep, () => createProductForVoucher(tx, line, author));
-    await insertLine(tx, voucher, { ...line, product_id });
+    withProducts.push({ ...line, product_id });
   }
+  await insertLines(tx, voucher, withProducts);
 }
 
-async function insertAddresses(
+function insertAddresses(
   tx: Transaction,
   voucher: VoucherRow,
   addresses: { billing?: AddressPayload; shipping?: AddressPayload },
 ): Promise<void> {
-  for (const type of ["billing", "shipping"] as const) {
-    const address = addresses[type];
-    if (!address?.address?.trim()) continue;
-    await insertChild(tx, "voucher_address", voucher, { type, ...address, created_by: voucher.created_by });
-  }
+  const rows = (["billing", "shipping"] as const)
+    .map((type) => ({ type, ...addresses[type], created_by: voucher.created_by }))
+    .filter((row) => row.address?.trim());
+  return insertChildren(tx, "voucher_address", voucher, rows);
 }
 
 export async function insertVoucherCharges(tx: Transaction, voucher: VoucherRow, charges: ChargePayload[]) {
-  for (const charge of charges) {
-    if (!charge.charge_type) throw new Error("please enter the additional charges name");
-    await insertChild(tx, "voucher_charge", voucher, charge);
-  }
+  if (charges.some((charge) => !charge.charge_type)) throw new Error("please enter the additional charges name");
+  await insertChildren(tx, "voucher_charge", voucher, charges);
 }
 
 /** Each kind of child row that the order carries replaces the stored ones. */

@@ -13,3 +13,28 @@ export async function rowsByOwner<Row extends object>(
   const rows: Row[] = await db(table).whereIn(ownerColumn, ownerIds).orderBy("id");
   return Map.groupBy(rows, (row) => row[ownerColumn]);
 }
+
+/** For `whereRaw`: the column is among the values. They are bound as one, so there can be any number of them. */
+export function among(column: string, values: readonly unknown[]): [sql: string, bindings: Knex.Value[]] {
+  return [`${column} in (select value from json_each(?))`, [JSON.stringify(values)]];
+}
+
+/** The rows of a table that belong to the given owners, oldest first. */
+export function rowsOf<Row>(db: Knex, table: string, column: keyof Row & string, ids: unknown[]): Promise<Row[]> {
+  return db(table)
+    .whereRaw(...among(column, ids))
+    .orderBy("id");
+}
+
+/** Reads the rows that the ids name in one query, and answers a function that looks one up. */
+export async function lookUp<Row extends { id: number }>(db: Knex, table: string, ids: (number | null)[]) {
+  const rows = await rowsOf<Row>(db, table, "id", ids);
+  const byId = new Map<number | null, Row>(rows.map((row) => [row.id, row]));
+  return (id: number | null) => byId.get(id) ?? null;
+}
+
+/** A function that answers the rows whose column holds a given id. */
+export function groupedBy<Row>(rows: Row[], column: keyof Row): (id: number) => Row[] {
+  const groups = Map.groupBy<unknown, Row>(rows, (row) => row[column]);
+  return (id) => groups.get(id) ?? [];
+}
