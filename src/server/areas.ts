@@ -7,6 +7,7 @@ import { historyArea } from "./history/area.ts";
 import { realtimeArea } from "./realtime/area.ts";
 import { recycleBinArea } from "./recycleBin/area.ts";
 import { rewardsArea } from "./rewards/area.ts";
+import { sampleDataArea } from "./sampleData/area.ts";
 import { settingsArea } from "./settings/area.ts";
 import { sharingArea } from "./sharing/area.ts";
 import { statementsArea } from "./statements/area.ts";
@@ -34,4 +35,5 @@ export const areas: readonly Area[] = [
   filesArea,
   sharingArea,
   statementsArea,
+  sampleDataArea,
 ];

@@ -1,22 +1,6 @@
 import type { Knex } from "knex";
-import type { DocumentType } from "#shared/records/index.ts";
+import { documentPrefixes } from "#shared/documentPrefixes.ts";
 import { taxes } from "#shared/taxes.ts";
-
-const documentPrefixes: Record<DocumentType, string> = {
-  sales_invoice: "SI",
-  sales_return: "SR",
-  credit_note: "CN",
-  quote: "QT",
-  proforma_invoice: "PFI",
-  purchase_order: "PO",
-  purchase_invoice: "PI",
-  purchase_return: "PR",
-  debit_note: "DT",
-  payment_in: "PYI",
-  payment_out: "PYO",
-  member: "MBR",
-  subscription: "MEM",
-};
 
 /** The prefixes of the older record numbering. */
 const resourcePrefixes = {

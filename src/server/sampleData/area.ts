@@ -1,0 +1,75 @@
+import type { Flavor } from "#shared/editions.ts";
+import type { Area } from "../frame/area.ts";
+import type { Database } from "../frame/database.ts";
+import { type BusinessCall, businessRoute } from "../frame/route.ts";
+import { readSettings } from "../settings/settings.ts";
+import { type Books, changeBooks } from "../sync/books.ts";
+import { selectRecords } from "../sync/records.ts";
+import { addClubRecords } from "./club.ts";
+import { addParties, addProducts, homeState } from "./masters.ts";
+import { SampleSet } from "./sampleSet.ts";
+import { addTrading, TRADING_DAYS } from "./trading.ts";
+
+/** Sample ids lie far below those that terminals make. Each installation takes a fresh block of them. */
+const FIRST_ID = 100_000_000_000;
+const ID_BLOCK = 100_000;
+
+function freshIdBlock(db: Database): number {
+  const { id } = db.one<{ id: number | null }>(
+    "SELECT max(id) AS id FROM records WHERE type = 'category' AND id BETWEEN ? AND ?",
+    FIRST_ID,
+    2 * FIRST_ID,
+  );
+  return id === null ? FIRST_ID : id - (id % ID_BLOCK) + ID_BLOCK;
+}
+
+function isInstalled(db: Database): boolean {
+  return db.get("SELECT 1 FROM records WHERE is_sample") !== undefined;
+}
+
+function buildSamples({ accounts, db, member, user }: BusinessCall): SampleSet {
+  const { flavor } = accounts.one<{ flavor: Flavor }>("SELECT flavor FROM tenants WHERE id = ?", member.tenantId);
+  const settings = readSettings(db);
+  const set = new SampleSet(user.id, freshIdBlock(db));
+  const opened = set.now.subtract(TRADING_DAYS, "day").startOf("day").add(8, "hour");
+
+  const products = addProducts(set, opened, flavor, settings);
+  const parties = addParties(set, opened, settings);
+  addTrading(set, homeState(settings), products, parties);
+  if (flavor === "vestramolin") addClubRecords(set, opened, settings, parties);
+  return set;
+}
+
+/** Make-believe sales and shortages are no news for the owner. */
+function changeQuietly(call: BusinessCall, work: (books: Books) => void): void {
+  changeBooks(call, (books) => {
+    work(books);
+    books.notices.length = 0;
+  });
+}
+
+export const sampleDataArea: Area = {
+  name: "sampleData",
+  routes: [
+    businessRoute("GET sample-data/status", {}, ({ db }) => ({
+      success: true,
+      is_sample_data_installed: isInstalled(db),
+    })),
+
+    businessRoute("POST sample-data/install", { needs: "owner" }, (call) => {
+      if (isInstalled(call.db)) return { success: true, message: "Sample data is already installed." };
+      changeQuietly(call, (books) => {
+        for (const [type, record] of buildSamples(call).records) books.save(type, record);
+      });
+      return { success: true, message: "Sample data installed!" };
+    }),
+
+    // Terminals mark what the user makes of sample parties and products as sample data too, so that goes with it.
+    businessRoute("DELETE sample-data/delete", { needs: "owner" }, (call) => {
+      changeQuietly(call, (books) => {
+        for (const { type, id } of selectRecords(call.db, "is_sample")) books.purge(type, id);
+      });
+      return { success: true, message: "Sample data deleted!" };
+    }),
+  ],
+};

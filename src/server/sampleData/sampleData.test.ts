@@ -1,0 +1,59 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { today } from "#shared/dates.ts";
+import type { InventoryRow, PaymentRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import { voucherTypes } from "#shared/voucherTypes.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test.each([
+  ["zentrova", 29, "2026-03-05T00:10:00+05:30"],
+  ["vestramolin", 33, "2026-10-31T21:00:00+05:30"],
+])("%s samples reach a terminal as sound books, and leave it without a trace", async (flavor, state, now) => {
+  vi.setSystemTime(now);
+  const server = await startBusiness();
+  const business = await server.createBusiness({ flavor, state });
+  const { owner } = business;
+  const terminal = await connectTerminal({ ...business, url: server.url });
+  const rows = <Row>(table: string): Promise<Row[]> => terminal.db(table).select();
+
+  await owner.call("POST sample-data/install", {}, { "X-Terminal-Number": "100" });
+  await owner.call("POST sample-data/install");
+  await terminal.reconcile();
+
+  const vouchers = await rows<VoucherRow>("voucher");
+  const items = Map.groupBy(await rows<VoucherItemRow>("voucher_item"), (item) => item.voucher_id);
+  expect(new Set(vouchers.map(({ type }) => type))).toEqual(new Set(voucherTypes));
+  expect(new Set(vouchers.map(({ voucher_number }) => voucher_number)).size).toBe(vouchers.length);
+  expect(new Set(vouchers.map(({ supply_type }) => supply_type)).size).toBe(4);
+  for (const voucher of vouchers) {
+    const { taxable_value, tax_total, cess_total, roundoff, igst_total, cgst_total } = voucher;
+    const parts = [taxable_value, tax_total, cess_total, roundoff].reduce<number>((sum, part) => sum + Number(part), 0);
+    expect(parts).toBeCloseTo(voucher.grand_total, 1);
+    expect(voucher.place_of_supply === state ? igst_total : cgst_total).toBe(0);
+    expect(voucher.paid_amount).toBeLessThanOrEqual(voucher.grand_total);
+    expect(items.get(voucher.id)?.length).toBeGreaterThan(0);
+  }
+
+  const payments = await rows<PaymentRow>("payment");
+  expect(vouchers.some(({ voucher_date }) => voucher_date === today())).toBe(true);
+  expect(payments.some(({ payment_date }) => payment_date === today())).toBe(true);
+  expect([...vouchers, ...payments].filter(({ created_at }) => new Date(String(created_at)) > new Date())).toEqual([]);
+  const stock = (await rows<InventoryRow>("catalog_product_inventory")).map(({ quantity }) => quantity);
+  expect(Math.min(...stock)).toBeGreaterThanOrEqual(0);
+  expect((await rows("member")).length > 0).toBe(flavor === "vestramolin");
+
+  await owner.call("DELETE sample-data/delete");
+  await terminal.reconcile();
+  for (const table of ["voucher", "voucher_payment", "payment", "catalog_product", "category", "member", "enquiry"]) {
+    expect(await rows(table), table).toEqual([]);
+  }
+  expect(await owner.call("GET deleted/vouchers")).toEqual({ data: [] });
+  expect(await owner.call("GET sample-data/status")).toEqual({ success: true, is_sample_data_installed: false });
+
+  await owner.call("POST sample-data/install");
+  await terminal.reconcile();
+  expect(await rows("voucher")).toHaveLength(vouchers.length);
+});
