@@ -4,6 +4,7 @@ import { businessesArea } from "./businesses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
+import { notificationsArea } from "./notifications/area.ts";
 import { realtimeArea } from "./realtime/area.ts";
 import { recycleBinArea } from "./recycleBin/area.ts";
 import { rewardsArea } from "./rewards/area.ts";
@@ -34,6 +35,7 @@ export const areas: readonly Area[] = [
   recycleBinArea,
   filesArea,
   sharingArea,
+  notificationsArea,
   statementsArea,
   sampleDataArea,
 ];

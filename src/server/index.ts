@@ -5,6 +5,7 @@ import { getRequestListener } from "@hono/node-server";
 import { OneTimePasswords, type PasswordListener } from "./accounts/oneTimePasswords.ts";
 import { areas } from "./areas.ts";
 import { createApp } from "./frame/app.ts";
+import type { Services } from "./frame/services.ts";
 import { Storage } from "./frame/storage.ts";
 import { Hub } from "./realtime/hub.ts";
 
@@ -28,11 +29,22 @@ export function printOneTimePassword(phone: string, code: string): void {
   console.log(`One-time password for ${phone}: ${code}`);
 }
 
+function runTimedWork(services: Services): void {
+  for (const area of areas) {
+    try {
+      area.everyMinute?.(services);
+    } catch (error) {
+      console.error(`The timed work of ${area.name} failed`, error);
+    }
+  }
+}
+
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const { dataDir, port = 0, host = "127.0.0.1", onOneTimePassword = printOneTimePassword } = options;
   const storage = new Storage(dataDir, areas);
   const hub = new Hub();
-  const app = createApp(areas, { storage, hub, passwords: new OneTimePasswords(onOneTimePassword) });
+  const services = { storage, hub, passwords: new OneTimePasswords(onOneTimePassword) };
+  const app = createApp(areas, services);
 
   // The server may share its process with the back end, whose Request and Response must stay Node's own.
   const server = createServer(getRequestListener(app.fetch, { overrideGlobalObjects: false }));
@@ -44,7 +56,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     throw error;
   }
 
+  const timer = setInterval(() => runTimedWork(services), 60_000).unref();
   const stop = async () => {
+    clearInterval(timer);
     const closed = once(server.close(), "close");
     hub.close();
     server.closeAllConnections();

@@ -1,5 +1,6 @@
 import type { Database } from "./database.ts";
 import type { Route } from "./route.ts";
+import type { Services } from "./services.ts";
 
 /** What the owner entered when the business was created. */
 export interface BusinessForm {
@@ -22,4 +23,6 @@ export interface Area {
   /** Fills the tables of a new business. */
   seed?: (db: Database, form: BusinessForm) => void;
   routes: readonly Route[];
+  /** Work that no request asks for. */
+  everyMinute?: (services: Services) => void;
 }

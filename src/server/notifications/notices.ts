@@ -5,6 +5,7 @@ import { formatFixedAmount, toNumber } from "#shared/money.ts";
 import { SERVER_TERMINAL } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { BusinessCall } from "../frame/route.ts";
+import type { Hub } from "../realtime/hub.ts";
 import { readSetting } from "../settings/settings.ts";
 import type { Books } from "../sync/books.ts";
 import { findLiveRecord, partyName, type RecordData } from "../sync/records.ts";
@@ -14,9 +15,9 @@ import type { Effect } from "../sync/resource.ts";
 const MOST_NOTICES_AT_ONCE = 10;
 
 export interface Notice {
-  type: "voucher.created" | "membership.created" | "lead.created" | "low_stock";
+  type: "voucher.created" | "membership.created" | "lead.created" | "lead.reminder" | "low_stock" | "sales.summary";
   /** The record that the notice is about. */
-  id: number;
+  id?: number;
   title: string;
   message: string;
   details?: Row;
@@ -24,7 +25,7 @@ export interface Notice {
   origin_terminal?: number;
 }
 
-function isWanted(db: Database, setting: string): boolean {
+export function isWanted(db: Database, setting: string): boolean {
   return isFlagOn(readSetting(db, setting));
 }
 
@@ -74,6 +75,11 @@ export function announceLowStock({ db, notices }: Books, productId: number, was:
   });
 }
 
+export function sendNotice(hub: Hub, tenantId: number, userId: number, notice: Notice): void {
+  const event = { event_id: randomUUID(), origin_terminal: SERVER_TERMINAL, created_at: nowTimestamp(), ...notice };
+  hub.toUser(tenantId, userId, notice.type, event);
+}
+
 /** Sends notices to the owner's channel after the commit. */
 export function deliverNotices(call: BusinessCall, notices: readonly Notice[]): void {
   if (notices.length === 0) return;
@@ -83,7 +89,8 @@ export function deliverNotices(call: BusinessCall, notices: readonly Notice[]): 
     tenantId,
   );
   for (const notice of notices.slice(-MOST_NOTICES_AT_ONCE)) {
-    const event = { event_id: randomUUID(), origin_terminal: call.terminalId, created_at: nowTimestamp(), ...notice };
-    call.afterCommit(() => call.hub.toUser(tenantId, owner.user_id, notice.type, event));
+    call.afterCommit(() =>
+      sendNotice(call.hub, tenantId, owner.user_id, { origin_terminal: call.terminalId, ...notice }),
+    );
   }
 }

@@ -59,6 +59,10 @@ export class Hub {
     for (const client of this.#clients.values()) if (client.tokenId === tokenId) client.socket.close();
   }
 
+  isListening(tenantId: number, userId: number): boolean {
+    return this.#clients.values().some(({ channels }) => channels.has(userChannel(tenantId, userId)));
+  }
+
   toBusiness(tenantId: number, type: string, payload: Row): void {
     this.#publish(businessChannel(tenantId), type, { tenant_id: tenantId, changed_at: nowTimestamp(), ...payload });
   }

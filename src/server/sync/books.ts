@@ -58,7 +58,6 @@ export class Books {
 
   restore(record: StoredRecord): void {
     this.#move(record, "live");
-    for (const { type, id } of this.#dependentsOf(record.type, record.id)) this.touch(type, id);
   }
 
   purge(type: RecordType, id: number): void {
@@ -120,6 +119,10 @@ export class Books {
       },
     );
     this.changedTypes.add(type);
+    if (before?.state === "deleted" && state === "live") {
+      // Terminals may have dropped these along with the record.
+      for (const dependent of this.#dependentsOf(type, id)) this.touch(dependent.type, dependent.id);
+    }
     for (const effect of resources[type].effects ?? []) effect(this, change);
   }
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { on } from "node:events";
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { startTestServer, type TestClient, type TestServer, type TestTerminal } from "#testing/server.ts";
 import type { Row } from "../frame/database.ts";
@@ -16,11 +16,15 @@ let server: TestServer;
 let a: TestTerminal;
 let b: TestTerminal;
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "Date"], now: new Date("2026-03-05T00:30:00+05:30") });
   server = await startTestServer();
   a = await server.installTerminal();
   b = await server.installTerminal();
 });
-afterEach(() => server.close());
+afterEach(async () => {
+  await server.close();
+  vi.useRealTimers();
+});
 
 const PRODUCT = 2 ** 52 + 1;
 const INVOICE = 2 ** 52 + 2;
@@ -258,14 +262,25 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
 
   await push(a, "POST catalog/products", product({ low_stock_limit: 3, inventories_log: [opening] }));
   await a.call("PUT update-business-setting", { businessData: [{ key: "is_order_notify", value: 1 }] });
-  await push(a, "POST voucher", invoice(8));
+  await push(a, "POST voucher", invoice(8, { voucher_date: new Date().toISOString() }));
+  vi.setSystemTime("2026-03-06T09:00:00+05:30");
+  vi.advanceTimersByTime(3 * 60_000);
   await a.call("POST auth/logout-device", [{ id: b.terminalId }]);
-  expect([await next(), await next(), await next(), await next(), await next(), await next()]).toMatchObject([
+  expect([
+    await next(),
+    await next(),
+    await next(),
+    await next(),
+    await next(),
+    await next(),
+    await next(),
+  ]).toMatchObject([
     { event: "sync.changed", resources: ["catalog_product"], origin_terminal: a.terminalId },
     { event: "settings.changed" },
     { event: "sync.changed", resources: ["voucher"] },
     { event: "low_stock", message: "Tea • 2 PAC left", target_user_id: b.user.id },
     { event: "voucher.created", id: INVOICE, details: { resource_type: "sales_invoice" } },
+    { event: "sales.summary", details: { date: "2026-03-05", total: 100, payments: 0 } },
     { event: "auth.logout", target_terminal: b.terminalId },
   ]);
 });
