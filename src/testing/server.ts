@@ -2,9 +2,10 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
-import type { Permission, User } from "#server/frame/access.ts";
+import type { User } from "#server/frame/access.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { startServer } from "#server/index.ts";
+import type { Permission } from "#shared/permissions.ts";
 
 type Headers = Record<string, string>;
 

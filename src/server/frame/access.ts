@@ -1,14 +1,11 @@
 import { createHash, randomBytes } from "node:crypto";
 import { nowTimestamp } from "#shared/dates.ts";
+import { type Permission, permissions } from "#shared/permissions.ts";
 import type { Database } from "./database.ts";
 import { forbidden, Refusal } from "./refusal.ts";
 
 /** The terminal number under which the server makes records itself. No device gets it. */
 export const SERVER_TERMINAL = 100;
-
-const permissions = ["parties", "catalog", "voucher", "reports", "subscription", "setting"] as const;
-
-export type Permission = (typeof permissions)[number];
 
 /** What a route asks of a member: ownership, one permission, or any one of several. The owner always passes. */
 export type Need = "owner" | Permission | readonly Permission[];

@@ -1,7 +1,6 @@
 import { createSlice, type PayloadAction } from "@reduxjs/toolkit";
+import type { Permission } from "#shared/permissions.ts";
 import { logout } from "./authSlice.ts";
-
-export type Permission = "parties" | "catalog" | "voucher" | "reports" | "subscription" | "setting";
 
 export interface InstallState {
   terminalId: number | null;

@@ -1,9 +1,9 @@
 import { createSelector } from "@reduxjs/toolkit";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import type { Permission } from "#shared/permissions.ts";
 import { flavor } from "../branding/edition.ts";
 import type { RootState } from "../store/store.ts";
-import type { Permission } from "./initInstallSlice.ts";
 
 export const selectAccessToken = (state: RootState) => state.auth.accessToken?.access_token;
 export const selectIsSignedIn = (state: RootState) => state.auth.isLoggedIn && Boolean(selectAccessToken(state));
