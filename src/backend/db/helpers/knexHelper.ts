@@ -1,9 +1,24 @@
-import type { Database } from "better-sqlite3";
+import type { Database, Statement } from "better-sqlite3";
 import knex, { type Knex } from "knex";
 import BetterSqlite3Client from "knex/lib/dialects/better-sqlite3/index.js";
 import type { Logger } from "../../context.ts";
 import { migrationSource } from "../migrations/index.ts";
 import { isSeeded, runSeeds } from "../seeds.ts";
+
+const KEPT_STATEMENTS = 300;
+
+/** Knex compiles every query anew, which costs a save much of its time and memory. Row queries are kept instead. */
+function reuseStatements(connection: Database): void {
+  const prepare = connection.prepare.bind(connection);
+  const statements = new Map<string, Statement>();
+  connection.prepare = ((sql: string) => {
+    if (!/^(select|insert|update|delete) /.test(sql)) return prepare(sql);
+    if (statements.size >= KEPT_STATEMENTS) statements.clear();
+    const statement = statements.get(sql) ?? prepare(sql);
+    statements.set(sql, statement);
+    return statement;
+  }) as Database["prepare"];
+}
 
 /**
  * The driver binds every number as a float, so a text column would store 33 as "33.0" and never match "33".
@@ -23,6 +38,7 @@ function setUpConnection(connection: Database, done: (error: unknown, connection
     connection.pragma("busy_timeout = 10000");
     // The default under WAL can lose the last commits in a power cut.
     connection.pragma("synchronous = FULL");
+    reuseStatements(connection);
     done(null, connection);
   } catch (error) {
     connection.close();

@@ -92,7 +92,7 @@ test("malformed arguments change nothing, and no write reports success for them"
   const { api, db } = await splitPayment();
   const before = await tableDump(db);
   const mayFindNothing = /^(get|discard)/;
-  for (const name of [...Object.keys({ ...vouchers, ...payments }), "savePosOrder"]) {
+  for (const name of [...Object.keys(vouchers), ...Object.keys(payments), "savePosOrder"]) {
     const call = api[name as "deletePayment"];
     for (const args of [null, "' or 1=1 --%", [], {}, { id: {}, ids: 1, saleOrder: [], posOrder: {} }]) {
       const answer = await call(args as never).catch(() => ({ success: false }));

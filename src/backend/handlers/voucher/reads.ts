@@ -1,7 +1,13 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { periodDays } from "#shared/periods.ts";
-import type { OpenVoucher, VoucherListRequest, VoucherListResult, VoucherRow } from "#shared/records/index.ts";
+import type {
+  LightVoucher,
+  OpenVoucher,
+  VoucherListRequest,
+  VoucherListResult,
+  VoucherRow,
+} from "#shared/records/index.ts";
 import { isRecord } from "#shared/records.ts";
 import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
@@ -36,7 +42,7 @@ async function listVouchers(db: Knex, request: VoucherListRequest): Promise<Vouc
   const listed = matchingVouchers(db, request).modify(newestFirst(page));
   return {
     data: light ? [] : await withVoucherGraph(db, await listed),
-    rows: light ? await listed.select([...lightColumns(db), ...listedColumns]) : undefined,
+    rows: light ? await listed.select<LightVoucher[]>([...lightColumns(db), ...listedColumns]) : undefined,
     count: page && (await selectTotal(matchingVouchers(db, request), count)),
     summary: id || page?.offset ? null : await summarisePeriod(db, request),
   };

@@ -1,4 +1,7 @@
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import type { SaleOrderPayload, SaveSalesOrderRequest } from "#shared/records/index.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { orderLine, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";
@@ -141,6 +144,20 @@ test("nothing that follows a deletion takes it out of the queue", async () => {
   expect((await api.createPayment({ id, paid_amount: 1 })).success).toBe(false);
   dataOf(await api.deletePayment(payments[0]?.payment_id ?? 0));
   expect(await queuedChanges(db)).toEqual(["catalog_product add", "voucher delete", "payment delete"]);
+});
+
+test("saves are answered while the server hangs", async () => {
+  const silent = createServer().listen(0, "127.0.0.1");
+  await once(silent, "listening");
+  const apiUrl = `http://127.0.0.1:${(silent.address() as AddressInfo).port}`;
+  const { api, db } = await createTestBackend({ config: { apiUrl } });
+  onTestFinished(() => silent.close().closeAllConnections());
+
+  const pushStarted = once(silent, "request");
+  const { id } = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder() }));
+  await pushStarted;
+  expect(dataOf(await api.createPayment({ id, paid_amount: 1000 })).is_paid).toBe(1);
+  expect(await queuedChanges(db)).toEqual(["catalog_product add", "voucher add", "payment add"]);
 });
 
 test("a quick bill is numbered by its id and drops the screen's own fields", async () => {
