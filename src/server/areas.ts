@@ -5,6 +5,7 @@ import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
+import { portalArea } from "./portal/area.ts";
 import { realtimeArea } from "./realtime/area.ts";
 import { recycleBinArea } from "./recycleBin/area.ts";
 import { rewardsArea } from "./rewards/area.ts";
@@ -38,4 +39,5 @@ export const areas: readonly Area[] = [
   notificationsArea,
   statementsArea,
   sampleDataArea,
+  portalArea,
 ];

@@ -53,7 +53,7 @@ export interface TestBusiness {
 
 export const OWNER_PHONE = "9876543210";
 
-const businessForm = {
+export const businessForm = {
   name: "Meena Raman",
   business_name: "Kaveri Stores",
   business_address: "12 Bazaar Street, Mylapore",
@@ -64,7 +64,7 @@ const businessForm = {
   flavor: "zentrova",
 };
 
-function createClient(url: string, ownHeaders: Headers = {}): TestClient {
+export function createClient(url: string, ownHeaders: Headers = {}): TestClient {
   const request = async <Body>(address: string, body?: unknown, headers?: Headers) => {
     const [method, path = ""] = address.split(" ");
     const isForm = body instanceof FormData;

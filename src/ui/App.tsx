@@ -5,6 +5,7 @@ import { createAppRouter } from "./core/routing/router.tsx";
 import { useLanguage } from "./core/settings/useLanguage.ts";
 import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
+import { TourGate } from "./signin/index.ts";
 import { MainLayout } from "./workspace/MainLayout.tsx";
 
 const router = createAppRouter(features, MainLayout);
@@ -14,10 +15,12 @@ export function App() {
   if (language === null) return null;
   return (
     <MantineProvider theme={theme} forceColorScheme="light">
-      <FeaturesContext value={features}>
-        {/* Texts are looked up while drawing, so a new language draws every screen afresh. */}
-        <RouterProvider key={language} router={router} />
-      </FeaturesContext>
+      <TourGate>
+        <FeaturesContext value={features}>
+          {/* Texts are looked up while drawing, so a new language draws every screen afresh. */}
+          <RouterProvider key={language} router={router} />
+        </FeaturesContext>
+      </TourGate>
     </MantineProvider>
   );
 }

@@ -1,6 +1,7 @@
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { settings } from "./settings/feature.ts";
+import { signin } from "./signin/feature.ts";
 import { workspace } from "./workspace/feature.ts";
 
 /** The whole application. A new feature adds one line here and touches nothing else. */
@@ -9,4 +10,5 @@ export const features: Feature[] = [
   workspace,
   catalogue,
   settings,
+  signin,
 ];

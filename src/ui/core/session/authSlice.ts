@@ -3,6 +3,7 @@ import type { Flavor } from "#shared/editions.ts";
 
 /** One business of the user, as the server lists it. */
 export interface TenantEntry {
+  id: number;
   business_id: string;
   business_name: string;
   business_address: string | null;
@@ -59,8 +60,21 @@ export const authSlice = createSlice({
     setSelectedBusiness(state, { payload }: PayloadAction<TenantEntry | null>) {
       state.selectedBusiness = payload;
     },
+    updateUser(state, { payload }: PayloadAction<User>) {
+      state.user = payload;
+    },
+    updateTenants(state, { payload }: PayloadAction<TenantEntry[]>) {
+      state.tenants = payload;
+    },
+    deviceRead(state, { payload }: PayloadAction<{ deviceId: string; deviceName: string }>) {
+      Object.assign(state, payload);
+    },
+    setPin(state, { payload }: PayloadAction<AuthState["pin"]>) {
+      state.pin = payload;
+    },
     logout: () => initialState,
   },
 });
 
-export const { signedIn, setSelectedBusiness, logout } = authSlice.actions;
+export const { signedIn, setSelectedBusiness, updateUser, updateTenants, deviceRead, setPin, logout } =
+  authSlice.actions;

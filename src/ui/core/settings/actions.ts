@@ -6,9 +6,9 @@ import { asyncAction } from "../store/asyncAction.ts";
 import type { AppThunk } from "../store/store.ts";
 import { settingsReceived } from "./settingsSlice.ts";
 
-type SettingPairs = { key: string; value: unknown }[];
+export type SettingPairs = { key: string; value: unknown }[];
 
-const toSettings = (pairs: SettingPairs): BusinessSettings =>
+export const toSettings = (pairs: SettingPairs): BusinessSettings =>
   Object.fromEntries(pairs.map(({ key, value }) => [key, value]));
 
 /** Keeps the settings and rights in the business's database too, where the reports and an offline start find them. */

@@ -1,7 +1,9 @@
 import { Center, Group, Image, Stack, Text } from "@mantine/core";
 import { edition } from "#ui/core/branding/edition.ts";
+import { useVersion } from "#ui/core/branding/useVersion.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { BusinessSwitchToggle } from "#ui/signin/index.ts";
 import { useMenuGroups } from "./menuGroups.ts";
 import classes from "./NavigationMenu.module.css";
 import { QuickAddMenu } from "./QuickAddMenu.tsx";
@@ -27,6 +29,7 @@ function BusinessLogoHeader({ isCollapsed }: { isCollapsed: boolean }) {
 export function NavigationMenu() {
   const isCollapsed = useAppSelector((state) => state.sharedSlice.isToggleShow);
   const groups = useMenuGroups();
+  const version = useVersion();
   const GroupLinks = isCollapsed ? CollapsedSidebarGroup : SidebarGroup;
   return (
     <Stack component="aside" className={classes.sidebar} w={isCollapsed ? 60 : 230} gap={0}>
@@ -38,11 +41,12 @@ export function NavigationMenu() {
         ))}
       </Stack>
       <Stack className={classes.foot} gap="xs">
+        {!isCollapsed && <BusinessSwitchToggle />}
         <Group justify="center" gap="xs">
           <Image src={edition.logo} alt="Logo" w={16} />
           {!isCollapsed && (
             <Text size="xs" c="dimmed">
-              {edition.title}
+              {edition.title} V - {version}
             </Text>
           )}
         </Group>

@@ -8,8 +8,13 @@ const noRows: readonly never[] = [];
  * The filters, search, sort and page of a `DataTable`. The rows shown are derived from the data and all of these,
  * so a reload keeps them. Define the columns at module level or in `useMemo`.
  */
-export function useTable<Row>(data: readonly Row[] | undefined, columns: readonly Column<Row>[], initialSort?: Sort) {
-  const [filters, setFilters] = useState<Filters>({});
+export function useTable<Row>(
+  data: readonly Row[] | undefined,
+  columns: readonly Column<Row>[],
+  initialSort?: Sort,
+  initialFilters: Filters = {},
+) {
+  const [filters, setFilters] = useState(initialFilters);
   const [search, setSearch] = useState("");
   const [sorts, setSorts] = useState(initialSort ? [initialSort] : []);
   const [page, setPage] = useState(1);

@@ -1,0 +1,224 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "@playwright/test";
+import { addMember } from "#server/businesses/businesses.ts";
+import { Database } from "#server/frame/database.ts";
+import { AccountMenu, SignInPage } from "./pages/signIn.ts";
+import {
+  apiOf,
+  createBusiness,
+  dataOf,
+  enterBusiness,
+  expect,
+  firstSyncEnded,
+  openScreen,
+  serverUser,
+  test,
+} from "./support/business.ts";
+import type { LocalServer } from "./support/localServer.ts";
+
+const configOf = async (page: Page) => (await dataOf(apiOf(page).getSettingsConfig()))[0];
+const signInHeading = (page: Page) => page.getByRole("heading", { name: "Welcome back!" });
+
+function changeAccounts(server: LocalServer, change: (accounts: Database) => unknown): void {
+  const accounts = new Database(join(server.dataDir, "server", "accounts.db"));
+  change(accounts);
+  accounts.close();
+}
+
+/** A switch is turned down while a synchronisation runs, and the user is asked to click again. */
+async function switchTo(page: Page, name: string, outcome: () => Promise<void>): Promise<void> {
+  await expect(async () => {
+    await page.keyboard.press("Escape");
+    await new AccountMenu(page).choose(name);
+    await outcome();
+  }).toPass();
+}
+
+test("a second business shows nothing of the first, and a failed switch stays in the open one", async ({
+  page,
+  api,
+  business,
+  server,
+  terminal,
+  flavor,
+}) => {
+  const account = new AccountMenu(page);
+  const snacks = page.getByRole("cell", { name: "Snacks" });
+  await dataOf(api.createCategory({ category: { name: "Snacks", type: "product" } }));
+  await openScreen(page, "/setting/category");
+  await expect(snacks).toBeVisible();
+
+  const broken = await createBusiness(server, { flavor, business_name: "Broken Books" });
+  const folder = join(terminal.dataDir, "vorn", "data", `u${(await configOf(page))?.user}`);
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(
+    join(folder, `ZT${broken.tenantId}.vrn`),
+    "This is not a database, however long it goes on.".repeat(20),
+  );
+
+  await account.choose("Manage Account");
+  await page.getByRole("link", { name: "+ New Business" }).click();
+  await expect(page.getByLabel("Name", { exact: true })).toHaveCount(0);
+  await new SignInPage(page, server).createBusiness("Second Shop");
+  await page.getByRole("button", { name: "No, start fresh" }).click();
+  await expect(account.toggle).toContainText("Second Shop");
+  await firstSyncEnded(page);
+  await openScreen(page, "/setting/category");
+  await expect(page.getByRole("table")).toHaveAttribute("aria-busy", "false");
+  await expect(snacks).toHaveCount(0);
+
+  await switchTo(page, "Kaveri Stores", () => expect(account.toggle).toContainText("Kaveri Stores", { timeout: 5000 }));
+  const failure = page.getByRole("alert").filter({ hasText: "Error while" });
+  await switchTo(page, "Broken Books", () => expect(failure).toBeVisible({ timeout: 5000 }));
+
+  await expect(account.toggle).toContainText("Kaveri Stores");
+  expect((await configOf(page))?.tenant_id).toBe(business.tenantId);
+  await openScreen(page, "/setting/category");
+  await expect(snacks).toBeVisible();
+  // Synchronisation runs again.
+  await dataOf(api.createCategory({ category: { name: "Drinks", type: "product" } }));
+  await expect.poll(() => dataOf(api.getSyncQueue())).toEqual([]);
+});
+
+test("the portal renames, switches and deletes; a message from elsewhere does nothing", async ({
+  page,
+  server,
+  flavor,
+}) => {
+  const account = new AccountMenu(page);
+  const card = (name: string) => page.frameLocator("iframe").getByRole("region", { name });
+  await createBusiness(server, { flavor, business_name: "Anand Mart" });
+  await account.choose("Manage Account");
+
+  await card("Anand Mart").getByRole("button", { name: "Rename" }).click();
+  await page.evaluate(() => postMessage({ action: "logout" }, "*"));
+  await card("Anand Mart").getByLabel("New name").fill("Anand Bazaar");
+  await card("Anand Mart").getByRole("button", { name: "Save" }).click();
+  await expect(card("Anand Bazaar")).toBeVisible();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+
+  await expect(async () => {
+    await card("Anand Bazaar").getByRole("button", { name: "Switch" }).click();
+    await expect(account.toggle).toContainText("Anand Bazaar", { timeout: 5000 });
+  }).toPass();
+  await firstSyncEnded(page);
+
+  await account.choose("Manage Account");
+  await card("Anand Bazaar").getByRole("button", { name: "Delete" }).click();
+  await card("Anand Bazaar").getByLabel("Type its name").fill("Anand Bazaar");
+  await card("Anand Bazaar").getByRole("button", { name: "Delete for good" }).click();
+  await expect(account.toggle).toContainText("Kaveri Stores");
+
+  await account.choose("Manage Account");
+  await page.frameLocator("iframe").getByRole("button", { name: "Logout" }).click();
+  await expect(page.getByRole("dialog")).toContainText("Are you sure you want to log out?");
+});
+
+test("logging out warns of unsent changes, withdraws the token and lasts over a restart", async ({
+  page,
+  api,
+  server,
+  terminal,
+}) => {
+  const token = (await configOf(page))?.token;
+  await page.evaluate(() => Reflect.get(globalThis, "syncStatus").getActivityStatus());
+  await server.stop();
+  await dataOf(api.createCategory({ category: { name: "Snacks", type: "product" } }));
+  await server.start();
+
+  await new AccountMenu(page).choose("Logout");
+  await expect(page.getByRole("dialog")).toContainText("Sync data is still pending");
+  await page.getByRole("dialog").getByRole("button", { name: "Logout" }).click();
+  await expect(signInHeading(page)).toBeVisible();
+  const answer = await fetch(`${server.url}authentication/get-tenants/1`, {
+    headers: { Authorization: `Bearer ${token}` },
+  });
+  expect(answer.status).toBe(401);
+
+  await terminal.restart();
+  await openScreen(page, "/auth/create-business");
+  await expect(signInHeading(page)).toBeVisible();
+});
+
+test("only the PIN lifts the lock, and the page's storage holds neither PIN nor token in clear", async ({ page }) => {
+  const locked = page.getByRole("heading", { name: "Locked" });
+  const firstBox = page.getByLabel("PIN").first();
+  await page.keyboard.press("Alt+L");
+  await expect(firstBox).toBeFocused();
+  await page.keyboard.type("47x11\n");
+  await expect(locked).toBeVisible();
+
+  await page.keyboard.press("Alt+L");
+  for (const path of ["/setting/device", "/auth/lock-screen", "/auth/register"]) {
+    await openScreen(page, path);
+    await expect(page).toHaveURL(/unlock-screen/);
+  }
+  await page.reload();
+  await expect(firstBox).toBeFocused();
+  await page.keyboard.type("471\n");
+  await expect(page.getByRole("alert")).toHaveText("Please enter correct PIN.");
+
+  const stored = await page.evaluate(async () => {
+    const answerOf = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>((resolve) => request.addEventListener("success", () => resolve(request.result)));
+    const database = await answerOf(indexedDB.open("keyval-store"));
+    const entries = await answerOf(database.transaction("keyval").objectStore("keyval").getAll());
+    const asText = (_: string, value: unknown) =>
+      value instanceof ArrayBuffer ? new TextDecoder().decode(value) : value;
+    return JSON.stringify([entries, { ...localStorage }], asText);
+  });
+  expect(stored).toContain("cipher");
+  for (const secret of [(await configOf(page))?.token, '"4711"', "salt"]) expect(stored).not.toContain(secret);
+
+  await page.keyboard.type("1\n");
+  await expect(new AccountMenu(page).toggle).toBeVisible();
+});
+
+test("another device is signed out from the list, and this one cannot be", async ({ page, business }) => {
+  await business.owner.call("POST tenants/init-install", {
+    device_id: "phone",
+    device_name: "Back Office",
+    device_type: "mobile",
+  });
+  await openScreen(page, "/setting/device");
+  await expect(page.getByRole("row", { name: "This Device" }).getByRole("checkbox")).toBeDisabled();
+
+  const other = page.getByRole("row", { name: "Back Office" });
+  await other.getByRole("checkbox").check();
+  await page.getByRole("button", { name: "Logout (1)" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Logout" }).click();
+  await expect(other).toHaveCount(0);
+  await page.getByRole("button", { name: "Reset Filters" }).click();
+  await expect(other.getByRole("cell", { name: "No", exact: true })).toBeVisible();
+});
+
+test("a staff member reaches only what their rights allow, and is put out when deactivated", async ({
+  openTerminal,
+  server,
+  business,
+}) => {
+  const phone = "9000000001";
+  await serverUser(server, phone);
+  changeAccounts(server, (accounts) => {
+    const { id } = accounts.one<{ id: number }>("SELECT id FROM users WHERE phone = ?", phone);
+    addMember(accounts, { tenantId: business.tenantId, userId: id, role: "staff", permissions: ["parties"] });
+  });
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await enterBusiness(page, server, phone);
+
+  await openScreen(page, "/setting/device");
+  await expect(page).toHaveURL(/dashboard/);
+  await expect(page.getByRole("navigation").getByText("Settings")).toHaveCount(0);
+
+  changeAccounts(server, (accounts) => accounts.run(`UPDATE memberships SET permissions = '["setting"]'`));
+  await terminal.restart();
+  await expect(page.getByRole("navigation").getByText("Settings", { exact: true })).toBeVisible();
+
+  await terminal.stop();
+  changeAccounts(server, (accounts) => accounts.run("UPDATE memberships SET is_active = 0"));
+  await terminal.start();
+  await expect(page.getByText("The user has been deactivated.")).toBeVisible();
+  await expect(signInHeading(page)).toBeVisible();
+});

@@ -1,0 +1,33 @@
+import { Button, Group, Menu } from "@mantine/core";
+import { IconBell, IconSelector } from "@tabler/icons-react";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { AccountMenu, shortened, UnreadBadge } from "./AccountMenu.tsx";
+
+/** The business's name at the foot of the sidebar. It opens the account menu. */
+export function BusinessSwitchToggle() {
+  const listedName = useAppSelector((state) => state.auth.selectedBusiness?.business_name ?? "");
+  const name = useSettings().business_name || listedName;
+  const hasUnread = useAppSelector((state) => state.sharedSlice.unreadNotifications > 0);
+  const sign = hasUnread ? (
+    <Group gap={2} wrap="nowrap" title="Unread notifications">
+      <IconBell size={16} /> <UnreadBadge />
+    </Group>
+  ) : (
+    <IconSelector size={16} title={translate("Switch")} />
+  );
+
+  return (
+    <Menu position="top-start" width={250}>
+      <Menu.Target>
+        <Button variant="default" h={38} px="sm" justify="space-between" title={name} rightSection={sign}>
+          {shortened(name, 23)}
+        </Button>
+      </Menu.Target>
+      <Menu.Dropdown mah="70vh" style={{ overflowY: "auto" }}>
+        <AccountMenu />
+      </Menu.Dropdown>
+    </Menu>
+  );
+}

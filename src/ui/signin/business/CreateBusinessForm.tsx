@@ -1,0 +1,157 @@
+import {
+  Alert,
+  Badge,
+  Button,
+  Divider,
+  Group,
+  Select,
+  SimpleGrid,
+  Stack,
+  Text,
+  Textarea,
+  TextInput,
+} from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { type ChangeEvent, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { stateList } from "#shared/states.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { AuthLayout, PrimaryButton } from "../layout/AuthLayout.tsx";
+import { paths } from "../paths.ts";
+import { createBusiness } from "../session/account.ts";
+import { type BusinessValues, businessRules, emptyBusiness, toBusinessDetails } from "./businessForm.ts";
+
+const PINCODE_LENGTH = 6;
+
+export default function CreateBusinessForm() {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const isFurther = useLocation().state?.value === true;
+  const form = useForm({ initialValues: emptyBusiness, validate: businessRules, validateInputOnBlur: true });
+  const { busy, run } = useBusy();
+  const [hasFailed, setHasFailed] = useState(false);
+
+  async function changePincode(event: ChangeEvent<HTMLInputElement>) {
+    const pincode = digitsOnly(event.currentTarget.value, PINCODE_LENGTH);
+    form.setFieldValue("pincode", pincode);
+    if (pincode.length < PINCODE_LENGTH) return;
+    const office = await dataOf(api.lookupPincode(pincode)).catch(() => null);
+    if (!office || form.getValues().pincode !== pincode) return;
+    const state = stateList.find(({ label }) => label.toUpperCase() === office.statename);
+    form.setValues({ city: office.Districtname, state: state?.value ?? null });
+  }
+
+  const codeProps = (field: "gstin" | "referral_code") => ({
+    ...form.getInputProps(field),
+    onChange: (event: ChangeEvent<HTMLInputElement>) =>
+      form.setFieldValue(field, event.currentTarget.value.trim().toUpperCase()),
+  });
+
+  async function create(values: BusinessValues) {
+    // The form stays until the server has the business, so that a refusal loses nothing that was typed.
+    const created = await dispatch(createBusiness(toBusinessDetails(values, isFurther)));
+    if (createBusiness.fulfilled.match(created))
+      await navigate(paths.install, { replace: true, state: created.payload });
+    else setHasFailed(true);
+  }
+
+  return (
+    <AuthLayout
+      width={500}
+      title={translate("Business Details")}
+      subtitle={translate("Fill in the details to get started")}
+      above={
+        <Badge color="var(--primary)" radius="xl" mb={-12}>
+          {translate("Setup")}
+        </Badge>
+      }
+    >
+      <form noValidate onSubmit={form.onSubmit((values) => run(() => create(values)))}>
+        <Stack gap="sm">
+          {hasFailed && (
+            <Alert color="red" py="xs">
+              ⚠ {translate("Could not create business details. Please try again later.")}
+            </Alert>
+          )}
+          {!isFurther && (
+            <TextInput
+              autoFocus
+              label={translate("Name")}
+              placeholder={translate("Enter your name")}
+              {...form.getInputProps("name")}
+            />
+          )}
+          <TextInput
+            required
+            autoFocus={isFurther}
+            label={translate("Business Name")}
+            placeholder={translate("Enter your business name")}
+            {...form.getInputProps("business_name")}
+          />
+          <Textarea
+            required
+            rows={2}
+            label={translate("Business Address")}
+            placeholder="Enter your business address"
+            {...form.getInputProps("business_address")}
+          />
+          <SimpleGrid cols={3} spacing="sm">
+            <TextInput
+              required
+              inputMode="numeric"
+              label={translate("postalCode")}
+              placeholder={translate("enterYourPincode")}
+              {...form.getInputProps("pincode")}
+              onChange={changePincode}
+            />
+            <TextInput
+              label={translate("City")}
+              placeholder={translate("Enter your city")}
+              {...form.getInputProps("city")}
+            />
+            <Select
+              searchable
+              label={translate("State")}
+              data={stateList}
+              comboboxProps={{ position: "top-end", width: 240, shadow: "md" }}
+              {...form.getInputProps("state")}
+            />
+          </SimpleGrid>
+          <Divider label="Optional Details" labelPosition="left" mt="xs" />
+          <SimpleGrid cols={2} spacing="sm">
+            <TextInput
+              maxLength={6}
+              label={translate("Referral Code")}
+              placeholder="Enter referral code"
+              {...codeProps("referral_code")}
+            />
+            <TextInput
+              maxLength={16}
+              label={translate("GSTIN")}
+              placeholder={translate("Enter your GST")}
+              {...codeProps("gstin")}
+            />
+          </SimpleGrid>
+          <Text size="xs" c="dimmed">
+            <Text span inherit c="red">
+              *
+            </Text>{" "}
+            {translate("Required fields")}
+          </Text>
+          <Group justify="space-between" mt="xs">
+            <Button variant="default" size="md" radius={10} disabled={busy} onClick={() => navigate(-1)}>
+              {translate("Back")}
+            </Button>
+            <PrimaryButton type="submit" fullWidth={false} loading={busy}>
+              {translate("createBusiness")}
+            </PrimaryButton>
+          </Group>
+        </Stack>
+      </form>
+    </AuthLayout>
+  );
+}

@@ -1,0 +1,11 @@
+export const paths = {
+  signIn: "/auth/register",
+  createBusiness: "/auth/create-business",
+  install: "/auth/install",
+  picker: "/auth/multiple-tenant",
+  setPin: "/auth/lock-screen",
+  unlock: "/auth/unlock-screen",
+  sampleDataPrompt: "/auth/sample-data-prompt",
+  sampleDataInstall: "/auth/sample-data-dump",
+  manageAccount: "/ManageAccounts/",
+};

@@ -1,0 +1,74 @@
+import { createSlice } from "@reduxjs/toolkit";
+import { syncResourceTypes } from "#shared/syncResources.ts";
+import { api } from "#ui/core/bridge.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { selectorOf } from "#ui/core/store/hooks.ts";
+
+/** The terminal number under which the server makes records itself. */
+export const SERVER_TERMINAL = 100;
+
+interface Answer {
+  success?: boolean;
+  message?: string;
+}
+
+/** The server makes the records; they arrive here with the next pull. Resolves with the text to show. */
+export const installSampleData = asyncAction("sampleData/install", async (_: undefined, { server }) => {
+  const answer = await server.post<Answer>(
+    "sample-data/install",
+    {},
+    { headers: { "X-Terminal-Number": SERVER_TERMINAL } },
+  );
+  if (answer.success === false) throw new Error(answer.message || "Something went wrong");
+  return answer.message || "Installation completed!";
+});
+
+/** Removes the sample records on the server and then here. Resolves with the text to show. */
+export const deleteSampleData = asyncAction(
+  "sampleData/delete",
+  async (_: undefined, { server }) => {
+    const answer = await server.delete<Answer>("sample-data/delete");
+    if (!answer.success) throw new Error(answer.message || "Failed to delete sample data");
+    const local = await api.deleteLocalSampleData();
+    if (!local.success) throw new Error(local.error || "Failed to delete sample data");
+    return answer.message || "Sample data deleted!";
+  },
+  { changes: syncResourceTypes },
+);
+
+const initialState = { loading: false, progress: 0, message: "", error: null as string | null };
+
+export const sampleDataSlice = createSlice({
+  name: "sampleData",
+  initialState,
+  reducers: {},
+  extraReducers: (builder) =>
+    builder
+      .addCase(installSampleData.pending, () => ({
+        loading: true,
+        progress: 10,
+        message: "Starting installation...",
+        error: null,
+      }))
+      .addCase(installSampleData.fulfilled, (_, { payload }) => ({ ...initialState, progress: 100, message: payload }))
+      .addCase(installSampleData.rejected, (_, { error }) => ({
+        ...initialState,
+        message: "Installation failed",
+        error: error.message || "Something went wrong",
+      }))
+      .addCase(deleteSampleData.pending, (state) => ({
+        ...state,
+        loading: true,
+        message: "Deleting sample data...",
+        error: null,
+      }))
+      .addCase(deleteSampleData.fulfilled, (_, { payload }) => ({ ...initialState, message: payload }))
+      .addCase(deleteSampleData.rejected, (state, { error }) => ({
+        ...state,
+        loading: false,
+        message: "Deletion failed",
+        error: error.message || "Failed to delete sample data",
+      })),
+});
+
+export const selectSampleData = selectorOf(sampleDataSlice);

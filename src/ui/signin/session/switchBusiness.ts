@@ -1,0 +1,44 @@
+import { bridge, logError } from "#ui/core/bridge.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { checkOnline } from "#ui/core/server/online.ts";
+import type { TenantEntry } from "#ui/core/session/authSlice.ts";
+import type { AppThunk } from "#ui/core/store/store.ts";
+import { enterBusiness } from "./enterBusiness.ts";
+import { selectEntry, setSwitching } from "./entrySlice.ts";
+
+const SYNC_RUNNING = "Business sync is running. Please wait and click again.";
+
+/** Has the back end stop its worker, or tells the user why it will not. */
+async function stopWorker(): Promise<boolean> {
+  try {
+    const { active, ready } = await bridge.syncStatus.getActivityStatus();
+    if (active) notify.info(SYNC_RUNNING);
+    else if (!ready) notify.error("Could not stop the current business worker. Please retry.");
+    return !active && ready;
+  } catch (error) {
+    logError("Could not check business sync", error);
+    notify.error("Could not check business sync. Please retry.");
+    return false;
+  }
+}
+
+async function mayLeaveFor({ pivot }: TenantEntry, isSyncing: boolean): Promise<boolean> {
+  if (isSyncing) notify.info(SYNC_RUNNING);
+  else if (!pivot?.user_id || !pivot.tenant_id) notify.error("User or tenant information is missing.");
+  else if (!(await checkOnline())) notify.error("You are Offline. Please Connect to the Internet.");
+  else return stopWorker();
+  return false;
+}
+
+/** Leaves the open business for another, behind a cover. Resolves with whether it did. */
+export const switchBusiness =
+  (target: TenantEntry): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (selectEntry(getState()).isSwitching) return false;
+    dispatch(setSwitching(true));
+    try {
+      return (await mayLeaveFor(target, getState().sharedSlice.isSyncing)) && (await dispatch(enterBusiness(target)));
+    } finally {
+      dispatch(setSwitching(false));
+    }
+  };
