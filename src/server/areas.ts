@@ -4,6 +4,7 @@ import { businessesArea } from "./businesses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
+import { leadFormArea } from "./leadForm/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
 import { portalArea } from "./portal/area.ts";
 import { realtimeArea } from "./realtime/area.ts";
@@ -27,6 +28,7 @@ export const areas: readonly Area[] = [
   settingsArea,
   taxesArea,
   attributesArea,
+  leadFormArea,
   supportArea,
   realtimeArea,
   syncArea,

@@ -1,5 +1,6 @@
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
+import { invoices } from "./invoices/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
 import { workspace } from "./workspace/feature.ts";
@@ -9,6 +10,7 @@ export const features: Feature[] = [
   // In any order.
   workspace,
   catalogue,
+  invoices,
   settings,
   signin,
 ];

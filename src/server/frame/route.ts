@@ -120,7 +120,10 @@ function admitMember(call: UserCall, { needs, afterSignOut }: Admission & { need
   const member = requireMember(call.accounts, Number(call.request.header("X-Tenant")), call.user.id);
   if (!member.isActive && !afterSignOut) throw new Refusal(401, "auth.deactive", "The user has been deactivated.");
   if (needs) requireRight(member, needs);
-  const terminalId = afterSignOut ? SERVER_TERMINAL : admitTerminal(call, member.tenantId);
+  return enterBusiness(call, member, afterSignOut ? SERVER_TERMINAL : admitTerminal(call, member.tenantId));
+}
+
+function enterBusiness(call: UserCall, member: Member, terminalId: number): BusinessCall {
   return {
     ...call,
     db: call.storage.business(member.tenantId),
@@ -129,6 +132,19 @@ function admitMember(call: UserCall, { needs, afterSignOut }: Admission & { need
     broadcast: (type, payload) =>
       call.afterCommit(() => call.hub.toBusiness(member.tenantId, type, { origin_terminal: terminalId, ...payload })),
   };
+}
+
+/** Lets an open route that has found its business by other means, such as a secret address, act in the owner's name. */
+export function asOwner(call: OpenCall, tenantId: number): BusinessCall {
+  const user = call.accounts.one<Session["user"]>(
+    "SELECT id, name, phone, email FROM users JOIN memberships ON user_id = id WHERE tenant_id = ? AND role = 'owner'",
+    tenantId,
+  );
+  return enterBusiness(
+    { ...call, user, tokenId: 0, revoked: false },
+    requireMember(call.accounts, tenantId, user.id),
+    SERVER_TERMINAL,
+  );
 }
 
 /** A route that anyone may call. */

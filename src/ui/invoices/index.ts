@@ -6,6 +6,3 @@ export { printPdf } from "./files/printPdf.ts";
 export type { VoucherViewRecord } from "./model/voucherView.ts";
 export { InvoicePreview } from "./viewer/InvoicePreview.tsx";
 export { PdfViewer } from "./viewer/PdfViewer.tsx";
-
-/** For a route's `screen`, or for `lazy`. */
-export const loadInvoiceThemesPage = () => import("./gallery/InvoiceThemesPage.tsx");

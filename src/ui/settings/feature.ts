@@ -1,6 +1,8 @@
 import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
 import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { attributes } from "./attributes/store.ts";
+import { sampleDataStatus } from "./data/sampleDataStatus.ts";
+import { binPaths, bins } from "./recycleBin/store.ts";
 
 const pages: FeatureRoute[] = [
   { path: "setting/business", screen: () => import("./business/BusinessSettingsPage.tsx") },
@@ -10,13 +12,25 @@ const pages: FeatureRoute[] = [
   { path: "setting/tax", screen: () => import("./tax/TaxSettingsPage.tsx") },
   { path: "setting/reward-settings", screen: () => import("./rewards/RewardSettingsPage.tsx") },
   { path: "setting/custom-attributes", ownerOnly: true, screen: () => import("./attributes/CustomAttributesPage.tsx") },
+  { path: "setting/enquiry-url", screen: () => import("./leadForm/EnquirySettingsPage.tsx") },
+  {
+    path: "setting/notification-settings",
+    ownerOnly: true,
+    screen: () => import("./general/NotificationSettingsPage.tsx"),
+  },
+  { path: "setting/membership-card", screen: () => import("./membership/MembershipSettingsPage.tsx") },
+  { path: "setting/attendance-settings", screen: () => import("./general/AttendanceSettingsPage.tsx") },
+  { path: "setting/sample-data", screen: () => import("./data/SampleDataPage.tsx") },
+  { path: "setting/advance-settings", screen: () => import("./data/AdvanceSettingsPage.tsx") },
+  ...binPaths.map((path) => ({ path, ownerOnly: true, screen: () => import("./recycleBin/DeletedItemsPage.tsx") })),
 ];
 
 export const settings: Feature = {
-  slices: [attributes],
+  slices: [attributes, sampleDataStatus, ...Object.values(bins).map((bin) => bin.list)],
   routes: pages.map((page) => ({ right: "setting", ...page })),
   menu: [
     { group: "Settings", order: 10, label: "Manage Settings", to: "/setting/business" },
+    { group: "Settings", order: 30, label: "Deleted Items", to: "/setting/deleted_party" },
     { group: "Settings", order: 40, label: "Custom Attributes", to: "/setting/custom-attributes" },
   ],
   Resident() {

@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { hostname } from "node:os";
 import nodeMachineId from "node-machine-id";
 import { FormatResponse, type Success } from "#shared/envelope.ts";
@@ -15,15 +16,25 @@ async function computerName(processes: ProcessStarter): Promise<string | null> {
     case "darwin":
       return outputOf("scutil", "--get", "ComputerName");
     case "linux":
-      return (await outputOf("hostnamectl", "--pretty")) || hostname();
+      return (await outputOf("hostnamectl", "--pretty").catch(() => "")) || hostname();
     default:
       return hostname();
   }
 }
 
-/** The server recognises a terminal by this, so it stays the same from run to run. */
+/**
+ * The server recognises a terminal by this, so it stays the same from run to run. Two data folders on one machine
+ * are two terminals: under one id they would hand out the same document numbers.
+ */
+async function deviceIdOf(dataDir: string): Promise<string> {
+  return createHash("sha256")
+    .update(`${await nodeMachineId.machineId()}:${dataDir}`)
+    .digest("hex");
+}
+
 export const getDeviceId = guardedOperation({
-  run: async () => FormatResponse(true, "Successfully retrieved id", await nodeMachineId.machineId()),
+  run: async (_: undefined, { shell }) =>
+    FormatResponse(true, "Successfully retrieved id", await deviceIdOf(shell.dataDir)),
   logAs: NO_ID,
   failed: (reason) => FormatResponse(false, NO_ID, reason),
 });

@@ -1,14 +1,9 @@
-import { Button, Group, Radio, SimpleGrid, Stack, Text } from "@mantine/core";
-import { useEffect, useMemo, useState } from "react";
-import { useNavigate } from "react-router";
+import { Group, Radio, SimpleGrid, Stack, Text } from "@mantine/core";
+import { useMemo } from "react";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { notify } from "#ui/core/kit/notify.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { checkOnline } from "#ui/core/server/online.ts";
-import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { SettingsPage, useSettingsForm } from "#ui/settings/index.ts";
 import { type InvoiceThemeId, invoiceThemeIds, palettes, toThemeId } from "../model/colors.ts";
 import { InvoicePreview } from "../viewer/InvoicePreview.tsx";
 import classes from "./InvoiceThemesPage.module.css";
@@ -70,46 +65,27 @@ function ThemePicker({ choice, onChange }: { choice: ThemeChoice; onChange(choic
   );
 }
 
-/** The body of the settings page on which the business picks the theme and the colour of its invoices. */
+/** The settings page on which the business picks the theme and the colour of its invoices. */
 export default function InvoiceThemesPage() {
-  const dispatch = useAppDispatch();
-  const navigate = useNavigate();
   const settings = useSettings();
-  const saving = useBusy();
-  // Until the user picks, the page follows the stored settings as they arrive.
-  const [picked, setPicked] = useState<ThemeChoice>();
-  const choice = useMemo(() => picked ?? storedChoice(settings), [picked, settings]);
-  const previewSettings = useMemo(() => ({ ...settings, ...choice }), [settings, choice]);
-
-  useEffect(() => {
-    // A failed read is logged, and the last settings stay in use.
-    dispatch(fetchSettings()).catch(() => {});
-  }, [dispatch]);
-
-  async function save() {
-    if (!(await checkOnline())) return notify.error("You are Offline. Please Connect to the Internet");
-    try {
-      await dispatch(saveSettings(choice));
-      notify.success("Settings Saved Successfully");
-    } catch {
-      notify.error("Failed to save settings");
-    }
-  }
+  const { form, page } = useSettingsForm({
+    seed: storedChoice,
+    complete: (_, choice) => choice,
+    success: "Settings Saved Successfully",
+    failure: "Failed to save settings",
+  });
+  const { invoice_theme, invoice_color } = form.values;
+  const previewSettings = useMemo(
+    () => ({ ...settings, invoice_theme, invoice_color }),
+    [settings, invoice_theme, invoice_color],
+  );
 
   return (
-    <div className={classes.layout}>
-      <InvoicePreview voucher={previewSampleVoucher} settings={previewSettings} />
-      <Stack justify="space-between">
-        <ThemePicker choice={choice} onChange={setPicked} />
-        <Group justify="flex-end" gap="sm">
-          <Button variant="default" onClick={() => navigate("/dashboard/sales")}>
-            {translate("Cancel")}
-          </Button>
-          <Button loading={saving.busy} onClick={() => saving.run(save)}>
-            {translate("Save")}
-          </Button>
-        </Group>
-      </Stack>
-    </div>
+    <SettingsPage title="Invoice Themes" {...page}>
+      <div className={classes.layout}>
+        <InvoicePreview voucher={previewSampleVoucher} settings={previewSettings} />
+        <ThemePicker choice={form.values} onChange={form.setValues} />
+      </div>
+    </SettingsPage>
   );
 }

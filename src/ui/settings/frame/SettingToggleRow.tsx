@@ -8,11 +8,12 @@ interface SettingToggleRowProps {
   description?: string;
   /** Shown on an info mark after the label. */
   hint?: string;
+  disabled?: boolean;
   value: unknown;
   onChange(isOn: boolean): void;
 }
 
-export function SettingToggleRow({ label, description, hint, value, onChange }: SettingToggleRowProps) {
+export function SettingToggleRow({ label, description, hint, disabled, value, onChange }: SettingToggleRowProps) {
   const title = (
     <Group component="span" gap={6} fw={500}>
       {translate(label)}
@@ -27,6 +28,7 @@ export function SettingToggleRow({ label, description, hint, value, onChange }: 
     <Switch
       label={title}
       description={description && translate(description)}
+      disabled={disabled}
       labelPosition="left"
       withThumbIndicator={false}
       styles={{ body: { justifyContent: "space-between" }, description: { marginTop: 0 } }}

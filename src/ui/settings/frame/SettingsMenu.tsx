@@ -2,6 +2,8 @@ import { NavLink, Stack } from "@mantine/core";
 import { Link, useLocation } from "react-router";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
+import { selectMayAccess } from "#ui/core/session/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 const entries = [
@@ -16,7 +18,7 @@ const entries = [
   { label: "Sample Data", to: "/setting/sample-data" },
   { label: "Membership Settings", to: "/setting/membership-card" },
   { label: "Holiday", to: "/setting/holiday" },
-  { label: "Attendance Settings", to: "/setting/attendance-settings", onlineOnly: true },
+  { label: "Attendance Settings", to: "/setting/attendance-settings", forStaffing: true },
   { label: "Reward Settings", to: "/setting/reward-settings" },
   { label: "Report Issue", to: "/setting/report-issue" },
 ];
@@ -25,6 +27,7 @@ export function SettingsMenu() {
   const { pathname } = useLocation();
   const mayOpen = useMayOpen();
   const isOnline = useOnlineStatus();
+  const offersStaffing = useAppSelector(selectMayAccess)({ right: "subscription" }) && isOnline;
   return (
     <Stack
       component="nav"
@@ -36,7 +39,7 @@ export function SettingsMenu() {
       style={{ overflowY: "auto" }}
     >
       {entries
-        .filter(({ to, onlineOnly }) => mayOpen(to) && (isOnline || !onlineOnly))
+        .filter(({ to, forStaffing }) => mayOpen(to) && (offersStaffing || !forStaffing))
         .map(({ label, to }) => (
           <NavLink
             key={to}

@@ -21,6 +21,7 @@ export interface SettingsFormDefinition<Values> {
   failure?: string;
   loadFailure?: string;
   unchanged?: string;
+  offline?: string;
 }
 
 /** The life of every settings page: read, seed the form, compare, probe, save, toast. Spread `page` on `SettingsPage`. */
@@ -55,7 +56,7 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
       saveDefaultsOf?.filter((key) => (settings[key] ?? "") === ""),
     );
     const changes = complete?.(changed, values) ?? changed;
-    await requireOnline();
+    await requireOnline(definition.offline);
     if (Object.keys(changes).length === 0) {
       notify.info(unchanged);
       return false;

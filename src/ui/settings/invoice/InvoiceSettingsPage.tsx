@@ -1,14 +1,15 @@
-import { Paper, SimpleGrid, Stack, Text, Textarea, TextInput } from "@mantine/core";
+import { Input, Paper, SimpleGrid, Stack, Text, Textarea, TextInput } from "@mantine/core";
 import { IFSC_PATTERN } from "#shared/identifiers.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { isUpiId, upiPaymentLink } from "#shared/upi.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
+import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { ImageField } from "../frame/ImageField.tsx";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { SettingToggleRow } from "../frame/SettingToggleRow.tsx";
 import { numberFlag, numberFlagsOf, textsOf } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
-import { UpiPreview } from "./UpiPreview.tsx";
 
 const bankFields = [
   { key: "account_number", label: "Account Number", placeholder: "Enter your account number", maxLength: 17 },
@@ -103,7 +104,11 @@ export default function InvoiceSettingsPage() {
               placeholder={translate("Enter UPI ID")}
               {...form.getInputProps("upi_payment")}
             />
-            <UpiPreview upiId={form.values.upi_payment} />
+            {isUpiId(form.values.upi_payment) && (
+              <Input.Wrapper label={translate("Preview")} labelElement="div">
+                <QrCode text={upiPaymentLink(form.values.upi_payment)} size={112} />
+              </Input.Wrapper>
+            )}
           </SettingsSection>
           <SettingsSection title="Print Settings">
             <SettingToggleRow label="Enable Thermal Printer" {...flag("is_thermal_print")} />

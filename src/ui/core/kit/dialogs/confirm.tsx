@@ -13,16 +13,10 @@ interface Question {
   danger?: boolean;
 }
 
-/** Asks a question; resolves with true when the user confirms. Texts are translated here. */
-export async function confirm({
-  title,
-  message,
-  confirmLabel,
-  cancelLabel = "Cancel",
-  danger,
-}: Question): Promise<boolean> {
-  const answer = await openDialog<boolean>((close) => (
-    <Dialog title={title} size={420} closeOnClickOutside={false} onClose={() => close(false)}>
+/** Asks a question whose two buttons are both choices: true, false, or nothing when the dialog is just closed. */
+export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", danger }: Question) {
+  return openDialog<boolean>((close) => (
+    <Dialog title={title} size={420} closeOnClickOutside={false} onClose={() => close()}>
       <Text component="div">{typeof message === "string" ? translate(message) : message}</Text>
       <Group justify="flex-end" gap="sm" mt="lg">
         <Button variant="default" data-autofocus={danger || undefined} onClick={() => close(false)}>
@@ -34,8 +28,10 @@ export async function confirm({
       </Group>
     </Dialog>
   ));
-  return answer === true;
 }
+
+/** Resolves with true when the user confirms. */
+export const confirm = async (question: Question) => (await ask(question)) === true;
 
 export const confirmDelete = () =>
   confirm({

@@ -1,6 +1,6 @@
 import { Group } from "@mantine/core";
 import type { ReactNode } from "react";
-import { formatDate, type StoredDate, toLocalTime } from "#shared/dates.ts";
+import { formatDate, formatDateTime, type StoredDate, toLocalTime } from "#shared/dates.ts";
 import { type Amount, formatAmount, toNumber } from "#shared/money.ts";
 import { PriceText } from "../figures/PriceText.tsx";
 
@@ -62,6 +62,10 @@ export function dateColumn<Row>(header: string, date: (row: Row) => StoredDate, 
     cell: (row) => <span style={{ whiteSpace: "nowrap" }}>{formatDate(date(row)) || "-"}</span>,
     ...extras,
   };
+}
+
+export function dateTimeColumn<Row>(header: string, date: (row: Row) => StoredDate, extras?: Extras<Row>): Column<Row> {
+  return dateColumn(header, date, { width: 180, cell: (row) => formatDateTime(date(row)) || "-", ...extras });
 }
 
 /** The last column of a list: the row's `IconButton`s. */

@@ -1,0 +1,74 @@
+import { randomBytes } from "node:crypto";
+import { z } from "zod";
+import { nowTimestamp } from "#shared/dates.ts";
+import type { Area } from "../frame/area.ts";
+import type { Database } from "../frame/database.ts";
+import { phoneField } from "../frame/fields.ts";
+import { notFound } from "../frame/refusal.ts";
+import { asOwner, businessRoute, openRoute } from "../frame/route.ts";
+import { changeBooks } from "../sync/books.ts";
+import { leadFormPage, thanksPage } from "./page.ts";
+
+/** The ids of leads made here lie above the sample data's and far below those that terminals make. */
+const FIRST_ID = 300_000_000_000;
+
+const lead = z.object({
+  name: z.string().trim().min(1).max(100),
+  mobile: phoneField,
+  notes: z.string().trim().max(1000).default(""),
+});
+
+function businessOf(accounts: Database, slug: string | undefined) {
+  const business = accounts.get<{ id: number; business_name: string }>(
+    "SELECT id, business_name FROM lead_forms JOIN tenants ON id = tenant_id WHERE slug = ?",
+    slug,
+  );
+  if (!business) throw notFound("Form");
+  return business;
+}
+
+function nextLeadId(db: Database): number {
+  const sql = "SELECT coalesce(max(id), ?) + 1 AS id FROM records WHERE type = 'enquiry' AND id BETWEEN ? AND ?";
+  return db.one<{ id: number }>(sql, FIRST_ID, FIRST_ID, 2 * FIRST_ID).id;
+}
+
+export const leadFormArea: Area = {
+  name: "leadForm",
+  accountMigrations: [
+    "CREATE TABLE lead_forms (tenant_id INTEGER PRIMARY KEY REFERENCES tenants ON DELETE CASCADE, slug TEXT NOT NULL UNIQUE)",
+  ],
+  routes: [
+    // The address is handed to the public, so it is a random slug and holds nothing of the token that the body carries.
+    businessRoute("POST subscription-enquiry/enquiry-url", { needs: "setting" }, ({ accounts, member, request }) => {
+      accounts.run(
+        "INSERT OR IGNORE INTO lead_forms VALUES (?, ?)",
+        member.tenantId,
+        randomBytes(12).toString("base64url"),
+      );
+      const { slug } = accounts.one<{ slug: string }>(
+        "SELECT slug FROM lead_forms WHERE tenant_id = ?",
+        member.tenantId,
+      );
+      return {
+        message: "Enquiry URL generated successfully",
+        enquiry_form_url: new URL(`/lead-form/${slug}`, request.url).href,
+      };
+    }),
+
+    openRoute("GET lead-form/:slug", {}, ({ accounts, request }) =>
+      leadFormPage(businessOf(accounts, request.param("slug")).business_name),
+    ),
+
+    openRoute("POST lead-form/:slug", { body: lead }, (visit) => {
+      const business = businessOf(visit.accounts, visit.request.param("slug"));
+      const call = asOwner(visit, business.id);
+      const stamps = { created_by: call.user.id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
+      call.db.transaction(() =>
+        changeBooks(call, (books) =>
+          books.save("enquiry", { ...visit.body, ...stamps, id: nextLeadId(call.db), status: 1, lead_status: "new" }),
+        ),
+      );
+      return thanksPage(business.business_name);
+    }),
+  ],
+};

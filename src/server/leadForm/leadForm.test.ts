@@ -1,0 +1,24 @@
+import { expect, onTestFinished, test } from "vitest";
+import { startTestServer } from "#testing/server.ts";
+
+test("a visitor's entry in the lead form becomes a lead of that business", async () => {
+  const server = await startTestServer({ business_name: "Ram & <Sons>" });
+  onTestFinished(server.close);
+  const { owner } = server;
+  const { enquiry_form_url: address } = await owner.call<{ enquiry_form_url: string }>(
+    "POST subscription-enquiry/enquiry-url",
+    { auth_token: owner.token },
+  );
+  const submit = (to: string, fields: Record<string, string>) =>
+    fetch(to, { method: "POST", body: new URLSearchParams(fields) });
+
+  expect(address).not.toContain(owner.token);
+  expect(await (await fetch(address)).text()).toContain("Ram &amp; &lt;Sons&gt;");
+  expect((await submit(address, { name: "Asha", mobile: "12" })).status).toBe(422);
+  expect((await submit(`${address}x`, { name: "Asha", mobile: "9000000001" })).status).toBe(404);
+  await submit(address, { name: "Asha", mobile: "9000000001" });
+  await submit(address, { name: "Bala", mobile: "9000000002" });
+
+  const { data } = await owner.call<{ data: unknown[] }>("GET sync/enquiries");
+  expect(data).toMatchObject([{ name: "Asha", lead_status: "new" }, { name: "Bala" }]);
+});

@@ -1,0 +1,56 @@
+import { Checkbox, NumberInput, Stack, TextInput } from "@mantine/core";
+import { settingList } from "#shared/records/settings.ts";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
+import { numbersOf, textsOf } from "../frame/seeding.ts";
+import { useSettingsForm } from "../frame/useSettingsForm.ts";
+
+const weekdays = ["Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"];
+
+function workingHoursFault(hours: string): string | null {
+  if (hours === "") return translate("Working hours is required");
+  if (Number(hours) < 1) return translate("Working hours must be at least 1");
+  return Number(hours) > 24 ? translate("Working hours cannot be more than 24") : null;
+}
+
+export default function AttendanceSettingsPage() {
+  const { form, page } = useSettingsForm({
+    seed: (settings) => ({
+      ...numbersOf(settings, ["allowed_leaves"]),
+      ...textsOf(settings, ["default_working_hours"]),
+      week_off: settingList(settings.week_off),
+    }),
+    validate: { default_working_hours: workingHoursFault },
+    complete: (_, values) => ({ ...values, week_off: values.week_off.length > 0 ? values.week_off : "" }),
+    success: "Attendance Settings Updated Successfully",
+  });
+
+  return (
+    <SettingsPage title="Attendance Settings" {...page}>
+      <SettingsSection title="Attendance Settings">
+        <Stack maw={360}>
+          <NumberInput
+            label={translate("Leave Balance")}
+            placeholder={translate("No Leaves")}
+            allowNegative={false}
+            {...form.getInputProps("allowed_leaves")}
+          />
+          <Checkbox.Group label={translate("Week off")} {...form.getInputProps("week_off")}>
+            <div style={{ columns: 2 }}>
+              {weekdays.map((day) => (
+                <Checkbox key={day} value={day} label={translate(day)} pt="xs" />
+              ))}
+            </div>
+          </Checkbox.Group>
+          <TextInput
+            label={translate("Working Hours")}
+            placeholder={translate("Eg: 8")}
+            withAsterisk
+            {...digitInput(form.getInputProps("default_working_hours"), 2)}
+          />
+        </Stack>
+      </SettingsSection>
+    </SettingsPage>
+  );
+}

@@ -1,0 +1,107 @@
+import { ColorInput, Group, Input, NumberInput, SimpleGrid, Stack, TextInput } from "@mantine/core";
+import { toNumber } from "#shared/money.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
+import { numberFlagsOf, numbersOf, textsOf } from "../frame/seeding.ts";
+import { useSettingsForm } from "../frame/useSettingsForm.ts";
+import { AutoCheckoutFields } from "./AutoCheckoutFields.tsx";
+import { MembershipCardPreview } from "./MembershipCardPreview.tsx";
+
+const groupDiscounts = [
+  { key: "group_discount_2_members", label: "2 Members (%)" },
+  { key: "group_discount_3_members", label: "3 Members (%)" },
+  { key: "group_discount_4_members", label: "4 Members (%)" },
+] as const;
+
+const cardColors = [
+  { key: "color1", label: "Select First Color" },
+  { key: "color2", label: "Select Second Color" },
+  { key: "textColor", label: "Select Text Color" },
+] as const;
+
+const seed = (settings: BusinessSettings) => ({
+  ...textsOf(settings, ["due_days", "grace_period", ...cardColors.map(({ key }) => key)]),
+  ...numbersOf(settings, ["max_members", ...groupDiscounts.map(({ key }) => key)]),
+  ...numberFlagsOf(settings, ["auto_checkout_enable"]),
+  auto_checkout_hours: toNumber(settings.auto_checkout_hours),
+  auto_checkout_minutes: toNumber(settings.auto_checkout_minutes),
+});
+
+export default function MembershipSettingsPage() {
+  const { form, page } = useSettingsForm({
+    seed,
+    validate: {
+      max_members: (most) => (toNumber(most) > 4 ? translate("Maximum members cannot be greater than 4") : null),
+    },
+    complete: (_, values) => values,
+    success: "Settings saved Successfully",
+    offline: "You are Offline",
+  });
+
+  return (
+    <SettingsPage title="Subscription Settings" {...page}>
+      <Group align="flex-start" gap="xl" wrap="nowrap">
+        <Stack gap="lg" flex={1}>
+          <SettingsSection title="General">
+            <TextInput
+              label={translate("Due Days")}
+              description={translate("Days allowed to pay after the invoice date")}
+              placeholder={translate("Enter due days")}
+              {...digitInput(form.getInputProps("due_days"))}
+            />
+            <TextInput
+              label={translate("Grace Period")}
+              description={translate("Extra days after due date before suspension")}
+              placeholder={translate("Enter grace period")}
+              {...digitInput(form.getInputProps("grace_period"))}
+            />
+          </SettingsSection>
+          <SettingsSection title="Group Membership">
+            <NumberInput
+              label={translate("Maximum Members")}
+              placeholder={translate("Enter maximum members")}
+              allowNegative={false}
+              allowDecimal={false}
+              {...form.getInputProps("max_members")}
+            />
+            <Input.Wrapper
+              label={translate("Discount Rules")}
+              labelElement="div"
+              description={translate(
+                "If group membership is enabled, a discount is applied to the total amount based on the number of selected members and the configured discount percentages.",
+              )}
+            >
+              <SimpleGrid cols={3} spacing="sm">
+                {groupDiscounts.map(({ key, label }) => (
+                  <NumberInput
+                    key={key}
+                    label={translate(label)}
+                    placeholder={translate("Enter %")}
+                    min={0}
+                    max={99}
+                    {...form.getInputProps(key)}
+                  />
+                ))}
+              </SimpleGrid>
+            </Input.Wrapper>
+          </SettingsSection>
+          <SettingsSection title="Attendance">
+            <AutoCheckoutFields values={form.values} onChange={form.setValues} />
+          </SettingsSection>
+        </Stack>
+        <Stack gap="lg">
+          <SettingsSection title="Membership Card">
+            <MembershipCardPreview {...form.values} />
+          </SettingsSection>
+          <SettingsSection title="Membership Card Colors">
+            {cardColors.map(({ key, label }) => (
+              <ColorInput key={key} label={translate(label)} withEyeDropper={false} {...form.getInputProps(key)} />
+            ))}
+          </SettingsSection>
+        </Stack>
+      </Group>
+    </SettingsPage>
+  );
+}
