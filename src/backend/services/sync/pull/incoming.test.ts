@@ -4,12 +4,13 @@ import type { SyncResourceType } from "#shared/syncResources.ts";
 import { createTestBackend } from "#testing/backend.ts";
 import { dumpToSyncQueue } from "../changeQueue.ts";
 import { resourceOf } from "../resources.ts";
-import { storeDeletions, storeRecords } from "./incoming.ts";
+import { releaseHeldChanges, storeDeletions, storeRecords } from "./incoming.ts";
 
 async function setUp() {
   const { db, logger } = await createTestBackend();
   return {
     db,
+    logger,
     pull: (type: SyncResourceType, ...records: UnknownRecord[]) => storeRecords(db, logger, resourceOf(type), records),
     pullDeletion: (resource_type: string, resource_id: number) =>
       storeDeletions(db, logger, [{ resource_type, resource_id }]),
@@ -159,3 +160,19 @@ test.each(["/home/asha/tax.pdf", "C:\\Users\\asha\\tax.pdf", "\\\\office\\share\
     ]);
   },
 );
+
+test("a held voucher is applied once the local change is through, without the payments deleted since", async () => {
+  const { db, logger, pull, pullDeletion, changeLocally, paid } = await setUp();
+  await pull("voucher", invoice(10));
+  await changeLocally("voucher", 10);
+  const voucher_payments = [{ id: 101, payment_id: 1, amount: 500, payment: { id: 1, amount: 500 } }];
+  await pull("voucher", invoice(10, { notes: "Remote", paid_amount: 500, is_paid: 1, voucher_payments }));
+  await pullDeletion("payment", 1);
+  expect(await releaseHeldChanges(db, logger)).toBe(false);
+
+  await db("sync_queue").delete();
+  expect(await releaseHeldChanges(db, logger)).toBe(true);
+  expect(await db("voucher").pluck("notes")).toEqual(["Remote"]);
+  expect(await db("payment")).toEqual([]);
+  expect(await paid(10)).toEqual({ paid_amount: 0, is_paid: 0 });
+});

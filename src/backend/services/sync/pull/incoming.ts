@@ -1,10 +1,11 @@
 import type { Knex } from "knex";
-import { parseRecord, type UnknownRecord } from "#shared/records.ts";
+import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/records.ts";
 import type { Logger } from "../../../context.ts";
 import { listOf, upsertRows } from "../../../db/helpers/bulkRows.ts";
+import { recalcVouchers } from "../../../helpers/allocations.ts";
 import { pendingIdsOf } from "../changeQueue.ts";
 import { type Resource, resourceDeletedAs, resourceOf } from "../resources.ts";
-import { errorTrace, type SyncLink } from "../syncLink.ts";
+import { errorTrace } from "../syncLink.ts";
 import { sortByLocalState } from "./localWins.ts";
 import { deleteRecords, writeRecords } from "./writers.ts";
 
@@ -75,8 +76,14 @@ export async function storeDeletions(db: Knex, logger: Logger, entries: UnknownR
   }
 }
 
+/** The payments and bills inside a held record may have been deleted since; their own feeds keep them current. */
+function withoutEmbeddedRecords(record: UnknownRecord): UnknownRecord {
+  const subscription_vouchers = recordsIn(record.subscription_vouchers).map((link) => without(link, ["voucher"]));
+  return { ...without(record, ["voucher_payments"]), subscription_vouchers };
+}
+
 /** Applies the held changes whose records are settled now, unless those are newer; tells whether any was applied. */
-export function releaseHeldChanges({ db, logger }: SyncLink): Promise<boolean> {
+export function releaseHeldChanges(db: Knex, logger: Logger): Promise<boolean> {
   return db.transaction(async (trx) => {
     let applied = 0;
     const kinds: { resource_type: Resource["type"]; action: Action }[] = await trx("sync_held_change").distinct(
@@ -88,8 +95,13 @@ export function releaseHeldChanges({ db, logger }: SyncLink): Promise<boolean> {
         .where(kind)
         .whereNotIn("resource_id", pendingIdsOf(trx, kind.resource_type))
         .select("record");
-      const records = released.map(({ record }) => JSON.parse(record));
+      const records = released.map(({ record }) => withoutEmbeddedRecords(JSON.parse(record)));
       applied += await apply(trx, logger, kind.action, resourceOf(kind.resource_type), records);
+      if (kind.resource_type === "voucher")
+        await recalcVouchers(
+          trx,
+          records.map((voucher) => Number(voucher.id)),
+        );
     }
     return applied > 0;
   });

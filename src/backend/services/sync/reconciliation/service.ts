@@ -64,7 +64,7 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     if (signal.aborted) return;
     const recovery = await recoverPendingDirectSync(link);
     if (recovery.mode === "batch") await pushToServer(link);
-    const hasReleased = await releaseHeldChanges(link);
+    const hasReleased = await releaseHeldChanges(link.db, link.logger);
     if (recovery.synced > 0) sendStatus({ status: "data-changed", trigger, recovery });
     else if (hasReleased) sendStatus({ status: "data-changed" });
     if (signal.aborted) return;
