@@ -1,6 +1,7 @@
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { invoices } from "./invoices/feature.ts";
+import { parties } from "./parties/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
 import { workspace } from "./workspace/feature.ts";
@@ -10,6 +11,7 @@ export const features: Feature[] = [
   // In any order.
   workspace,
   catalogue,
+  parties,
   invoices,
   settings,
   signin,

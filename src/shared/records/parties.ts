@@ -2,6 +2,9 @@ import type { Authors, Flag, JsonText, SoftDelete, SyncColumns, SyncedRecord, Ti
 
 export type PartyType = "customer" | "supplier";
 
+/** The built-in customer of counter sales. */
+export const WALK_IN_PARTY_ID = 1;
+
 export interface PartyRow extends SyncedRecord {
   default_address_id: number | null;
   name: string;

@@ -48,6 +48,21 @@ export interface PartyGraph extends PartyRow {
   category: CategoryRow | null;
 }
 
+/** What lists and pickers show of a party; `pincode` is that of its default address, else of its first. */
+export type LightParty = { pincode: string | null } & Pick<
+  PartyRow,
+  | "id"
+  | "name"
+  | "phone_number"
+  | "type"
+  | "gstin"
+  | "category_id"
+  | "created_at"
+  | "sync_status"
+  | "syncstamp"
+  | "sync_message"
+>;
+
 export interface PartyBalanceSummary {
   totalParties: number;
   totalToCollect: number;

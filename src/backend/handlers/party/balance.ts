@@ -3,6 +3,7 @@
  * Above 0 is to collect, below 0 to pay. Payments count in full, whatever they are allocated to.
  */
 import type { Knex } from "knex";
+import { sumMoney } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
 import type { PartyBalanceSummary, PartyLedgerRow } from "#shared/records/index.ts";
 import { creditVoucherTypes, debitVoucherTypes } from "#shared/voucherTypes.ts";
@@ -53,6 +54,11 @@ export function partyLedger(db: Knex, partyId: number | string, days: DayRange |
 /** What the entries before a day come to, without the party's own opening balance. */
 export function broughtForward(db: Knex, partyId: number | string, day: string): Promise<number> {
   return selectTotal(entries(db).where("e.party_id", partyId).whereRaw(`${entryDay} < ?`, [day]), moneySum(movement));
+}
+
+export async function partyBalance(db: Knex, partyId: number): Promise<number> {
+  const opening = await selectTotal(db("party as p").where("p.id", partyId), moneySum("p.opening_balance"));
+  return sumMoney([opening, await selectTotal(entries(db).where("e.party_id", partyId), moneySum(movement))]);
 }
 
 /** The parties of the directory, as `p`. Any type but the two kinds means all of them. */

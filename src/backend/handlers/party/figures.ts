@@ -32,7 +32,7 @@ import {
   sql,
   text,
 } from "../../helpers/queries/sql.ts";
-import { outstandingByParty, outstandingFields, partyLedger } from "./balance.ts";
+import { outstandingByParty, outstandingFields, partyBalance, partyLedger } from "./balance.ts";
 
 const DAY_MS = 86_400_000;
 
@@ -46,6 +46,13 @@ export const getPartyLedger = operation({
   success: "Successfully Party Ledger Report",
   failure: "Error while fetching Party Ledger report",
   run: (partyId: number, { db }) => partyLedger(db, partyId, null),
+});
+
+export const getPartyBalance = operation({
+  schema: idSchema,
+  success: "Successfully fetched party balance",
+  failure: "Error while fetching total balance amount",
+  run: (partyId: number, { db }) => partyBalance(db, partyId),
 });
 
 const none = sql<null>("null");

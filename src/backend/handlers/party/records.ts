@@ -1,5 +1,6 @@
 import type { Knex } from "knex";
 import type {
+  LightParty,
   PartyAddressRecord,
   PartyAddressRow,
   PartyDirectory,
@@ -8,6 +9,7 @@ import type {
   PartyRow,
   PartyType,
 } from "#shared/records/index.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { pickColumns } from "../../db/helpers/columns.ts";
 import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
@@ -18,9 +20,6 @@ import type { Transaction } from "../../helpers/transaction.ts";
 import { categoryLookup } from "../category/categoryLookup.ts";
 import { listedParties, partyBalanceSummary } from "./balance.ts";
 import { editSchema, validationSchema } from "./PartyValidator.ts";
-
-/** The seeded customer of counter sales. */
-const WALK_IN_PARTY_ID = 1;
 
 const NOT_FOUND = "Party not found with the specified ID";
 
@@ -128,10 +127,35 @@ export const deleteParty = operation({
     }),
 });
 
-export const getParty = operation({
+const readTexts = {
   success: "Successfully retrieved party",
   failure: "Error while fetching party",
   logAs: "Unable to fetch party",
+};
+
+export const getPartyById = operation({
+  ...readTexts,
+  schema: idSchema,
+  run: (id: number, { db }) => partyGraph(db, id),
+});
+
+/** Every party with only what a list or a picker shows, oldest first. */
+export const getPartyRows = operation({
+  ...readTexts,
+  run: (_: undefined, { db }): Promise<LightParty[]> =>
+    listedParties(db, "All")
+      .select("id", "name", "phone_number", "type", "gstin", "category_id", "created_at")
+      .select("sync_status", "syncstamp", "sync_message")
+      .select(
+        db.raw(`coalesce(
+          (select pincode from party_address where id = p.default_address_id),
+          (select pincode from party_address where party_id = p.id order by id limit 1)) as pincode`),
+      )
+      .orderByRaw("datetime(p.created_at), p.id"),
+});
+
+export const getParty = operation({
+  ...readTexts,
   run: async (filter: { type?: PartyType | null } | undefined, { db }): Promise<PartyDirectory> => ({
     data: await partyGraphs(db, listedParties(db, filter?.type)),
     summary: await partyBalanceSummary(db, filter?.type),

@@ -1,9 +1,8 @@
 import type { Knex } from "knex";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { pendingIdsOf, requeue } from "../changeQueue.ts";
 import { type Resource, resources } from "../resources.ts";
 import { errorTrace, type SyncLink } from "../syncLink.ts";
-
-const WALK_IN_PARTY_ID = 1;
 
 async function strandedIds(db: Knex, { type, model }: Resource): Promise<number[]> {
   // The first condition is that of a partial index, word for word.

@@ -1,0 +1,25 @@
+import { sumMoney, toNumber } from "#shared/money.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+
+export interface RewardNote {
+  type: string;
+  points: number | string;
+  notes: string | null;
+  created_at: string;
+}
+
+/** Only the server keeps reward points. The argument is the party's id. */
+export const rewardNotes = querySlice(
+  "rewardNotes",
+  "RewardNotes/fetchHistory",
+  async (partyId: number, { server }) =>
+    (await server.get<{ notes?: RewardNote[] }>(`party/${partyId}/reward-notes`)).notes ?? [],
+  { logAs: "Error fetching reward notes", failure: "Error fetching reward notes history", watches: ["voucher"] },
+);
+
+/** The points earned less those redeemed. */
+export function availablePoints(notes: readonly RewardNote[]): number {
+  return sumMoney(
+    notes.map(({ type, points }) => (type === "credit" ? points : type === "debit" ? -toNumber(points) : 0)),
+  );
+}

@@ -1,0 +1,61 @@
+import { Group, Text } from "@mantine/core";
+import { type ComponentProps, useEffect, useState } from "react";
+import type { LightParty } from "#shared/records/index.ts";
+import { api, dataOf, logError } from "#ui/core/bridge.ts";
+import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { BalanceText } from "./BalanceText.tsx";
+import { isWalkIn, useParties } from "./store.ts";
+
+/** A whole party and a light row both fit. */
+export type PartyChoice = Pick<LightParty, "id" | "name" | "phone_number">;
+
+const TYPING_PAUSE_MS = 200;
+
+/** Read for the options on show only, once the typing pauses: all balances together would cost a pass over the books. */
+function OptionBalance({ partyId }: { partyId: number }) {
+  const [balance, setBalance] = useState(0);
+  useEffect(() => {
+    const read = () =>
+      dataOf(api.getPartyBalance(partyId)).then(setBalance, (error) => logError("Error while fetching party", error));
+    const timer = setTimeout(read, TYPING_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [partyId]);
+  return balance === 0 ? null : <BalanceText balance={balance} fz="xs" bg="white" px={6} bdrs="sm" />;
+}
+
+export const partyKind: PickerKind<PartyChoice> = {
+  labelOf: (party) => party.name || party.phone_number || "",
+  keywordsOf: (party) => [party.phone_number],
+  renderOption: (party) => (
+    <Group gap="sm" justify="space-between" wrap="nowrap">
+      <div style={{ minWidth: 0 }}>
+        <Text inherit truncate fw={500}>
+          {party.name}
+        </Text>
+        {party.phone_number && (
+          <Text size="xs" opacity={0.7}>
+            {translate("Phone")}: {party.phone_number}
+          </Text>
+        )}
+      </div>
+      {!isWalkIn(party) && <OptionBalance key={party.id} partyId={party.id} />}
+    </Group>
+  ),
+};
+
+type PartyPickerProps = Omit<ComponentProps<typeof Picker<PartyChoice>>, "kind" | "options">;
+
+/** Picks one of all parties by its name or phone number. */
+export function PartyPicker(props: PartyPickerProps) {
+  const { data, error } = useParties();
+  return (
+    <Picker
+      placeholder={translate("Search by Name / Phone number")}
+      {...props}
+      kind={partyKind}
+      options={data ?? (error ? [] : undefined)}
+      error={props.error ?? (error && translate(error))}
+    />
+  );
+}

@@ -1,0 +1,44 @@
+import type { LightParty, PartyGraph } from "#shared/records/index.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+
+export const partyTypes = [
+  { value: "customer", label: "Customer" },
+  { value: "supplier", label: "Supplier" },
+] as const;
+
+export const isWalkIn = (party: { id?: number | string | null }) => Number(party.id) === WALK_IN_PARTY_ID;
+
+const readTexts = {
+  logAs: "Error while fetching party",
+  failure: "Error while fetching party. Please try again later.",
+};
+
+/** It holds no balances, so a sale or a payment never makes it stale. */
+export const partyList = querySlice("getParty", "getParty/fetch", () => dataOf(api.getPartyRows()), {
+  ...readTexts,
+  watches: ["party"],
+  cached: true,
+});
+
+/** The parties of every type as light rows. `loadParty` gives the whole of one. */
+export const useParties = (): Query<LightParty[]> => useQuery(partyList);
+
+const readParty = (id: number): Promise<PartyGraph> => dataOf(api.getPartyById(id));
+
+/** A party with its addresses and category. */
+export const loadParty = asyncAction("getParty/load", readParty, { logAs: readTexts.logAs });
+
+/** The party whose details are on show. */
+export const shownParty = querySlice("partyGet", "partyGet/fetchparty", readParty, {
+  logAs: readTexts.logAs,
+  watches: ["party", "category"],
+});
+
+export const deleteParty = asyncAction(
+  "getParty/delete",
+  async (id: number) => void (await dataOf(api.deleteParty(id))),
+  { logAs: "Error while deleting party", changes: ["party"] },
+);

@@ -1,0 +1,61 @@
+import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
+import type { ChangeEvent } from "react";
+import { CategorySelect } from "#ui/catalogue/index.ts";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { partyTypes } from "../directory/store.ts";
+import type { PartyForm } from "./partyForm.ts";
+
+const ledgerTypes = [
+  { value: "toCollect", label: "To Collect" },
+  { value: "toPay", label: "To Pay" },
+] as const;
+
+export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) {
+  const inCapitals = (field: "gstin" | "pan") => ({
+    ...form.getInputProps(field),
+    onChange: (event: ChangeEvent<HTMLInputElement>) =>
+      form.setFieldValue(field, event.currentTarget.value.trim().toUpperCase()),
+  });
+
+  return (
+    <SimpleGrid cols={2} verticalSpacing="sm">
+      <TextInput
+        label={translate("Party Name")}
+        placeholder={translate("Enter Name")}
+        withAsterisk
+        data-autofocus
+        {...form.getInputProps("name")}
+      />
+      <TextInput
+        label={translate("Mobile Number")}
+        placeholder={translate("Enter Mobile Number")}
+        withAsterisk
+        {...digitInput(form.getInputProps("phone_number"), 10)}
+      />
+      <TextInput label={translate("Email")} inputMode="email" {...form.getInputProps("email")} />
+      <Group gap="sm" grow align="flex-start" wrap="nowrap">
+        <MoneyInput label={translate("Opening Balance")} {...form.getInputProps("opening_balance")} />
+        <Select
+          label={translate("Balance Type")}
+          data={translateOptions(ledgerTypes)}
+          {...form.getInputProps("ledger_type")}
+        />
+      </Group>
+      <Select label={translate("Party Type")} data={translateOptions(partyTypes)} {...form.getInputProps("type")} />
+      <CategorySelect
+        type="party"
+        label="Party Category"
+        value={form.values.category_id}
+        onChange={(id) => form.setFieldValue("category_id", id)}
+      />
+      <TextInput label={translate("GSTIN")} {...inCapitals("gstin")} />
+      <TextInput label={translate("PAN Number")} {...inCapitals("pan")} />
+      <StateSelect label={translate("Place of Supply")} clearable {...form.getInputProps("place_of_supply")} />
+    </SimpleGrid>
+  );
+}

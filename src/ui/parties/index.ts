@@ -1,0 +1,6 @@
+export { PartyQuickGlance } from "./details/PartyQuickGlance.tsx";
+export { availablePoints, rewardNotes } from "./details/rewards.ts";
+export { type PartyChoice, PartyPicker, partyKind } from "./directory/PartyPicker.tsx";
+export { isWalkIn, loadParty, useParties } from "./directory/store.ts";
+export { openPartyDialog } from "./editor/openPartyDialog.tsx";
+export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
