@@ -81,4 +81,13 @@ type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;
 export const RefreshButton = (props: PresetProps) => <ToolButton label="Refresh" icon={IconRefresh} {...props} />;
 export const ResetButton = (props: PresetProps) => <ToolButton label="Reset Filters" icon={IconFilterOff} {...props} />;
 export const ExportButton = (props: PresetProps) => <ToolButton label="Export" icon={IconDownload} {...props} />;
-export const CreateButton = (props: Omit<ActionProps, "icon">) => <ToolButton primary icon={IconPlus} {...props} />;
+
+/** It opens a dialog or a screen, so unlike the others it does not spin while it waits. */
+export function CreateButton({ label, onClick, ...button }: Omit<ActionProps, "icon">) {
+  const { run } = useBusy();
+  return (
+    <Button leftSection={<IconPlus size={16} />} onClick={() => run(onClick)} {...button}>
+      {translate(label)}
+    </Button>
+  );
+}

@@ -40,6 +40,8 @@ export const theme = createTheme({
     Paper: { defaultProps: { radius: 8 } },
     ActionIcon: { defaultProps: { variant: "subtle", color: "gray" } },
     Badge: { defaultProps: { variant: "light", radius: "sm", tt: "none", fw: 600 } },
+    Checkbox: { vars: () => ({ root: { "--checkbox-size": "17px" } }), defaultProps: { radius: 4 } },
+    Radio: { vars: () => ({ root: { "--radio-size": "17px" } }) },
     Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
     Menu: { defaultProps: { shadow: "md" } },
     Select: { defaultProps: { allowDeselect: false, checkIconPosition: "right", comboboxProps: { shadow: "md" } } },

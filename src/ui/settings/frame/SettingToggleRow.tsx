@@ -31,7 +31,7 @@ export function SettingToggleRow({ label, description, hint, disabled, value, on
       disabled={disabled}
       labelPosition="left"
       withThumbIndicator={false}
-      styles={{ body: { justifyContent: "space-between" }, description: { marginTop: 0 } }}
+      styles={{ body: { justifyContent: "space-between", alignItems: "center" }, description: { marginTop: 0 } }}
       checked={isFlagOn(value)}
       onChange={(event) => onChange(event.currentTarget.checked)}
     />

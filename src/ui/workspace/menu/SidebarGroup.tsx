@@ -1,4 +1,5 @@
 import { ActionIcon, Menu, NavLink, Tooltip } from "@mantine/core";
+import { useEffect, useState } from "react";
 import { Link, useLocation } from "react-router";
 import type { MenuEntry } from "#ui/core/routing/feature.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -21,6 +22,9 @@ function useEntryLinks({ entries }: MenuGroup) {
 
 export function SidebarGroup({ group }: { group: MenuGroup }) {
   const { linkTo, holdsScreen } = useEntryLinks(group);
+  // The group of the open screen unfolds by itself and folds again when the screen is left.
+  const [opened, setOpened] = useState(holdsScreen);
+  useEffect(() => setOpened(holdsScreen), [holdsScreen]);
   const icon = <group.icon size={18} stroke={1.7} />;
   const links = group.entries.map((entry) => (
     <NavLink
@@ -38,7 +42,8 @@ export function SidebarGroup({ group }: { group: MenuGroup }) {
       className={classes.link}
       label={translate(group.label)}
       leftSection={icon}
-      defaultOpened={holdsScreen}
+      opened={opened}
+      onChange={setOpened}
       childrenOffset={28}
     >
       {links}

@@ -1,14 +1,19 @@
 import { randomId } from "@mantine/hooks";
 import { Fragment, type ReactNode, useEffect, useState } from "react";
+import { useLocation } from "react-router";
 import { useAppSelector } from "../../store/hooks.ts";
 
 interface OpenDialog {
   key: string;
   element: ReactNode;
+  /** The screen over which it was opened. */
+  path: string;
   close(): void;
 }
 
 let update: ((change: (open: OpenDialog[]) => OpenDialog[]) => void) | undefined;
+
+const currentPath = () => location.hash.slice(1).split("?")[0] ?? "";
 
 /** Shows a dialog from outside any component. Resolves with what `close` is given, or with nothing. */
 export function openDialog<Result = void>(
@@ -16,22 +21,26 @@ export function openDialog<Result = void>(
 ): Promise<Result | undefined> {
   return new Promise((resolve) => {
     const key = randomId();
+    const path = currentPath();
     const close = (result?: Result) => {
       update?.((open) => open.filter((dialog) => dialog.key !== key));
       resolve(result);
     };
-    update?.((open) => [...open, { key, element: draw(close), close }]);
+    update?.((open) => [...open, { key, element: draw(close), path, close }]);
   });
 }
 
 export function DialogHost() {
   const [open, setOpen] = useState<OpenDialog[]>([]);
+  const { pathname } = useLocation();
   const isLocked = useAppSelector((state) => state.sharedSlice.isLocked);
   useEffect(() => {
     update = setOpen;
   }, []);
   useEffect(() => {
-    if (isLocked) for (const dialog of open) dialog.close();
-  }, [isLocked, open]);
+    // A dialog belongs to its screen, and nothing stays open over the lock.
+    for (const dialog of open)
+      if (isLocked || (dialog.path !== pathname && dialog.path !== currentPath())) dialog.close();
+  }, [isLocked, pathname, open]);
   return open.map(({ key, element }) => <Fragment key={key}>{element}</Fragment>);
 }
