@@ -1,6 +1,7 @@
 import { accountsArea } from "./accounts/area.ts";
 import { attributesArea } from "./attributes/area.ts";
 import { businessesArea } from "./businesses/area.ts";
+import { combosArea } from "./combos/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
@@ -33,6 +34,7 @@ export const areas: readonly Area[] = [
   realtimeArea,
   syncArea,
   stockArea,
+  combosArea,
   rewardsArea,
   historyArea,
   recycleBinArea,

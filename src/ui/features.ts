@@ -1,4 +1,6 @@
+import { combosFeature } from "./catalogue/combos/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
+import { productsFeature } from "./catalogue/products/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { invoices } from "./invoices/feature.ts";
 import { parties } from "./parties/feature.ts";
@@ -11,6 +13,8 @@ export const features: Feature[] = [
   // In any order.
   workspace,
   catalogue,
+  productsFeature,
+  combosFeature,
   parties,
   invoices,
   settings,

@@ -31,6 +31,8 @@ export const apiMembers = {
 
   // Catalogue and parties
   createProduct: request("create-product"),
+  getProductChanges: request("get-product-changes"),
+  getComboSales: request("get-combo-sales"),
   getProducts: request("get-products"),
   updateProduct: request("update-product"),
   deleteProduct: request("delete-product"),

@@ -1,5 +1,12 @@
 export { CategorySelect } from "./categories/CategorySelect.tsx";
 export { useCategories } from "./categories/store.ts";
+export { useCombos } from "./combos/store.ts";
+export { openProductDialog } from "./products/form/ProductDialog.tsx";
+export { ProductThumbnail } from "./products/images/ProductThumbnail.tsx";
+export { imageSourceOf, loadImageSource, type ProductImage } from "./products/images/thumbnails.ts";
+export { ProductOption, productKind } from "./products/productKind.tsx";
+export { stockOf, stockText } from "./products/stock.ts";
+export { selectProducts, selectProductsById, useProducts } from "./products/store.ts";
 export { cachedTaxList, selectActiveTaxList, selectOfferedTaxes, type TaxEntry, taxLabel } from "./taxes/store.ts";
 export { TaxSelect } from "./taxes/TaxSelect.tsx";
 export { defaultUnitCodes, parseUnitCodes, unitQuantityCodes, useUnitOptions } from "./units.ts";

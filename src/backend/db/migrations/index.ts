@@ -4,6 +4,7 @@ import { catalogueMigrations } from "./catalogue.ts";
 import { clubMigrations } from "./club.ts";
 import { indexMigrations } from "./indexes.ts";
 import { partyMigrations } from "./parties.ts";
+import { productChangeMigrations } from "./productChanges.ts";
 import type { Step } from "./steps.ts";
 import { syncMigrations } from "./sync.ts";
 import { voucherMigrations } from "./vouchers.ts";
@@ -17,6 +18,7 @@ const migrations = Object.entries({
   ...bookkeepingMigrations,
   ...indexMigrations,
   ...syncMigrations,
+  ...productChangeMigrations,
 }).sort(([a], [b]) => (a < b ? -1 : 1));
 
 export const migrationSource: Knex.MigrationSource<[name: string, up: Step]> = {

@@ -1,10 +1,20 @@
+import Joi from "joi";
 import type { Knex } from "knex";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { localDaySql } from "../../db/helpers/localDays.ts";
 import { operation, valueOperation } from "../../helpers/operation.ts";
 import { idSchema } from "../../helpers/queries/arguments.ts";
-import { linesOfProduct, voucherDay } from "../../helpers/queries/sources.ts";
-import { count, countDistinct, number, quantitySum, selectRows, selectTotal, sql } from "../../helpers/queries/sql.ts";
+import { lines, linesOfProduct, voucherDay } from "../../helpers/queries/sources.ts";
+import {
+  count,
+  countDistinct,
+  moneySum,
+  number,
+  quantitySum,
+  selectRows,
+  selectTotal,
+  sql,
+} from "../../helpers/queries/sql.ts";
 import { stockRows } from "./catalogue.ts";
 
 const quantityOn = (db: Knex, productId: number, type: VoucherType) =>
@@ -66,4 +76,26 @@ export const unitPerday = valueOperation({
       linesOfProduct(db, productId, voucherTypes),
       number(`1.0 * ${count} / ${countDistinct(`coalesce(${localDaySql("i.created_at")}, '')`)}`),
     ),
+});
+
+/** The sales invoices, newest first, that have lines under a combo's code or name. */
+export const getComboSales = operation({
+  schema: Joi.object({ code: Joi.string().allow("").required(), name: Joi.string().allow("").required() }).required(),
+  success: "Successfully retrieved sales",
+  failure: "Error while fetching sales!",
+  run({ code, name }: { code: string; name: string }, { db }) {
+    const reads = (column: string) => `nullif(trim(i.${column}), '') = trim(?) collate nocase`;
+    const sold = lines(db, ["sales_invoice"])
+      .whereRaw(`(${reads("product_code")} or ${reads("product_name")})`, [code, name])
+      .groupBy("v.id")
+      .orderByRaw(`${voucherDay} desc, v.id desc`);
+    return selectRows(sold, {
+      id: sql<number>("v.id"),
+      voucher_date: voucherDay,
+      voucher_number: sql<string | null>("v.voucher_number"),
+      partyName: sql<string | null>("(select name from party where id = v.party_id)"),
+      totalQty: quantitySum("i.quantity"),
+      salesAmount: moneySum("i.net_total"),
+    });
+  },
 });

@@ -5,6 +5,7 @@ import { toNumber } from "#shared/money.ts";
 import type {
   InventoryEntry,
   InventoryRow,
+  ProductChanges,
   ProductGraph,
   ProductImageRow,
   ProductListResult,
@@ -17,6 +18,7 @@ import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { idSchema } from "../../helpers/queries/arguments.ts";
 import { rowsByOwner } from "../../helpers/queries/related.ts";
+import { number, selectTotal } from "../../helpers/queries/sql.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
 import { categoryLookup } from "../category/categoryLookup.ts";
 import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
@@ -185,6 +187,26 @@ export const getProducts = operation({
       productCreationRatio: data.length > 0 ? 100 : 0,
     };
     return { data, summary };
+  },
+});
+
+/** What has changed in the product list since an earlier answer's `revision`; without one, the whole list. */
+export const getProductChanges = operation({
+  schema: Joi.number().integer().min(0).allow(null),
+  success: "Successfully retrieved products",
+  failure: "Unable to retrieve products from db",
+  async run(since: number | null, { db }): Promise<ProductChanges> {
+    const changes = () => db("catalog_product_change");
+    // Read first: a change that slips in after it is answered twice, never missed.
+    const revision = await selectTotal(changes(), number("max(revision)"));
+    const listed = ordinaryCatalogue(db, null);
+    if (since === null) return { revision, products: await productGraphs(db, listed), removedIds: [] };
+
+    const changed = () => changes().where("revision", ">", since).whereNotNull("product_id");
+    const changedIds: number[] = await changed().pluck("product_id");
+    const products = await productGraphs(db, listed.whereIn("c.id", changed().select("product_id")));
+    const listedIds = new Set(products.map(({ id }) => id));
+    return { revision, products, removedIds: changedIds.filter((id) => !listedIds.has(id)) };
   },
 });
 

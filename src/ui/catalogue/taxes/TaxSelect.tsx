@@ -4,12 +4,15 @@ import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "./store.ts";
 
 interface TaxSelectProps extends Omit<SelectProps, "onChange" | "data"> {
   onChange(code: string): void;
+  /** Offers "None" alone, for a business without GST. */
+  withoutGst?: boolean;
 }
 
 /** Picks a tax code. It always shows the stored code, even one that the settings no longer offer. */
-export function TaxSelect({ value, onChange, ...select }: TaxSelectProps) {
+export function TaxSelect({ value, onChange, withoutGst, ...select }: TaxSelectProps) {
   const taxList = useAppSelector(selectActiveTaxList);
-  const codes = new Set(useAppSelector(selectOfferedTaxes).map(({ code }) => code));
+  const offered = useAppSelector(selectOfferedTaxes);
+  const codes = new Set(withoutGst ? ["GST_NONE"] : offered.map(({ code }) => code));
   if (value) codes.add(value);
   const data = [...codes].map((code) => ({ value: code, label: taxLabel(taxList, code) }));
   return <Select {...select} data={data} value={value || null} onChange={(code) => code && onChange(code)} />;

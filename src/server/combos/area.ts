@@ -1,0 +1,99 @@
+import { z } from "zod";
+import { nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { Combo, ComboFields } from "#shared/records/combos.ts";
+import type { Area } from "../frame/area.ts";
+import type { Database } from "../frame/database.ts";
+import { idField, optionalText } from "../frame/fields.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
+import { businessRoute } from "../frame/route.ts";
+
+const PAGE_SIZE = 100;
+
+const comboField = z.object({
+  name: z.string().trim().min(1),
+  code: z.string().trim().min(1),
+  sale_price: z.coerce.number().min(0),
+  is_tax_included: z.unknown().transform((flag) => Number(isFlagOn(flag))),
+  tax_code: z.string().min(1),
+  combo_items: z.array(z.object({ component_product_id: idField, quantity: z.coerce.number().positive() })).min(1),
+});
+
+const listQuery = z.object({ page: z.coerce.number().int().min(1).default(1), search: optionalText });
+
+type ComboRow = Omit<Combo, "combo_items"> & { combo_items: string };
+
+const present = (row: ComboRow): Combo => ({ ...row, combo_items: JSON.parse(row.combo_items) });
+
+function found(row: ComboRow | undefined): { data: Combo } {
+  if (!row) throw notFound("Combo");
+  return { data: present(row) };
+}
+
+/** A bill's line finds its combo by the code, so no two may share one. */
+function columnsOf(db: Database, fields: ComboFields, id: number | null) {
+  if (db.get("SELECT 1 FROM combos WHERE code = ? COLLATE NOCASE AND id IS NOT ?", fields.code, id)) {
+    throw new Refusal(409, "conflict", "Code already exists");
+  }
+  return { ...fields, id, combo_items: JSON.stringify(fields.combo_items) };
+}
+
+const comboWrite = { needs: "catalog", body: comboField } as const;
+
+export const combosArea: Area = {
+  name: "combos",
+  migrations: [
+    // Bills name a combo by its id, so an id is never used twice. They start clear of the ids of seeded products.
+    `CREATE TABLE combos (
+       id INTEGER PRIMARY KEY AUTOINCREMENT,
+       name TEXT NOT NULL,
+       code TEXT NOT NULL,
+       sale_price REAL NOT NULL,
+       is_tax_included INTEGER NOT NULL,
+       tax_code TEXT NOT NULL,
+       combo_items TEXT NOT NULL,
+       created_at TEXT NOT NULL
+     );
+     INSERT INTO sqlite_sequence (name, seq) VALUES ('combos', 1000000)`,
+  ],
+  routes: [
+    // Whoever bills may read them.
+    businessRoute("GET catalog/combos", { query: listQuery }, ({ db, query: { page, search } }) => {
+      const matching = "FROM combos WHERE instr(lower(name), lower(:search)) OR instr(lower(code), lower(:search))";
+      const range = `LIMIT ${PAGE_SIZE} OFFSET ${(page - 1) * PAGE_SIZE}`;
+      return {
+        data: db.all<ComboRow>(`SELECT * ${matching} ORDER BY id DESC ${range}`, { search }).map(present),
+        total: db.one<{ total: number }>(`SELECT count(*) AS total ${matching}`, { search }).total,
+      };
+    }),
+
+    businessRoute("GET catalog/combos/:id", {}, ({ db, pathId }) =>
+      found(db.get("SELECT * FROM combos WHERE id = ?", pathId())),
+    ),
+
+    businessRoute("POST catalog/combos", comboWrite, ({ db, body }) =>
+      found(
+        db.get(
+          `INSERT INTO combos VALUES (:id, :name, :code, :sale_price, :is_tax_included, :tax_code, :combo_items, :now)
+           RETURNING *`,
+          { ...columnsOf(db, body, null), now: nowTimestamp() },
+        ),
+      ),
+    ),
+
+    businessRoute("PUT catalog/combos/:id", comboWrite, ({ db, body, pathId }) =>
+      found(
+        db.get(
+          `UPDATE combos SET name = :name, code = :code, sale_price = :sale_price, is_tax_included = :is_tax_included,
+             tax_code = :tax_code, combo_items = :combo_items
+           WHERE id = :id RETURNING *`,
+          columnsOf(db, body, pathId()),
+        ),
+      ),
+    ),
+
+    businessRoute("DELETE catalog/combos/:id", { needs: "catalog" }, ({ db, pathId }) =>
+      found(db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId())),
+    ),
+  ],
+};

@@ -1,0 +1,126 @@
+import { Stack, Tabs, Text, Textarea } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useState } from "react";
+import { flushSync } from "react-dom";
+import type { ProductGraph } from "#shared/records/index.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { CustomAttributeFields, useAttributeDefinitions } from "#ui/settings/index.ts";
+import { ProductImageUpload } from "../images/ProductImageUpload.tsx";
+import { stockOf } from "../stock.ts";
+import { addProduct, editProduct, products } from "../store.ts";
+import { ProductCodeStockFields, ProductPriceTaxFields, ProductTypeFields } from "./productFields.tsx";
+import { defaultTaxCode, type ProductFormValues, toFormValues, validateProduct } from "./productForm.ts";
+
+/** The product to edit, or what is known of a new one. */
+type ProductStart = { product?: ProductGraph } & Partial<Pick<ProductGraph, "name" | "code" | "type">>;
+
+const tabs: { key: string; title: string; required?: (keyof ProductFormValues)[] }[] = [
+  { key: "general", title: "General Details", required: ["name"] },
+  { key: "stock", title: "Stock Details", required: ["code"] },
+  { key: "price", title: "Price Details", required: ["sale_price", "cost_price"] },
+  { key: "image", title: "Product Image" },
+  { key: "description", title: "Description" },
+  { key: "attributes", title: "Attributes" },
+];
+
+export default function ProductDialog(props: ProductStart & { onClose(saved?: ProductGraph): void }) {
+  const { product, onClose, ...known } = props;
+  const dispatch = useAppDispatch();
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const hasAttributes = useAttributeDefinitions("catalog").length > 0;
+  const [tab, setTab] = useState<string | null>("general");
+  const form = useForm({
+    initialValues: toFormValues(product ?? { ...known, tax_code: defaultTaxCode(known.type ?? "goods", isGstEnabled) }),
+  });
+
+  /** Marks the faults and takes the user to the first, so that Enter walks through the tabs that need filling in. */
+  function isValid(catalogue: ProductGraph[]): boolean {
+    const errors = validateProduct(form.values, catalogue, product?.id);
+    const faulty = tabs.flatMap(({ key, required = [] }) => required.map((field) => ({ key, field })));
+    const first = faulty.find(({ field }) => errors[field]);
+    form.setErrors(errors);
+    if (!first) return true;
+    flushSync(() => setTab(first.key));
+    form.getInputNode(first.field)?.focus();
+    return false;
+  }
+
+  async function save() {
+    const catalogue = await dispatch(products.fetch()).unwrap();
+    if (!isValid(catalogue.products)) return;
+    const { values } = form;
+    const saved = await (product
+      ? dispatch(editProduct({ id: product.id, values }))
+      : dispatch(addProduct(values))
+    ).unwrap();
+    notify.success(product ? "Product updated successfully" : "Product created successfully");
+    onClose(saved);
+  }
+
+  return (
+    <FormDialog
+      title={product ? "Edit Product" : "Create Product"}
+      size={800}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={() => onClose()}
+    >
+      <Tabs value={tab} onChange={setTab} keepMounted={false}>
+        <Tabs.List>
+          {tabs
+            .filter(({ key }) => key !== "attributes" || hasAttributes)
+            .map(({ key, title, required }) => (
+              <Tabs.Tab
+                key={key}
+                value={key}
+                px="sm"
+                fw={500}
+                c={required?.some((field) => form.errors[field]) ? "red" : undefined}
+              >
+                {translate(title)}
+                {required && (
+                  <Text span inherit c="red" ml={4} aria-hidden>
+                    *
+                  </Text>
+                )}
+              </Tabs.Tab>
+            ))}
+        </Tabs.List>
+        <Tabs.Panel value={tab ?? ""} pt="md" mih={210}>
+          <Stack gap="sm">
+            {tab === "general" && <ProductTypeFields form={form} isNew={!product} />}
+            {tab === "stock" && <ProductCodeStockFields form={form} storedStock={product ? stockOf(product) : 0} />}
+            {tab === "price" && <ProductPriceTaxFields form={form} />}
+            {tab === "image" && (
+              <ProductImageUpload value={form.values.image} onChange={(image) => form.setFieldValue("image", image)} />
+            )}
+            {tab === "description" && (
+              <Textarea
+                label={translate("Product Description")}
+                placeholder={translate("Enter Description")}
+                rows={7}
+                {...form.getInputProps("description")}
+              />
+            )}
+            {tab === "attributes" && (
+              <CustomAttributeFields
+                resource="catalog"
+                value={form.values.custom_attributes}
+                onChange={(text) => form.setFieldValue("custom_attributes", text)}
+              />
+            )}
+          </Stack>
+        </Tabs.Panel>
+      </Tabs>
+    </FormDialog>
+  );
+}
+
+/** Resolves with the saved product, or with nothing on Cancel. */
+export const openProductDialog = (start: ProductStart = {}) =>
+  openDialog<ProductGraph>((close) => <ProductDialog {...start} onClose={close} />);

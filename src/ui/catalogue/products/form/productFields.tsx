@@ -1,0 +1,178 @@
+import { Button, Group, NumberInput, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
+import type { ReactNode } from "react";
+import { formatAmount } from "#shared/money.ts";
+import type { ProductType } from "#shared/records/index.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { selectCurrency, selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { CategorySelect } from "../../categories/CategorySelect.tsx";
+import { TaxSelect } from "../../taxes/TaxSelect.tsx";
+import { useUnitOptions } from "../../units.ts";
+import { defaultTaxCode, generateCode, type ProductForm, type StockAdjustment } from "./productForm.ts";
+import { StockAdjustmentDialog } from "./StockAdjustmentDialog.tsx";
+
+const confirmService = () =>
+  confirm({
+    title: "Switching to Service ?",
+    message: "Changing the item type to Service will affect inventory data. Do you want to continue?",
+    confirmLabel: "Continue",
+  });
+
+/** Puts a second control right of a field's input, under the field's own label and above its error. */
+const besideInput = (control: ReactNode) => (input: ReactNode) => (
+  <Group gap="xs" wrap="nowrap" align="flex-start">
+    <div style={{ flex: 1 }}>{input}</div>
+    {control}
+  </Group>
+);
+
+export function ProductTypeFields({ form, isNew }: { form: ProductForm; isNew: boolean }) {
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+
+  async function changeType(type: ProductType) {
+    if (isNew && type === "service" && !(await confirmService())) return;
+    form.setValues({ type, tax_code: defaultTaxCode(type, isGstEnabled) });
+  }
+
+  return (
+    <>
+      <Radio.Group label={translate("Product Type")} withAsterisk value={form.values.type} onChange={changeType}>
+        <Group mih={32}>
+          <Radio value="goods" label={translate("Goods")} />
+          <Radio value="service" label={translate("Service")} />
+        </Group>
+      </Radio.Group>
+      <SimpleGrid cols={2}>
+        <TextInput
+          label={translate("Product Name")}
+          placeholder={translate("Enter Product Name")}
+          withAsterisk
+          data-autofocus
+          {...form.getInputProps("name")}
+        />
+        <CategorySelect
+          type="product"
+          label="Product Category"
+          placeholder="None"
+          value={form.values.category_id}
+          onChange={(id) => form.setFieldValue("category_id", id)}
+        />
+      </SimpleGrid>
+    </>
+  );
+}
+
+export function ProductCodeStockFields({ form, storedStock }: { form: ProductForm; storedStock: number }) {
+  const { type, unit, adjustment } = form.values;
+  const isService = type === "service";
+  const units = useUnitOptions(unit);
+
+  async function adjust() {
+    const entered = await openDialog<StockAdjustment>((close) => (
+      <StockAdjustmentDialog adjustment={adjustment} onClose={close} />
+    ));
+    if (entered) form.setFieldValue("adjustment", entered);
+  }
+
+  const codeButton = (
+    <Button variant="light" onClick={() => form.setFieldValue("code", generateCode(localStorage))}>
+      {translate("Generate Code")}
+    </Button>
+  );
+  return (
+    <SimpleGrid cols={2} verticalSpacing="sm">
+      <TextInput
+        label={translate("Product Code")}
+        placeholder={translate("ex:ITM12549")}
+        withAsterisk
+        inputContainer={besideInput(codeButton)}
+        {...form.getInputProps("code")}
+      />
+      <TextInput
+        label={translate("Stock")}
+        readOnly
+        variant="filled"
+        tabIndex={-1}
+        disabled={isService}
+        value={formatAmount(storedStock + adjustment.quantity)}
+        inputContainer={besideInput(
+          <Button variant="light" disabled={isService} onClick={adjust}>
+            {translate("+ Adjust")}
+          </Button>,
+        )}
+      />
+      <Select label={translate("Unit")} data={units} disabled={isService} {...form.getInputProps("unit")} />
+      <NumberInput
+        label={translate("Low Stock Limit")}
+        placeholder={translate("Enter Low Stock Limit")}
+        allowNegative={false}
+        disabled={isService}
+        {...form.getInputProps("low_stock_limit")}
+      />
+    </SimpleGrid>
+  );
+}
+
+const taxModes = [
+  { value: 1, label: "With Tax" },
+  { value: 0, label: "Without Tax" },
+];
+
+interface PriceFieldProps {
+  form: ProductForm;
+  label: string;
+  price: "sale_price" | "cost_price";
+  taxMode: "is_tax_included" | "is_tax_included_for_purchase";
+  disabled?: boolean;
+}
+
+function PriceField({ form, label, price, taxMode, disabled }: PriceFieldProps) {
+  const currency = useAppSelector(selectCurrency);
+  return (
+    <NumberInput
+      label={translate(label)}
+      placeholder={translate("Enter Price")}
+      withAsterisk={!disabled}
+      leftSection={currency}
+      allowNegative={false}
+      decimalScale={2}
+      disabled={disabled}
+      inputContainer={besideInput(
+        <Select
+          aria-label={`${translate("Tax")}: ${translate(label)}`}
+          w={130}
+          data={translateOptions(taxModes)}
+          disabled={disabled}
+          {...form.getInputProps(taxMode)}
+        />,
+      )}
+      {...form.getInputProps(price)}
+    />
+  );
+}
+
+export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  return (
+    <SimpleGrid cols={2} verticalSpacing="sm">
+      <PriceField form={form} label="Sale Price" price="sale_price" taxMode="is_tax_included" />
+      <PriceField
+        form={form}
+        label="Purchase Price"
+        price="cost_price"
+        taxMode="is_tax_included_for_purchase"
+        disabled={form.values.type === "service"}
+      />
+      <TextInput
+        label={translate("HSN Code")}
+        placeholder={translate("Enter HSN Code")}
+        {...digitInput(form.getInputProps("hsn"), 9)}
+      />
+      <TaxSelect label={translate("GST Tax Rate")} withoutGst={!isGstEnabled} {...form.getInputProps("tax_code")} />
+    </SimpleGrid>
+  );
+}

@@ -1,0 +1,149 @@
+import type { FormErrors, UseFormReturnType } from "@mantine/form";
+import { formatDate, nowTimestamp } from "#shared/dates.ts";
+import { isFlagOnByDefault } from "#shared/flags.ts";
+import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import { roundPositiveMoney, toNumber } from "#shared/money.ts";
+import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { stockOf } from "../stock.ts";
+
+export interface StockAdjustment {
+  /** Negative for a subtraction. */
+  quantity: number;
+  remarks: string;
+}
+
+export interface ProductFormValues {
+  type: ProductType;
+  name: string;
+  category_id: number | null;
+  code: string;
+  unit: string;
+  low_stock_limit: number | string;
+  sale_price: number | string;
+  is_tax_included: number;
+  cost_price: number | string;
+  is_tax_included_for_purchase: number;
+  hsn: string;
+  tax_code: string;
+  description: string;
+  custom_attributes: string;
+  image: string | null;
+  adjustment: StockAdjustment;
+}
+
+export type ProductForm = UseFormReturnType<ProductFormValues>;
+
+export const noAdjustment: StockAdjustment = { quantity: 0, remarks: "Opening stock" };
+
+export function defaultTaxCode(type: ProductType, isGstEnabled: boolean): string {
+  if (!isGstEnabled) return "GST_NONE";
+  return type === "service" ? "GST_18" : "GST_5";
+}
+
+/** The form of a stored product, or of a new one of which a few fields are known. */
+export function toFormValues(product: Partial<ProductGraph>): ProductFormValues {
+  return {
+    type: product.type ?? "goods",
+    name: product.name ?? "",
+    category_id: toNumber(product.category_id) || null,
+    code: product.code ?? "",
+    unit: product.unit || "PCS",
+    low_stock_limit: product.low_stock_limit ?? "",
+    sale_price: product.sale_price || "",
+    is_tax_included: Number(isFlagOnByDefault(product.is_tax_included)),
+    cost_price: product.cost_price || "",
+    is_tax_included_for_purchase: Number(isFlagOnByDefault(product.is_tax_included_for_purchase)),
+    hsn: hasHsn(product.hsn) ? formatHsn(product.hsn) : "",
+    tax_code: product.tax_code || "GST_NONE",
+    description: product.description ?? "",
+    custom_attributes: product.custom_attributes ?? "{}",
+    image: product.product_images?.[0]?.image ?? null,
+    adjustment: noAdjustment,
+  };
+}
+
+const priceFaults = {
+  sale_price: {
+    missing: { message: "Sale price is required" },
+    invalid: { message: "Please enter valid sale price" },
+    tooLow: { message: "Sale price must be greater than 0" },
+  },
+  cost_price: {
+    missing: { message: "Cost price is required" },
+    invalid: { message: "Please enter valid cost price" },
+    tooLow: { message: "Cost price must be greater than 0" },
+  },
+};
+
+function priceError(values: ProductFormValues, field: keyof typeof priceFaults): string | null {
+  const price = values[field];
+  const { missing, invalid, tooLow } = priceFaults[field];
+  if (price === "") return translate(missing.message);
+  if (!Number.isFinite(Number(price))) return translate(invalid.message);
+  return roundPositiveMoney(price) > 0 ? null : translate(tooLow.message);
+}
+
+const comparable = (code: string | null) => (code ?? "").trim().toLowerCase();
+
+function codeError(code: string, catalogue: readonly ProductGraph[], ownId?: number): string | null {
+  const wanted = comparable(code);
+  if (!wanted) return ownId ? translate("Code is required") : translate("Please enter product code");
+  const isTaken = catalogue.some((other) => other.id !== ownId && comparable(other.code) === wanted);
+  return isTaken ? translate("Code already exists") : null;
+}
+
+export function validateProduct(
+  values: ProductFormValues,
+  catalogue: readonly ProductGraph[],
+  ownId?: number,
+): FormErrors {
+  return {
+    name: values.name.trim() ? null : translate("Please enter Product name"),
+    code: codeError(values.code, catalogue, ownId),
+    sale_price: priceError(values, "sale_price"),
+    cost_price: values.type === "goods" ? priceError(values, "cost_price") : null,
+  };
+}
+
+/** A new product's stock row is made from its opening movement; an edit logs a movement only when there is one. */
+function stockFields({ type, adjustment }: ProductFormValues, userId: number, stored?: ProductGraph) {
+  if (type === "service") return {};
+  const row = { warehouse_id: 1, created_by: userId, updated_by: userId };
+  const quantity = Number(((stored ? stockOf(stored) : 0) + adjustment.quantity).toFixed(6));
+  return {
+    inventories: [{ ...row, quantity }],
+    stock: stored && adjustment.quantity === 0 ? [] : [{ ...row, ...adjustment }],
+  };
+}
+
+/** What is sent for a new product or, given the product as it is stored now, for its edit. */
+export function toProductRecord(values: ProductFormValues, userId: number, stored?: ProductGraph): ProductRecord {
+  const { image, adjustment: _, ...fields } = values;
+  const now = nowTimestamp();
+  const keepsImage = stored && image === (stored.product_images?.[0]?.image ?? null);
+  return {
+    ...fields,
+    name: values.name.trim(),
+    code: values.code.trim(),
+    sale_price: roundPositiveMoney(values.sale_price),
+    cost_price: roundPositiveMoney(values.cost_price),
+    hsn: values.hsn || null,
+    low_stock_limit: values.low_stock_limit === "" ? null : toNumber(values.low_stock_limit),
+    created_by: stored?.created_by ?? userId,
+    updated_by: userId,
+    updated_at: now,
+    ...(!stored && { created_at: now }),
+    ...(!keepsImage && { product_images: image ? [{ image }] : [] }),
+    ...stockFields(values, userId, stored),
+  };
+}
+
+const COUNTER_KEY = "barcode_counter";
+
+/** Twelve digits: the day, the end of the clock, and a counter that parts two codes of the same moment. */
+export function generateCode(storage: Pick<Storage, "getItem" | "setItem">, now = Date.now()): string {
+  const counter = Math.trunc(toNumber(storage.getItem(COUNTER_KEY))) + 1;
+  storage.setItem(COUNTER_KEY, String(counter));
+  return `${formatDate(now, "YYMMDD")}${String(now).slice(-4)}${String(counter % 100).padStart(2, "0")}`;
+}

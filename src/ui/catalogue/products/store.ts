@@ -1,0 +1,81 @@
+import { createSelector } from "@reduxjs/toolkit";
+import type { Envelope } from "#shared/envelope.ts";
+import type { ProductGraph } from "#shared/records/index.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
+import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+import type { RootState } from "#ui/core/store/store.ts";
+import { type ProductFormValues, toProductRecord } from "./form/productForm.ts";
+import { prefetchProductThumbnails } from "./images/thumbnails.ts";
+import { type ProductList, withChanges } from "./productList.ts";
+
+/** Goods and services alike. After the first read only what has changed is fetched, so a sale's new stock costs little. */
+export const products: QuerySlice<ProductList> = querySlice<ProductList>(
+  "products",
+  "products/fetchProducts",
+  async (_, { getState }) => {
+    const held = products.select(getState()).data;
+    const changes = await dataOf(api.getProductChanges(held?.revision ?? null));
+    void prefetchProductThumbnails(changes.products);
+    return { revision: changes.revision, products: held ? withChanges(held.products, changes) : changes.products };
+  },
+  {
+    logAs: "Unable to fetch Product",
+    failure: "Error while fetching products. Please try again later.",
+    watches: ["catalog_product", "category", "voucher"],
+    cached: true,
+  },
+);
+
+/** The whole catalogue but its combos and memberships, loaded on first use and kept current. */
+export function useProducts(): Query<ProductGraph[]> {
+  const query = useQuery(products);
+  return { ...query, data: query.data?.products };
+}
+
+const noProducts: ProductGraph[] = [];
+
+/** Empty until a screen has called `useProducts`. */
+export const selectProducts = (state: RootState) => products.select(state).data?.products ?? noProducts;
+
+export const selectProductsById = createSelector(
+  [selectProducts],
+  (list): ReadonlyMap<number, ProductGraph> => new Map(list.map((product) => [product.id, product])),
+);
+
+/** A refused product comes back with the list of its faults. */
+async function savedProduct(request: Promise<Envelope<ProductGraph>>): Promise<ProductGraph> {
+  const answer = await request;
+  if (answer.success) return answer.data;
+  const faults: { message?: string }[] = Array.isArray(answer.data) ? answer.data : [];
+  throw new Error(faults.map(({ message }) => message).join(", ") || "Sale error");
+}
+
+function userOf({ getState }: ActionTools): number {
+  const userId = selectUserId(getState());
+  if (userId === undefined) throw new Error("The business is no longer open");
+  return userId;
+}
+
+export const addProduct = asyncAction(
+  "productEntity/addProduct",
+  async (values: ProductFormValues, tools) =>
+    savedProduct(api.createProduct({ products: toProductRecord(values, userOf(tools)) })),
+  { logAs: "Unable to create product", changes: ["catalog_product"] },
+);
+
+export const editProduct = asyncAction(
+  "productEntity/edit",
+  async ({ id, values }: { id: number; values: ProductFormValues }, tools) => {
+    // The stock may have moved while the form was open.
+    const stored = await dataOf(api.getProductById(id));
+    return savedProduct(api.updateProduct({ id, singleProduct: toProductRecord(values, userOf(tools), stored) }));
+  },
+  { logAs: "Unable to update Product", changes: ["catalog_product"] },
+);
+
+export const deleteProduct = asyncAction("products/deleteProduct", (id: number) => dataOf(api.deleteProduct(id)), {
+  logAs: "Unable to delete Product",
+  changes: ["catalog_product"],
+});
