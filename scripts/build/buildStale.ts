@@ -24,8 +24,10 @@ const currentStamp = (name: TargetName) => fingerprint([...targets[name].sources
 const isStale = (name: TargetName) =>
   !existsSync(stampFile(name)) || readFileSync(stampFile(name), "utf8") !== currentStamp(name);
 
+export const allTargets = Object.keys(targets) as TargetName[];
+
 /** What the browser host needs. */
-export const browserTargets: TargetName[] = ["icons", "host", "page", "assets-data"];
+export const browserTargets = allTargets.filter((name) => name !== "electron");
 
 /** Builds those targets whose sources have changed since their last build. */
 export async function buildStale(names: TargetName[]): Promise<void> {

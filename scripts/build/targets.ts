@@ -2,6 +2,7 @@ import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { InlineConfig } from "vite";
 import { editions } from "#shared/editions.ts";
+import manifest from "../../package.json" with { type: "json" };
 import { buildPincodeDirectory } from "./pincodes.ts";
 
 export const root = join(import.meta.dirname, "..", "..");
@@ -31,6 +32,26 @@ function bundleScript(entry: string, outDir: string, fileName: string, format: "
       rolldownOptions: { external: ["electron"] },
     },
   });
+}
+
+/** The main process and the worker, with the packages that the installer carries left outside. */
+async function bundleElectronHost(outDir: string): Promise<void> {
+  await vite({
+    root,
+    configFile: false,
+    ssr: { noExternal: true, external: ["electron", ...Object.keys(manifest.dependencies)] },
+    build: {
+      outDir,
+      ssr: true,
+      target: "node24",
+      rolldownOptions: {
+        input: ["src/shell/electron/main.ts", "src/backend/workers/reconciliationWorker.ts"],
+        // Side by side, because the code finds the other built folders from its own place.
+        output: { chunkFileNames: "[name]-[hash].js" },
+      },
+    },
+  });
+  await bundleScript("src/shell/electron/preload.ts", outDir, "preload.cjs", "cjs");
 }
 
 const ICON_SIZE = 1024;
@@ -63,6 +84,7 @@ export const targets = {
   },
   icons: { sources: ["src/ui/core/branding"], build: drawIcons },
   "assets-data": { sources: ["src/shared/states.ts"], build: buildPincodeDirectory },
+  electron: { sources: ["src/shell", "src/backend", "src/server", "src/shared"], build: bundleElectronHost },
 } satisfies Record<string, Target>;
 
 export type TargetName = keyof typeof targets;

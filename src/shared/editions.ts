@@ -10,3 +10,6 @@ export type Flavor = keyof typeof editions;
 export function toFlavor(name: string | null | undefined): Flavor {
   return !name || name === "vestramolin" ? "vestramolin" : "zentrova";
 }
+
+/** The name by which the operating system knows an edition. */
+export const appIdOf = (flavor: Flavor) => `com.vorn.${flavor}`;

@@ -16,7 +16,7 @@ export interface Shell {
   activate(): void;
   /** Loads the main window's page afresh. */
   reloadPage(): void;
-  /** Evaluates an expression in the main window's page and answers its value. Fails when there is no page. */
+  /** Runs a script in the main window's page and answers its value. Fails when there is no page. */
   runInPage(script: string): Promise<unknown>;
   /** Answers the index of the pressed button. */
   showMessageBox(box: MessageBox): Promise<number>;

@@ -11,7 +11,7 @@ function withReason(message: string, error: unknown): string {
 }
 
 /** A logger that writes only to the sinks added to it. */
-export function createLogger(): Logger {
+function createLogger(): Logger {
   const sinks = new Map<string, LogSink>();
 
   const writer = (level: LogEntry["level"]) => (message: string, error?: unknown) => {

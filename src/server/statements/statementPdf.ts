@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { GlobalFonts, PDFDocument } from "@napi-rs/canvas";
 import { formatDate, today } from "#shared/dates.ts";
@@ -22,7 +23,8 @@ const fontFiles = {
 function registerFonts(): void {
   const { resolve } = createRequire(import.meta.url);
   for (const [family, file] of Object.entries(fontFiles)) {
-    if (!GlobalFonts.has(family)) GlobalFonts.registerFromPath(resolve(`@expo-google-fonts/${file}`), family);
+    // Read here, since native code cannot open a path inside the packaged program's archive.
+    if (!GlobalFonts.has(family)) GlobalFonts.register(readFileSync(resolve(`@expo-google-fonts/${file}`)), family);
   }
 }
 

@@ -4,6 +4,7 @@ import type { Settings } from "#backend/settings.ts";
 import { editions } from "#shared/editions.ts";
 import type { BridgeService, Host, Menu, WindowEvents } from "../host.ts";
 import { hostFile, keyFileSecrets, listenOnRememberedPort } from "../hostFiles.ts";
+import { systemPrinters } from "../printers.ts";
 import { chooseMenuItem, toMenuModels } from "./menuModel.ts";
 import { createPageLink } from "./pageLink.ts";
 import { startPageServer } from "./pageServer.ts";
@@ -11,7 +12,7 @@ import { pageServices } from "./pageServices.ts";
 import { type PageViewer, showPage } from "./pageViewer.ts";
 import { KEY_FRAGMENT } from "./protocol.ts";
 import { lockDataFolder } from "./singleInstance.ts";
-import { appDataFolder, openWithSystem, systemPrinters } from "./system.ts";
+import { appDataFolder, openWithSystem } from "./system.ts";
 
 const QUIT_LIMIT_MS = 10_000;
 

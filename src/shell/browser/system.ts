@@ -3,8 +3,6 @@ import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, join } from "node:path";
-import { systemProcesses } from "#backend/helpers/processes.ts";
-import type { Printer } from "../shell.ts";
 
 /** Where the system keeps the data of the user's programs. */
 export function appDataFolder(): string {
@@ -52,24 +50,3 @@ export async function openWithSystem(url: string): Promise<void> {
   opener.unref();
   await once(opener, "spawn");
 }
-
-async function windowsPrinters(): Promise<Printer[]> {
-  const script = `[Console]::OutputEncoding = [Text.Encoding]::UTF8
-    ConvertTo-Json -Compress -InputObject @(Get-CimInstance Win32_Printer | Select-Object Name, Default)`;
-  const output = await systemProcesses.run("powershell.exe", ["-NoProfile", "-NonInteractive", "-Command", script]);
-  const printers: { Name: string; Default: boolean }[] = JSON.parse(output.trim());
-  return printers.map(({ Name, Default }) => ({ name: Name, displayName: Name, isDefault: Default }));
-}
-
-async function cupsPrinters(): Promise<Printer[]> {
-  // A machine without a print service has no printers; that is no failure.
-  const lpstat = (option: string) => systemProcesses.run("lpstat", [option]).catch(() => "");
-  const [names, standard] = await Promise.all([lpstat("-e"), lpstat("-d")]);
-  const defaultName = standard.trim().split(/\s+/).at(-1);
-  return names
-    .split("\n")
-    .filter(Boolean)
-    .map((name) => ({ name, displayName: name.replaceAll("_", " "), isDefault: name === defaultName }));
-}
-
-export const systemPrinters = process.platform === "win32" ? windowsPrinters : cupsPrinters;

@@ -27,7 +27,8 @@ const pageCalls: PageCalls = {
   publish: ({ channel, payload }) => subscriptions.publish(channel, payload),
   endSplash: () => splash.remove(),
   reload: () => location.reload(),
-  evaluate: (script) => new Function(`return (\n${script}\n)`)(),
+  // biome-ignore lint/security/noGlobalEval: running the back end's script is this call's job
+  evaluate: (script) => globalThis.eval(script),
   openLink: (url) => void open(url, "_blank", "noopener"),
   notify,
   showMessageBox,

@@ -1,0 +1,92 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { pathToFileURL } from "node:url";
+import { app, BrowserWindow } from "electron";
+import type { Settings } from "#backend/settings.ts";
+import type { EnvVars } from "#shared/bridge/table.ts";
+import { editions, type Flavor } from "#shared/editions.ts";
+import type { PrintOptions, PrintOutcome } from "../shell.ts";
+import { splashMarkup } from "../splash.ts";
+import { ENV_VARS_ARGUMENT } from "./channels.ts";
+
+const ISOLATED = { contextIsolation: true, sandbox: true, nodeIntegration: false };
+
+export const builtFile = (...path: string[]) => join(import.meta.dirname, "..", ...path);
+
+const asAddress = (html: string) => `data:text/html;charset=utf-8,${encodeURIComponent(html)}`;
+
+/** No window opens another or leaves its document. */
+export function denyNavigation(): void {
+  const documentOf = (url: string) => url.split("#")[0];
+  app.on("web-contents-created", (_, contents) => {
+    contents.setWindowOpenHandler(() => ({ action: "deny" }));
+    contents.on("will-navigate", (event) => {
+      if (documentOf(event.url) !== documentOf(contents.getURL())) event.preventDefault();
+    });
+  });
+}
+
+export function createSplashWindow(flavor: Flavor): BrowserWindow {
+  const splash = new BrowserWindow({
+    width: 810,
+    height: 610,
+    transparent: true,
+    frame: false,
+    alwaysOnTop: true,
+    movable: false,
+  });
+  const logo = `data:image/svg+xml;base64,${readFileSync(builtFile("icons", flavor, "logo.svg"), "base64")}`;
+  splash.loadURL(asAddress(`<!doctype html><title>Splash Screen</title>${splashMarkup(flavor, logo)}`));
+  return splash;
+}
+
+/** Full screen hides the menu bar, and its state is settled only after these events. */
+function restoreMenuBarAfterFullScreen(window: BrowserWindow): void {
+  const restore = () =>
+    setImmediate(() => {
+      if (!window.isDestroyed() && !window.isFullScreen()) window.setMenuBarVisibility(true);
+    });
+  window.on("leave-full-screen", restore).on("leave-html-full-screen", restore);
+}
+
+export function createMainAppWindow({ flavor, pageUrl }: Settings, envVars: EnvVars): BrowserWindow {
+  const window = new BrowserWindow({
+    width: 1280,
+    height: 720,
+    minWidth: 1280,
+    minHeight: 720,
+    show: false,
+    title: editions[flavor].title,
+    icon: builtFile("icons", flavor, "icon.png"),
+    webPreferences: {
+      ...ISOLATED,
+      preload: builtFile("electron", "preload.cjs"),
+      additionalArguments: [ENV_VARS_ARGUMENT + encodeURIComponent(JSON.stringify(envVars))],
+    },
+  });
+  if (process.platform !== "darwin") restoreMenuBarAfterFullScreen(window);
+  const page = (!app.isPackaged && pageUrl) || pathToFileURL(builtFile("page", "index.html")).href;
+  window.loadURL(`${page}?flavor=${flavor}`);
+  return window;
+}
+
+export async function printPage(html: string, { settleMs, ...options }: PrintOptions): Promise<PrintOutcome> {
+  const window = new BrowserWindow({
+    show: false,
+    autoHideMenuBar: true,
+    webPreferences: { ...ISOLATED, javascript: false },
+  });
+  const margins = { marginType: "custom", top: 0, right: 0, bottom: 0, left: 0 } as const;
+  try {
+    await window.loadURL(asAddress(html));
+    await delay(settleMs);
+    return await new Promise((resolve) =>
+      window.webContents.print({ ...options, ...(options.pageSize && { margins }) }, (success, reason) =>
+        resolve({ success, failureReason: reason || null }),
+      ),
+    );
+  } finally {
+    window.destroy();
+  }
+}
