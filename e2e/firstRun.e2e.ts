@@ -1,7 +1,7 @@
 import { editions } from "#shared/editions.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { AccountMenu, SignInPage } from "./pages/signIn.ts";
-import { createBusiness } from "./support/business.ts";
+import { apiOf, createBusiness, dataOf } from "./support/business.ts";
 import { expect, test } from "./support/fixtures.ts";
 
 const firstSteps = [
@@ -30,8 +30,9 @@ for (const { flavor, first, second } of firstSteps) {
       await signIn.signIn(OWNER_PHONE);
       await page.getByLabel("Name", { exact: true }).fill("Meena Raman");
       await signIn.createBusiness("Kaveri Stores");
-      await page.getByRole("button", { name: "No, start fresh" }).click();
+      await page.getByRole("button", { name: "Yes, install sample data" }).click();
       await expect(account.toggle).toContainText("Kaveri Stores");
+      await expect.poll(async () => (await dataOf(apiOf(page).getProducts())).data.length).toBeGreaterThan(0);
 
       await server.stop();
       await terminal.restart();

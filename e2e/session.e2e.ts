@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { addMember } from "#server/businesses/businesses.ts";
@@ -51,7 +51,6 @@ test("a second business shows nothing of the first, and a failed switch stays in
 
   const broken = await createBusiness(server, { flavor, business_name: "Broken Books" });
   const folder = join(terminal.dataDir, "vorn", "data", `u${(await configOf(page))?.user}`);
-  mkdirSync(folder, { recursive: true });
   writeFileSync(
     join(folder, `ZT${broken.tenantId}.vrn`),
     "This is not a database, however long it goes on.".repeat(20),
@@ -122,7 +121,8 @@ test("logging out warns of unsent changes, withdraws the token and lasts over a 
   terminal,
 }) => {
   const token = (await configOf(page))?.token;
-  await page.evaluate(() => Reflect.get(globalThis, "syncStatus").getActivityStatus());
+  const stopWorker = () => page.evaluate(() => Reflect.get(globalThis, "syncStatus").getActivityStatus());
+  await expect.poll(stopWorker).toMatchObject({ ready: true });
   await server.stop();
   await dataOf(api.createCategory({ category: { name: "Snacks", type: "product" } }));
   await server.start();
@@ -221,4 +221,33 @@ test("a staff member reaches only what their rights allow, and is put out when d
   await terminal.start();
   await expect(page.getByText("The user has been deactivated.")).toBeVisible();
   await expect(signInHeading(page)).toBeVisible();
+});
+
+test("a database of another business is noticed, and leads back to the sign-in", async ({ page, api }) => {
+  await api.setCurrentTenant({ businessId: "elsewhere", userId: (await configOf(page))?.user });
+  await page.reload();
+  await expect(page.getByRole("dialog")).toContainText("Invalid Settings, Please Login again.");
+  await page.getByRole("button", { name: "Proceed to login" }).click();
+  await expect(signInHeading(page)).toBeVisible();
+});
+
+test.describe("with sample data", () => {
+  test.use({ sampleData: true });
+
+  test("deleting it is reported as done only when it is gone", async ({ page, api }) => {
+    const products = async () => (await dataOf(api.getProducts())).data;
+    await openScreen(page, "/setting/sample-data");
+    await page.route(
+      "**/sample-data/delete",
+      (route) => route.fulfill({ json: { success: false }, headers: { "Access-Control-Allow-Origin": "*" } }),
+      { times: 1 },
+    );
+    await page.getByRole("button", { name: "Delete Sample Data" }).click();
+    await expect(page.getByText("Failed to delete sample data")).toBeVisible();
+    expect(await products()).not.toEqual([]);
+
+    await page.getByRole("button", { name: "Delete Sample Data" }).click();
+    await expect(page.getByText("Sample data deleted!")).toBeVisible();
+    expect(await products()).toEqual([]);
+  });
 });

@@ -6,6 +6,7 @@ import type { BridgeTable } from "#shared/bridge/table.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { Envelope } from "#shared/envelope.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { businessForm, createClient, OWNER_PHONE, type TestClient } from "#testing/server.ts";
 import { AccountMenu, SignInPage } from "../pages/signIn.ts";
 import { test as base, expect } from "./fixtures.ts";
@@ -91,7 +92,8 @@ export const test = base.extend<Fixtures>({
 
   business: async ({ server, flavor, sampleData, settings }, use) => {
     const business = await createBusiness(server, { flavor });
-    if (sampleData) await business.owner.call("POST sample-data/install", {}, { "X-Terminal-Number": "100" });
+    if (sampleData)
+      await business.owner.call("POST sample-data/install", {}, { "X-Terminal-Number": String(SERVER_TERMINAL) });
     const businessData = Object.entries(settings).map(([key, value]) => ({ key, value }));
     await business.owner.call("PUT update-business-setting", { businessData });
     await use(business);

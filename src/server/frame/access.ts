@@ -4,9 +4,6 @@ import { type Permission, permissions } from "#shared/permissions.ts";
 import type { Database } from "./database.ts";
 import { forbidden, Refusal } from "./refusal.ts";
 
-/** The terminal number under which the server makes records itself. No device gets it. */
-export const SERVER_TERMINAL = 100;
-
 /** What a route asks of a member: ownership, one permission, or any one of several. The owner always passes. */
 export type Need = "owner" | Permission | readonly Permission[];
 

@@ -1,15 +1,7 @@
 import type { HonoRequest } from "hono";
 import type { z } from "zod";
-import {
-  findSession,
-  type Member,
-  type Need,
-  requireMember,
-  requireRight,
-  SERVER_TERMINAL,
-  type Session,
-  signedOut,
-} from "./access.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { findSession, type Member, type Need, requireMember, requireRight, type Session, signedOut } from "./access.ts";
 import { readBody } from "./body.ts";
 import type { Database, Row } from "./database.ts";
 import { idField } from "./fields.ts";

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatFixedAmount, toNumber } from "#shared/money.ts";
-import { SERVER_TERMINAL } from "../frame/access.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import type { Hub } from "../realtime/hub.ts";

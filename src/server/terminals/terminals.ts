@@ -1,4 +1,4 @@
-import { SERVER_TERMINAL } from "../frame/access.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Database } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";

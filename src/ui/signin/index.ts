@@ -1,6 +1,6 @@
 export { BusinessSwitchToggle } from "./account/BusinessSwitchToggle.tsx";
 export { deviceTerminal } from "./devices/terminals.ts";
-export { deleteSampleData, installSampleData, selectSampleData } from "./sampleData/sampleDataSlice.ts";
+export { deleteSampleData, installSampleData } from "./sampleData/sampleDataSlice.ts";
 export { refreshFromServer } from "./session/checks.ts";
 export { endSignIn, logoutLocally } from "./session/signOut.ts";
 export { TourGate } from "./tour/TourGate.tsx";

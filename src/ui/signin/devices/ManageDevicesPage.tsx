@@ -1,6 +1,7 @@
 import { Badge, Button, Checkbox, Group } from "@mantine/core";
 import { useMemo, useState } from "react";
 import { isFlagOn } from "#shared/flags.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -12,7 +13,6 @@ import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { SERVER_TERMINAL } from "../sampleData/sampleDataSlice.ts";
 import { deviceTerminal, logoutOtherDevices, type Terminal } from "./terminals.ts";
 
 const deviceTypes: Record<string, string> = { desktop: "Desktop", mobile: "Mobile", web: "Web" };

@@ -26,7 +26,7 @@ type Navigate = (path: string) => unknown;
 const leaveDeletedBusiness =
   (next: TenantEntry | undefined, navigate: Navigate): AppThunk<Promise<unknown>> =>
   async (dispatch) => {
-    if (next && (await dispatch(switchBusiness(next)))) return navigate(edition.homePath);
+    if (next && (await dispatch(switchBusiness(next, { isGone: true })))) return navigate(edition.homePath);
     await navigate(next ? paths.picker : paths.createBusiness);
     bridge.sync.killProcesses();
     dispatch(setSelectedBusiness(null));

@@ -1,11 +1,9 @@
 import { createSlice } from "@reduxjs/toolkit";
 import { syncResourceTypes } from "#shared/syncResources.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { api } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { selectorOf } from "#ui/core/store/hooks.ts";
-
-/** The terminal number under which the server makes records itself. */
-export const SERVER_TERMINAL = 100;
 
 interface Answer {
   success?: boolean;
@@ -36,38 +34,21 @@ export const deleteSampleData = asyncAction(
   { changes: syncResourceTypes },
 );
 
-const initialState = { loading: false, progress: 0, message: "", error: null as string | null };
+const initialState = { progress: 0, message: "", error: null as string | null };
 
+/** What the progress screen shows of an installation. */
 export const sampleDataSlice = createSlice({
   name: "sampleData",
   initialState,
   reducers: {},
   extraReducers: (builder) =>
     builder
-      .addCase(installSampleData.pending, () => ({
-        loading: true,
-        progress: 10,
-        message: "Starting installation...",
-        error: null,
-      }))
-      .addCase(installSampleData.fulfilled, (_, { payload }) => ({ ...initialState, progress: 100, message: payload }))
+      .addCase(installSampleData.pending, () => ({ progress: 10, message: "Starting installation...", error: null }))
+      .addCase(installSampleData.fulfilled, (_, { payload }) => ({ progress: 100, message: payload, error: null }))
       .addCase(installSampleData.rejected, (_, { error }) => ({
-        ...initialState,
+        progress: 0,
         message: "Installation failed",
         error: error.message || "Something went wrong",
-      }))
-      .addCase(deleteSampleData.pending, (state) => ({
-        ...state,
-        loading: true,
-        message: "Deleting sample data...",
-        error: null,
-      }))
-      .addCase(deleteSampleData.fulfilled, (_, { payload }) => ({ ...initialState, message: payload }))
-      .addCase(deleteSampleData.rejected, (state, { error }) => ({
-        ...state,
-        loading: false,
-        message: "Deletion failed",
-        error: error.message || "Failed to delete sample data",
       })),
 });
 

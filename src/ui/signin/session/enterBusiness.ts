@@ -27,7 +27,7 @@ const returnToSelectedBusiness = (): AppThunk<Promise<void>> => async (dispatch,
   }
 };
 
-const install =
+const moveInto =
   (business: TenantEntry): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     dispatch(stepReached("terminal"));
@@ -68,7 +68,7 @@ export const enterBusiness =
   async (dispatch, getState) => {
     if (selectEntry(getState()).step) return false;
     try {
-      await dispatch(install(business));
+      await dispatch(moveInto(business));
       return true;
     } catch (error) {
       notify.error(await failureText(error));

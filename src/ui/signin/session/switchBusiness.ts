@@ -30,14 +30,18 @@ async function mayLeaveFor({ pivot }: TenantEntry, isSyncing: boolean): Promise<
   return false;
 }
 
-/** Leaves the open business for another, behind a cover. Resolves with whether it did. */
+/**
+ * Leaves the open business for another, behind a cover. Resolves with whether it did.
+ * A business that `isGone` has no synchronisation to wait for.
+ */
 export const switchBusiness =
-  (target: TenantEntry): AppThunk<Promise<boolean>> =>
+  (target: TenantEntry, { isGone = false } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (selectEntry(getState()).isSwitching) return false;
     dispatch(setSwitching(true));
     try {
-      return (await mayLeaveFor(target, getState().sharedSlice.isSyncing)) && (await dispatch(enterBusiness(target)));
+      const mayLeave = isGone || (await mayLeaveFor(target, getState().sharedSlice.isSyncing));
+      return mayLeave && (await dispatch(enterBusiness(target)));
     } finally {
       dispatch(setSwitching(false));
     }
