@@ -1,5 +1,6 @@
 import type { EventEmitter } from "node:events";
 import type { Flavor } from "#shared/editions.ts";
+import type { BusinessNotification } from "#shared/notifications/notification.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { Tenants } from "./db/helpers/connectionHelper.ts";
 import type { Ids } from "./db/helpers/sequenceHelper.ts";
@@ -7,8 +8,9 @@ import type { ProcessStarter } from "./helpers/processes.ts";
 import type { Credentials, ServerClient } from "./helpers/requestHelper.ts";
 import type { ProcessManager } from "./managers/processManager.ts";
 import type { UpdateManager } from "./managers/updateManager.ts";
+import type { BusinessNotifications } from "./services/notifications/businessNotifications.ts";
 import type { QueuedChange } from "./services/sync/changeQueue.ts";
-import type { BusinessNotification, TenantNotification } from "./services/sync/realtime/notifications.ts";
+import type { TenantNotification } from "./services/sync/realtime/notifications.ts";
 
 export interface LogEntry {
   timestamp: string;
@@ -63,6 +65,7 @@ export interface Backend {
   ids: Ids;
   processes: ProcessStarter;
   sync: ProcessManager;
+  notifications: BusinessNotifications;
   updates: UpdateManager;
 }
 

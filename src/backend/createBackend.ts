@@ -6,6 +6,7 @@ import { systemProcesses } from "./helpers/processes.ts";
 import { createServerClient } from "./helpers/requestHelper.ts";
 import { createProcessManager } from "./managers/processManager.ts";
 import { createUpdateManager } from "./managers/updateManager.ts";
+import { createBusinessNotifications } from "./services/notifications/businessNotifications.ts";
 
 type Surroundings = Pick<Backend, "shell" | "config" | "logger"> & Partial<Pick<Backend, "processes">>;
 
@@ -22,7 +23,7 @@ export function createBackend({ shell, config, logger, processes = systemProcess
     ids: createIds(),
   };
   const sync = createProcessManager(core);
-  return { ...core, sync, updates: createUpdateManager(core, sync) };
+  return { ...core, sync, notifications: createBusinessNotifications(core), updates: createUpdateManager(core, sync) };
 }
 
 /** Ends a back end's work and closes its database. */

@@ -37,7 +37,11 @@ export interface Secrets {
 export interface DesktopNotice {
   title: string;
   body: string;
-  onClick?: () => void;
+  onClick?: () => unknown;
+  /** The system could not show it. */
+  onFailure?: (error: unknown) => void;
+  /** Withdraws the notice. */
+  signal?: AbortSignal;
 }
 
 export interface MessageBox {

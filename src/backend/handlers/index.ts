@@ -6,6 +6,7 @@ import * as dashboard from "./dashboard/operations.ts";
 import * as device from "./device/operations.ts";
 import * as log from "./log/operations.ts";
 import * as metrics from "./metrics/operations.ts";
+import { notificationHistory } from "./notificationHistory.ts";
 import * as party from "./party/operations.ts";
 import * as payment from "./payment/operations.ts";
 import { savePosOrder } from "./pos/savePosOrder.ts";
@@ -57,7 +58,7 @@ export const operations = {
   sync,
   syncStatus,
   log: { ...log },
-  notificationHistory: {},
+  notificationHistory,
   internal: { ...clearData },
 } satisfies { [Name in keyof BridgeTable]?: Answering<BridgeTable[Name]> } & {
   internal: Answering<typeof internalMembers>;

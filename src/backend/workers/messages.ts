@@ -1,4 +1,5 @@
-import type { BusinessNotification, TenantNotification } from "../services/sync/realtime/notifications.ts";
+import type { BusinessNotification } from "#shared/notifications/notification.ts";
+import type { TenantNotification } from "../services/sync/realtime/notifications.ts";
 import type { SocketConfig } from "../services/sync/realtime/socketSettings.ts";
 
 export type FromWorker =

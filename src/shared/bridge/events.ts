@@ -1,3 +1,5 @@
+import type { NoticeStatus } from "../notifications/destinations.ts";
+import type { BusinessNotification, NotificationAccount } from "../notifications/notification.ts";
 import type { SyncResourceType } from "../syncResources.ts";
 
 export interface AppStatus {
@@ -13,8 +15,6 @@ export interface ReplayResult {
   pending?: number;
 }
 
-type InAppNotificationStatus = `${"lead" | "record" | "low-stock" | "summary" | "leave"}-notification`;
-
 export type SyncStatus =
   | { status: "started" | "initialPull" }
   /** `changed` names the kinds of record that the work wrote, even if it then failed. */
@@ -26,10 +26,10 @@ export type SyncStatus =
   | { status: "reconciliation_failed"; trigger: string; message: string }
   /** Without `changed`, records of any kind may have changed. */
   | { status: "data-changed"; trigger?: string; recovery?: ReplayResult; changed?: SyncResourceType[] }
-  | { status: InAppNotificationStatus; notification: Record<string, unknown> }
+  | { status: NoticeStatus; notification: BusinessNotification }
   | {
       status: "business-notification-click";
-      notification: Record<string, unknown>;
+      notification: BusinessNotification;
       route: string;
       navigationState?: unknown;
     };
@@ -75,7 +75,7 @@ export interface BridgeEvents {
   "network-changed": undefined;
   "sync-status": SyncStatusEvent;
   "show-clear-data-confirmation": undefined;
-  "notification-history:changed": { tenant_id: number | string; user_id: number | string };
+  "notification-history:changed": NotificationAccount;
   "update-checking": undefined;
   "update-not-available": undefined;
   "update-available": PendingUpdate;

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { existsSync } from "node:fs";
 import { basename, dirname, resolve } from "node:path";
 import type { MessageBox, SaveDialog, Shell } from "../shell.ts";
@@ -29,8 +30,13 @@ export function pageServices(page: PageLink) {
     send: (channel, ...[payload]) => page.tell("publish", { channel, payload }),
     reloadPage: () => page.tell("reload"),
     runInPage: (script) => page.call("evaluate", script),
-    async notify({ title, body, onClick }) {
-      if (await page.call("notify", { title, body }).catch(() => false)) onClick?.();
+    async notify({ title, body, onClick, signal }) {
+      const id = randomUUID();
+      const withdraw = () => page.tell("withdrawNotice", id);
+      signal?.addEventListener("abort", withdraw);
+      const isClicked = await page.call("notify", { id, title, body }).catch(() => false);
+      signal?.removeEventListener("abort", withdraw);
+      if (isClicked) onClick?.();
     },
     // A browser always shows its print dialog, and does not tell what the user chose there.
     async printPage(html, options) {

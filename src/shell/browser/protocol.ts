@@ -38,7 +38,8 @@ export interface PageCalls {
   evaluate(script: string): unknown;
   openLink(url: string): void;
   /** Answers whether the notice was clicked. */
-  notify(notice: { title: string; body: string }): Promise<boolean>;
+  notify(notice: { id: string; title: string; body: string }): Promise<boolean>;
+  withdrawNotice(id: string): void;
   showMessageBox(box: MessageBox): Promise<number>;
   showSaveDialog(dialog: SaveDialog): Promise<string | null>;
   print(job: { html: string; options: PrintOptions }): Promise<void>;

@@ -10,7 +10,7 @@ import { connect } from "./connection.ts";
 import { showDisconnected, showMessageBox, showSaveDialog } from "./dialogs.ts";
 import { element, layer, mountLayer } from "./layer.ts";
 import { drawMenuBar } from "./menuBar.ts";
-import { notify } from "./notices.ts";
+import { notify, withdrawNotice } from "./notices.ts";
 import { print } from "./print.ts";
 
 const {
@@ -31,6 +31,7 @@ const pageCalls: PageCalls = {
   evaluate: (script) => globalThis.eval(script),
   openLink: (url) => void open(url, "_blank", "noopener"),
   notify,
+  withdrawNotice,
   showMessageBox,
   showSaveDialog,
   print,

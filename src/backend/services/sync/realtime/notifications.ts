@@ -1,5 +1,6 @@
 import { toNumber } from "#shared/money.ts";
-import { parseRecord, type UnknownRecord } from "#shared/records.ts";
+import { type BusinessNotification, businessNotificationTypes } from "#shared/notifications/notification.ts";
+import { parseRecord } from "#shared/records.ts";
 
 export const NOTIFICATION_TYPES = [
   "sync.changed",
@@ -10,18 +11,6 @@ export const NOTIFICATION_TYPES = [
   "import.failed",
   "auth.logout",
   "auth.deactive",
-];
-
-export const BUSINESS_NOTIFICATION_TYPES = [
-  "leave.requested",
-  "leave.approved",
-  "leave.rejected",
-  "lead.created",
-  "lead.reminder",
-  "sales.summary",
-  "membership.created",
-  "voucher.created",
-  "low_stock",
 ];
 
 /** An event of the channel that all terminals of a business share. */
@@ -39,9 +28,6 @@ export interface TenantNotification {
   failed_count: number;
   error?: string;
 }
-
-/** An event of the signed-in user's own channel, as the server sent it. */
-export type BusinessNotification = UnknownRecord;
 
 function hintList(value: unknown): string[] {
   const items: unknown = typeof value === "string" ? value.split(",") : value;
@@ -80,7 +66,7 @@ export function parseBusinessNotification(
   const payload = parseRecord(data);
   const isForReceiver =
     payload &&
-    BUSINESS_NOTIFICATION_TYPES.includes(String(payload.type)) &&
+    businessNotificationTypes.includes(String(payload.type)) &&
     isSameId(payload.tenant_id, receiver.tenant_id) &&
     isSameId(payload.target_user_id, receiver.userId) &&
     !isSameId(payload.origin_terminal, receiver.terminal_id);

@@ -1,9 +1,9 @@
 import Pusher from "pusher-js";
+import type { BusinessNotification } from "#shared/notifications/notification.ts";
 import { isRecord } from "#shared/records.ts";
 import type { Logger } from "../../../context.ts";
 import { signInHeaders } from "../../../helpers/requestHelper.ts";
 import {
-  type BusinessNotification,
   isSameId,
   NOTIFICATION_TYPES,
   parseBusinessNotification,
