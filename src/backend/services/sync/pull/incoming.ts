@@ -21,6 +21,12 @@ function describeIds(records: UnknownRecord[]): string {
   return `[${ids.join(", ")}${rest > 0 ? `, ... +${rest} more` : ""}]`;
 }
 
+/** The payments and bills inside a held record may be deleted while it waits; their own feeds keep them current. */
+function withoutEmbeddedRecords(record: UnknownRecord): UnknownRecord {
+  const subscription_vouchers = recordsIn(record.subscription_vouchers).map((link) => without(link, ["voucher"]));
+  return { ...without(record, ["voucher_payments"]), subscription_vouchers };
+}
+
 /** Takes what is held for these records out of storage, to lie under them: a stock answer is not the whole product. */
 async function overHeldChanges(db: Knex, action: Action, { type }: Resource, records: UnknownRecord[]) {
   const ids = records.map((record) => record.id);
@@ -50,7 +56,12 @@ async function apply(db: Knex, logger: Logger, action: Action, resource: Resourc
   try {
     const incoming = await overHeldChanges(db, action, resource, records);
     const { writable, contested } = await sortByLocalState(db, resource, incoming);
-    const held = contested.map((record) => ({ resource_type: type, resource_id: record.id, action, record }));
+    const held = contested.map((record) => ({
+      resource_type: type,
+      resource_id: record.id,
+      action,
+      record: withoutEmbeddedRecords(record),
+    }));
     await upsertRows(db, "sync_held_change", held);
     for (const { id } of contested) {
       logger.warn(`[syncResource] conflict remote ${action} ignored; pending local ${type}:${id} wins`);
@@ -76,12 +87,6 @@ export async function storeDeletions(db: Knex, logger: Logger, entries: UnknownR
   }
 }
 
-/** The payments and bills inside a held record may have been deleted since; their own feeds keep them current. */
-function withoutEmbeddedRecords(record: UnknownRecord): UnknownRecord {
-  const subscription_vouchers = recordsIn(record.subscription_vouchers).map((link) => without(link, ["voucher"]));
-  return { ...without(record, ["voucher_payments"]), subscription_vouchers };
-}
-
 /** Applies the held changes whose records are settled now, unless those are newer; tells whether any was applied. */
 export function releaseHeldChanges(db: Knex, logger: Logger): Promise<boolean> {
   return db.transaction(async (trx) => {
@@ -95,13 +100,10 @@ export function releaseHeldChanges(db: Knex, logger: Logger): Promise<boolean> {
         .where(kind)
         .whereNotIn("resource_id", pendingIdsOf(trx, kind.resource_type))
         .select("record");
-      const records = released.map(({ record }) => withoutEmbeddedRecords(JSON.parse(record)));
+      const records = released.map(({ record }) => JSON.parse(record));
       applied += await apply(trx, logger, kind.action, resourceOf(kind.resource_type), records);
-      if (kind.resource_type === "voucher")
-        await recalcVouchers(
-          trx,
-          records.map((voucher) => Number(voucher.id)),
-        );
+      const ids = records.map((record) => Number(record.id));
+      if (kind.resource_type === "voucher") await recalcVouchers(trx, ids);
     }
     return applied > 0;
   });
