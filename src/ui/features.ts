@@ -6,6 +6,7 @@ import { invoices } from "./invoices/feature.ts";
 import { parties } from "./parties/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
+import { vouchers } from "./vouchers/feature.ts";
 import { workspace } from "./workspace/feature.ts";
 
 /** The whole application. A new feature adds one line here and touches nothing else. */
@@ -13,6 +14,7 @@ export const features: Feature[] = [
   // In any order.
   workspace,
   catalogue,
+  vouchers,
   productsFeature,
   combosFeature,
   parties,

@@ -1,6 +1,7 @@
 export { CategorySelect } from "./categories/CategorySelect.tsx";
 export { useCategories } from "./categories/store.ts";
 export { useCombos } from "./combos/store.ts";
+export { type PriceListItemEntry, priceListItems } from "./priceLists/store.ts";
 export { openProductDialog } from "./products/form/ProductDialog.tsx";
 export { ProductThumbnail } from "./products/images/ProductThumbnail.tsx";
 export { imageSourceOf, loadImageSource, type ProductImage } from "./products/images/thumbnails.ts";

@@ -1,0 +1,149 @@
+import type { VoucherLine } from "#shared/gst/voucherLine.ts";
+import type { Amount } from "#shared/money.ts";
+import type {
+  AddressColumns,
+  DiscountType,
+  PartyAddressRow,
+  PartyRow,
+  PaymentIntent,
+  PaymentMode,
+  TaxRow,
+} from "#shared/records/index.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
+
+export interface BillLine extends VoucherLine {
+  /** Tells the rows apart; two rows may hold the same product. */
+  key: number;
+  /** Its discount is whatever the price lists give, until someone types another. */
+  followsPriceList: boolean;
+}
+
+/** A party without an `id` becomes a new customer when the bill is saved. */
+export type BillParty = Partial<PartyRow> & { name: string; party_addresses?: PartyAddressRow[] };
+
+export type BillAddress = Partial<Omit<AddressColumns, "label">>;
+
+export interface BillCharge {
+  charge_type: string;
+  charge_value: Amount;
+}
+
+export interface MemberPricing {
+  product_name: string;
+  discount_rate: number;
+  expiry_at: string | null;
+  isApplied: boolean;
+}
+
+/** A voucher while it is entered or edited. Every total is derived from it by `billTotals`. */
+export interface Bill {
+  type: VoucherType;
+  /** Empty until one is reserved. */
+  voucher_number: string;
+  /** Null stands for the moment of saving, so a bill left open overnight is not dated yesterday. */
+  voucher_date: string | null;
+  /** Null stands for the voucher date. */
+  due_date: string | null;
+
+  party: BillParty | null;
+  place_of_supply: number | null;
+  billing: BillAddress | null;
+  /** The user emptied the billing address, so another party does not fill it again. */
+  isBillingCleared: boolean;
+  shipTo: "billing" | "other" | "none";
+  /** Counts while `shipTo` is `other`. */
+  shipping: BillAddress | null;
+
+  lines: BillLine[];
+  discountEnabled: boolean;
+  hsnEnabled: boolean;
+  cessEnabled: boolean;
+
+  /** Taken off after GST. */
+  orderDiscount: { type: DiscountType; value: number } | null;
+  isRoundedOff: boolean;
+  charges: BillCharge[];
+  memberPricing: MemberPricing | null;
+  /** As many of these points are spent as the bill can take. */
+  redemption: { availablePoints: number; exchangeRate: number } | null;
+
+  payment: { amount: number; mode: PaymentMode; reference_number: string };
+  /** Whatever is open is taken now, however the total changes. */
+  markAsPaid: boolean;
+
+  notes: string;
+  reference: string;
+  tnc: string;
+  custom_attributes: string;
+
+  draftId: string;
+  /** A payment that was under way when an earlier sitting broke off, and may have been charged. */
+  unresolvedPayment: PaymentIntent | null;
+  /** The quote, proforma invoice or purchase order that saving this bill closes. */
+  conversion: { convertType: VoucherType; conversionSourceId: number } | null;
+  /** What an edited voucher brings along and the form does not work out again. */
+  stored: { id: number; received: number; memberDiscount: number; redeemedAmount: number } | null;
+}
+
+/** What the business contributes to the figures of a bill. */
+export interface BillRules {
+  taxList: readonly TaxRow[];
+  isGstEnabled: boolean;
+  /** The business's own place of supply. */
+  homeState: number | null;
+  priceListItems: readonly PriceListItemEntry[];
+}
+
+export const walkInParty: BillParty = { id: 1, name: "Walk-in", type: "customer" };
+
+export const isWalkIn = (party: { id?: number } | null) => party?.id === walkInParty.id;
+
+export function newBill(type: VoucherType): Bill {
+  return {
+    type,
+    voucher_number: "",
+    voucher_date: null,
+    due_date: null,
+    party: null,
+    place_of_supply: null,
+    billing: null,
+    isBillingCleared: false,
+    shipTo: "billing",
+    shipping: null,
+    lines: [],
+    discountEnabled: false,
+    hsnEnabled: false,
+    cessEnabled: false,
+    orderDiscount: null,
+    isRoundedOff: false,
+    charges: [],
+    memberPricing: null,
+    redemption: null,
+    payment: { amount: 0, mode: "cash", reference_number: "" },
+    markAsPaid: false,
+    notes: "",
+    reference: "",
+    tnc: "",
+    custom_attributes: "{}",
+    draftId: crypto.randomUUID(),
+    unresolvedPayment: null,
+    conversion: null,
+    stored: null,
+  };
+}
+
+/** A typed item has a name and gets its product when the bill is saved. */
+export const isFilled = (line: BillLine) => Boolean(line.product_id || line.product_name);
+
+export const filledLines = (bill: Bill) => bill.lines.filter(isFilled);
+
+export function isSameState(bill: Bill, { homeState }: Pick<BillRules, "homeState">): boolean {
+  return !bill.place_of_supply || bill.place_of_supply === homeState;
+}
+
+/** Whether the bill is worth a draft. */
+export function hasContent(bill: Bill): boolean {
+  const hasParty = bill.party !== null && !isWalkIn(bill.party);
+  return hasParty || bill.lines.some(isFilled) || bill.notes !== "" || bill.charges.length > 0;
+}

@@ -1,0 +1,117 @@
+import { useEffect, useRef } from "react";
+import type { PaymentIntent } from "#shared/records/index.ts";
+import { isRecord } from "#shared/records.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { api, logError } from "#ui/core/bridge.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { type Bill, hasContent, newBill } from "./bill.ts";
+import { billTotals } from "./totals.ts";
+
+const AUTOSAVE_PAUSE_MS = 750;
+const NOT_CHARGED = "confirmed_not_charged";
+
+/** Drafts of bills that are saved or being saved. A late autosave would bring one back, to be sold a second time. */
+const sealedDrafts = new Set<string>();
+
+const scopeOf = (state: RootState, voucherType: VoucherType) => ({
+  userId: selectUserId(state),
+  terminalId: state.initInstall.terminalId,
+  voucherType,
+});
+
+function paymentIntentOf(bill: Bill): PaymentIntent | null {
+  const { reference_number, mode } = bill.payment;
+  return (
+    bill.unresolvedPayment ??
+    (reference_number ? { reference_number, mode, amount: billTotals(bill).receivedNow } : null)
+  );
+}
+
+export const saveDraft =
+  (bill: Bill): AppThunk<Promise<void>> =>
+  async (_, getState) => {
+    if (sealedDrafts.has(bill.draftId)) return;
+    const contents = { payload: { voucherOrder: bill }, paymentIntent: paymentIntentOf(bill) };
+    const answer = await api.saveVoucherDraft({ id: bill.draftId, ...scopeOf(getState(), bill.type), ...contents });
+    if (!answer.success) throw new Error("Unable to persist voucher draft");
+  };
+
+export async function discardDraft({ draftId }: Pick<Bill, "draftId">): Promise<void> {
+  await api.discardVoucherDraft({ id: draftId }).catch((error) => logError("Unable to discard voucher draft", error));
+}
+
+/** Runs the work that ends a bill. From then on its draft is not written again, unless the work fails. */
+export async function sealingDraft<Result>({ draftId }: Bill, work: () => Promise<Result>): Promise<Result> {
+  sealedDrafts.add(draftId);
+  try {
+    return await work();
+  } catch (error) {
+    sealedDrafts.delete(draftId);
+    throw error;
+  }
+}
+
+/** The newest unfinished bill of this user, terminal and type. A failed look-up finds none. */
+export const findDraft =
+  (type: VoucherType): AppThunk<Promise<Bill | null>> =>
+  async (_, getState) => {
+    const answer = await api.getVoucherDraft(scopeOf(getState(), type)).catch(() => null);
+    if (!answer?.success || !answer.data) return null;
+    const { id, payload, payment_intent: intent } = answer.data;
+    const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
+    const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;
+    // The party's points may have been spent since.
+    return {
+      ...newBill(type),
+      ...kept,
+      draftId: id,
+      redemption: null,
+      unresolvedPayment: isUnresolved ? intent : null,
+    };
+  };
+
+/** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */
+export async function offerDraft(draft: Bill, message: string): Promise<boolean> {
+  const question = { title: "Unfinished sale", message, confirmLabel: "Resume", cancelLabel: "Discard" };
+  if (!(await confirm({ ...question, onRefuse: () => discardDraft(draft) }))) return false;
+  if (draft.unresolvedPayment) notify.error("Payment reference needs reconciliation before this sale can be finalized");
+  notify.info("Unfinished sale restored");
+  return true;
+}
+
+/** Lets a resumed bill through only when the user vouches that its earlier payment was not charged. */
+export async function reconcilePayment(bill: Bill): Promise<Bill> {
+  if (!bill.unresolvedPayment) return bill;
+  const isConfirmed = await confirm({
+    title: "Alert",
+    message:
+      "An earlier payment reference is unresolved. Confirm with the provider that it was NOT charged before continuing. Cancel keeps this sale blocked for manual resolution.",
+    confirmLabel: "OK",
+    danger: true,
+  });
+  if (!isConfirmed) throw new Error("Sale remains blocked until the external payment is reconciled");
+  const answer = await api.resolveVoucherDraftPayment({ id: bill.draftId, outcome: NOT_CHARGED });
+  if (!answer.success) throw new Error("Unable to record payment reconciliation");
+  return { ...bill, unresolvedPayment: null };
+}
+
+/** Writes the bill's draft at each pause in editing, and deletes it when the bill is emptied. Null writes nothing. */
+export function useDraftAutosave(bill: Bill | null): void {
+  const dispatch = useAppDispatch();
+  const drafted = useRef<string>(null);
+  useEffect(() => {
+    if (!bill) return;
+    if (hasContent(bill) || bill.unresolvedPayment) {
+      drafted.current = bill.draftId;
+      const write = () => dispatch(saveDraft(bill)).catch(() => notify.error("Unable to persist voucher draft"));
+      const timer = setTimeout(write, AUTOSAVE_PAUSE_MS);
+      return () => clearTimeout(timer);
+    }
+    if (drafted.current === bill.draftId) void discardDraft(bill);
+    drafted.current = null;
+  }, [bill, dispatch]);
+}

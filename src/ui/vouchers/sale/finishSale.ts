@@ -1,0 +1,48 @@
+import { toNumber } from "#shared/money.ts";
+import type { SaleOrderPayload } from "#shared/records/index.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { type Bill, type BillParty, filledLines, isWalkIn } from "./bill.ts";
+import { setPayment } from "./header.ts";
+import { prepareVoucherPayload } from "./payload.ts";
+import { pointsEarned } from "./rewards.ts";
+import { billTotals } from "./totals.ts";
+
+/** Throws what the bill still lacks. */
+export function validateVoucherForm(bill: Bill): asserts bill is Bill & { party: BillParty } {
+  const lines = filledLines(bill);
+  if (!bill.party) throw new Error("Please select a party!");
+  if (!isWalkIn(bill.party) && !bill.party.phone_number) throw new Error("Please enter phone number!");
+  if (lines.length === 0) throw new Error("Please select at least one product!");
+  if (lines.some((line) => line.quantity <= 0)) throw new Error("Please Select quantity of the product!");
+}
+
+export interface SaleTerms {
+  settings: BusinessSettings;
+  userId: number | undefined;
+  /** At the counter, cash beyond the total goes back as change. Any other overpayment is refused. */
+  givesChange?: boolean;
+}
+
+interface FinishedSale {
+  saleOrder: SaleOrderPayload;
+  rewardPoints: number;
+  redeemedPoints: number;
+}
+
+/** Checks a bill and turns it into what is saved. Throws the text to show when it cannot be saved. */
+export function finishSale(entered: Bill, { settings, userId, givesChange }: SaleTerms): FinishedSale {
+  const { open, receivedNow } = billTotals(entered);
+  const hasChange = givesChange && entered.payment.mode === "cash" && receivedNow > open;
+  const bill = hasChange ? setPayment(entered, { amount: open }) : entered;
+  validateVoucherForm(bill);
+
+  const totals = billTotals(bill);
+  if (totals.redeemedPoints > 0 && totals.balance > 0) throw new Error("Redeem applied, complete full payment.");
+  if (totals.balance < 0) throw new Error("Received payment amount cannot be greater than the total invoice amount");
+
+  return {
+    saleOrder: prepareVoucherPayload(bill, totals, { userId, homeState: toNumber(settings.place_of_supply) || null }),
+    rewardPoints: totals.balance === 0 ? pointsEarned(bill.type, totals.payable, settings) : 0,
+    redeemedPoints: totals.redeemedPoints,
+  };
+}

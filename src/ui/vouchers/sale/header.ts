@@ -1,0 +1,51 @@
+import { toLocalTime } from "#shared/dates.ts";
+import { toNumber } from "#shared/money.ts";
+import { type Bill, type BillAddress, type BillParty, type BillRules, isWalkIn } from "./bill.ts";
+import { applyRules } from "./lines.ts";
+
+/** Fields that bear on nothing but the totals, which are derived. */
+type PlainFields = Omit<
+  Bill,
+  "type" | "party" | "place_of_supply" | "voucher_date" | "lines" | "discountEnabled" | "hsnEnabled"
+>;
+
+/** For the order discount, charges, round-off, redemption, Mark as Paid, addresses and texts. */
+export function setFields(bill: Bill, fields: Partial<PlainFields>): Bill {
+  return { ...bill, ...fields };
+}
+
+/** The amount, the mode or the reference number; the others stay. */
+export function setPayment(bill: Bill, payment: Partial<Bill["payment"]>): Bill {
+  return { ...bill, payment: { ...bill.payment, ...payment } };
+}
+
+export function setPlaceOfSupply(bill: Bill, place_of_supply: number | null, rules: BillRules): Bill {
+  return applyRules({ ...bill, place_of_supply }, rules);
+}
+
+/** An address without a street line is none. */
+export function toBillAddress(source: BillAddress | null | undefined): BillAddress | null {
+  if (!source?.address?.trim()) return null;
+  const { name, phone_number, address, city, state, pincode } = source;
+  return { name, phone_number, address, city, state, pincode };
+}
+
+/** Takes the party's place of supply and default address. Points and member pricing never pass to another party. */
+export function setParty(bill: Bill, party: BillParty | null, rules: BillRules): Bill {
+  const addresses = party?.party_addresses ?? [];
+  const usual = addresses.find(({ id }) => id === party?.default_address_id) ?? addresses[0];
+  const isSameParty = party?.id !== undefined && party.id === bill.party?.id;
+  const next: Bill = {
+    ...bill,
+    ...(!isSameParty && { memberPricing: null, redemption: null, shipTo: "billing", shipping: null }),
+    party,
+    billing: bill.isBillingCleared ? null : toBillAddress(usual),
+  };
+  return setPlaceOfSupply(next, toNumber(party?.place_of_supply) || (isWalkIn(party) ? rules.homeState : null), rules);
+}
+
+/** Moves the voucher to another day, keeping its time of day, and makes it due on that day. */
+export function setVoucherDay(bill: Bill, day: string, rules: BillRules): Bill {
+  const time = toLocalTime(bill.voucher_date ?? new Date())?.format("HH:mm:ss") ?? "12:00:00";
+  return applyRules({ ...bill, voucher_date: new Date(`${day}T${time}`).toISOString(), due_date: null }, rules);
+}

@@ -1,0 +1,139 @@
+import { findTax } from "#shared/gst/lineTax.ts";
+import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
+import { type Amount, roundPositiveMoney, toNumber } from "#shared/money.ts";
+import type { ProductType } from "#shared/records/index.ts";
+import { type Bill, type BillLine, type BillRules, isFilled, isSameState } from "./bill.ts";
+import { priceListRate } from "./priceList.ts";
+
+// A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
+
+type LineTerms = CartItem & Pick<BillLine, "key" | "followsPriceList"> & { tax_rate?: number };
+
+const NO_DISCOUNT = { item_discount: 0, item_discount_amount: 0, discount_type: "rate" } as const;
+
+const clamp = (value: Amount, most: number) => Math.min(Math.max(toNumber(value), 0), most);
+
+function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
+  const { key, followsPriceList, tax_code: code, tax_rate: rate } = terms;
+  // A stored line keeps its rate when its tax code has since been deleted.
+  const isRetired = code && rate && !findTax(rules.taxList, code);
+  const taxList = isRetired ? [{ code, rate, label: code, cess_rate: null }] : rules.taxList;
+  const taxed = rules.isGstEnabled
+    ? { ...terms, tax_code: code || "GST_NONE" }
+    : { ...terms, tax_code: "GST_NONE", cess_rate: 0 };
+  return { ...buildVoucherLine(taxed, { taxList, isSameState: isSameState(bill, rules) }), key, followsPriceList };
+}
+
+/** A discount or cess that a line brings along shows its columns. */
+function withLines(bill: Bill, lines: BillLine[]): Bill {
+  return {
+    ...bill,
+    lines,
+    discountEnabled: bill.discountEnabled || lines.some((line) => line.item_discount > 0),
+    cessEnabled: bill.cessEnabled || lines.some((line) => line.cess_rate > 0),
+  };
+}
+
+function replaceLine(bill: Bill, key: number, replace: (line: BillLine) => BillLine): Bill {
+  return withLines(
+    bill,
+    bill.lines.map((line) => (line.key === key ? replace(line) : line)),
+  );
+}
+
+function emptyVoucherLine(key: number): BillLine {
+  return {
+    ...buildVoucherLine({ quantity: 1, unit: "PCS", type: "goods", tax_code: "GST_NONE" }),
+    key,
+    followsPriceList: false,
+  };
+}
+
+export const nextLineKey = (bill: Bill) => Math.max(0, ...bill.lines.map((line) => line.key)) + 1;
+
+export function addEmptyLine(bill: Bill): Bill {
+  return { ...bill, lines: [...bill.lines, emptyVoucherLine(nextLineKey(bill))] };
+}
+
+export function clearLine(bill: Bill, key: number): Bill {
+  return replaceLine(bill, key, () => emptyVoucherLine(key));
+}
+
+export function removeLine(bill: Bill, key: number): Bill {
+  return { ...bill, lines: bill.lines.filter((line) => line.key !== key) };
+}
+
+/** Puts one unit of an item in a row, with the discount of the price lists. */
+export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
+  const item_discount = priceListRate(bill, item.product_id ?? null, rules);
+  const terms = { ...item, ...NO_DISCOUNT, item_discount, quantity: 1, key, followsPriceList: true };
+  return replaceLine(bill, key, () => rebuild(terms, bill, rules));
+}
+
+/** One more of an item, as a scan adds it: to the line that holds its product, else as a last line. */
+export function addItem(bill: Bill, item: CartItem, rules: BillRules): Bill {
+  const held = bill.lines.find((line) => item.product_id && line.product_id === item.product_id);
+  if (held) return changeLine(bill, held.key, { quantity: held.quantity + 1 }, rules);
+  return setLineItem(addEmptyLine(bill), nextLineKey(bill), item, rules);
+}
+
+export type LineChange =
+  | { type: ProductType }
+  | { hsn: string }
+  | { tax_code: string }
+  | { quantity: Amount }
+  | { item_price: Amount }
+  | { item_discount: Amount }
+  | { item_discount_amount: Amount }
+  | { cess_rate: number };
+
+function changedTerms(line: BillLine, change: LineChange): Partial<LineTerms> {
+  if ("quantity" in change) return { quantity: Math.max(toNumber(change.quantity), 0) };
+  // A typed price is before tax, whatever the product's own price is.
+  if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };
+  if ("tax_code" in change) return { ...change, tax_rate: 0, cess_rate: null };
+  if ("item_discount" in change) {
+    return { item_discount: clamp(change.item_discount, 100), discount_type: "rate", followsPriceList: false };
+  }
+  if ("item_discount_amount" in change) {
+    const item_discount_amount = clamp(change.item_discount_amount, line.subtotal);
+    return { item_discount_amount, discount_type: "amount", followsPriceList: false };
+  }
+  return change;
+}
+
+/** Sets one field of a line and works out its figures again. */
+export function changeLine(bill: Bill, key: number, change: LineChange, rules: BillRules): Bill {
+  return replaceLine(bill, key, (line) => rebuild({ ...line, ...changedTerms(line, change) }, bill, rules));
+}
+
+/** Switching discounts off takes them off every line. */
+export function switchDiscounts(bill: Bill, discountEnabled: boolean, rules: BillRules): Bill {
+  const strip = (line: BillLine) =>
+    line.item_discount_amount > 0 || line.item_discount > 0
+      ? rebuild({ ...line, ...NO_DISCOUNT, followsPriceList: false }, bill, rules)
+      : line;
+  return { ...bill, discountEnabled, lines: discountEnabled ? bill.lines : bill.lines.map(strip) };
+}
+
+/** Switching the HSN column off takes the code off every line. */
+export function switchHsn(bill: Bill, hsnEnabled: boolean): Bill {
+  return { ...bill, hsnEnabled, lines: hsnEnabled ? bill.lines : bill.lines.map((line) => ({ ...line, hsn: null })) };
+}
+
+/**
+ * Brings the lines in step with the bill's place of supply and date and with the business's rules.
+ * A line that is in step keeps its figures, so opening an old voucher changes none.
+ */
+export function applyRules(bill: Bill, rules: BillRules): Bill {
+  const isIntraState = isSameState(bill, rules);
+  const lines = bill.lines.map((line) => {
+    if (!isFilled(line)) return line;
+    const item_discount = line.followsPriceList ? priceListRate(bill, line.product_id, rules) : line.item_discount;
+    const hasWrongSplit = isIntraState ? line.igst > 0 : line.cgst > 0;
+    const hasWrongCode = !rules.isGstEnabled && line.tax_code !== "GST_NONE";
+    const isInStep = item_discount === line.item_discount && !hasWrongSplit && !hasWrongCode;
+    return isInStep ? line : rebuild({ ...line, item_discount }, bill, rules);
+  });
+  return lines.every((line, index) => line === bill.lines[index]) ? bill : withLines(bill, lines);
+}
