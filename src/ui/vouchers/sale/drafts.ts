@@ -3,7 +3,7 @@ import type { PaymentIntent } from "#shared/records/index.ts";
 import { isRecord } from "#shared/records.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, logError } from "#ui/core/bridge.ts";
-import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -76,8 +76,9 @@ export const findDraft =
 
 /** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */
 export async function offerDraft(draft: Bill, message: string): Promise<boolean> {
-  const question = { title: "Unfinished sale", message, confirmLabel: "Resume", cancelLabel: "Discard" };
-  if (!(await confirm({ ...question, onRefuse: () => discardDraft(draft) }))) return false;
+  const resumes = await ask({ title: "Unfinished sale", message, confirmLabel: "Resume", cancelLabel: "Discard" });
+  if (resumes === false) await discardDraft(draft);
+  if (!resumes) return false;
   if (draft.unresolvedPayment) notify.error("Payment reference needs reconciliation before this sale can be finalized");
   notify.info("Unfinished sale restored");
   return true;

@@ -11,8 +11,6 @@ interface Question {
   cancelLabel?: string;
   /** The confirming button is red, and Enter takes the safe one. */
   danger?: boolean;
-  /** Runs when the cancelling button is pressed, but not when the dialog is merely closed. */
-  onRefuse?(): unknown;
 }
 
 /** Asks a question whose two buttons are both choices: true, false, or nothing when the dialog is just closed. */
