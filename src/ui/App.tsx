@@ -6,21 +6,24 @@ import { useLanguage } from "./core/settings/useLanguage.ts";
 import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
 import { TourGate } from "./signin/index.ts";
+import { CrashGuard, RouteCrashFallback } from "./workspace/CrashFallback.tsx";
 import { MainLayout } from "./workspace/MainLayout.tsx";
 
-const router = createAppRouter(features, MainLayout);
+const router = createAppRouter(features, MainLayout, RouteCrashFallback);
 
 export function App() {
   const language = useLanguage();
   if (language === null) return null;
   return (
     <MantineProvider theme={theme} forceColorScheme="light">
-      <TourGate>
-        <FeaturesContext value={features}>
-          {/* Texts are looked up while drawing, so a new language draws every screen afresh. */}
-          <RouterProvider key={language} router={router} />
-        </FeaturesContext>
-      </TourGate>
+      <CrashGuard>
+        <TourGate>
+          <FeaturesContext value={features}>
+            {/* Texts are looked up while drawing, so a new language draws every screen afresh. */}
+            <RouterProvider key={language} router={router} />
+          </FeaturesContext>
+        </TourGate>
+      </CrashGuard>
     </MantineProvider>
   );
 }

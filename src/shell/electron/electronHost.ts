@@ -44,10 +44,13 @@ export function createElectronHost(settings: Settings): Host {
       const { canceled, filePath } = await dialog.showSaveDialog(requireWindow(), options);
       return canceled ? null : filePath;
     },
-    notify({ title, body, onClick }) {
+    notify({ title, body, onClick, onFailure, signal }) {
+      if (!Notification.isSupported()) return onFailure?.("Desktop notifications are not supported");
       const notice = new Notification({ title, body });
       notices.add(notice);
       notice.on("click", () => onClick?.()).on("close", () => notices.delete(notice));
+      notice.on("failed", (_, error) => onFailure?.(error));
+      signal?.addEventListener("abort", () => notice.close());
       notice.show();
     },
     openExternal: (url) => shell.openExternal(url),

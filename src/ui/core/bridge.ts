@@ -1,7 +1,7 @@
 import type { Operations } from "#backend/handlers/index.ts";
 import type { BridgeObject } from "#shared/bridge/client.ts";
 import type { BridgeTable, EnvVars } from "#shared/bridge/table.ts";
-import type { Envelope, Success } from "#shared/envelope.ts";
+import type { Failure, Success } from "#shared/envelope.ts";
 import { errorMessage } from "#shared/errors.ts";
 
 type Bridge = {
@@ -45,7 +45,7 @@ export class OperationError extends Error {
 }
 
 /** The data of an answer. A refusal becomes an error, so it can never be taken for a success. */
-export async function dataOf<Data>(request: Promise<Envelope<Data>>): Promise<Data> {
+export async function dataOf<Data>(request: Promise<Omit<Success<Data>, "message"> | Failure>): Promise<Data> {
   const answer = await request;
   if (!answer.success) throw new OperationError(answer.message, answer.data);
   return answer.data;

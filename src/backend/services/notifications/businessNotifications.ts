@@ -1,3 +1,4 @@
+import { setMaxListeners } from "node:events";
 import { errorMessage } from "#shared/errors.ts";
 import { getBusinessNotificationContent } from "#shared/notifications/content.ts";
 import { getNotificationDestination, type NotificationDestination } from "#shared/notifications/destinations.ts";
@@ -106,6 +107,13 @@ async function deliver(delivery: Delivery): Promise<void> {
   });
 }
 
+/** Every open desktop notice listens to its signal, however many they are. */
+function newGeneration(): AbortController {
+  const generation = new AbortController();
+  setMaxListeners(0, generation.signal);
+  return generation;
+}
+
 export type BusinessNotifications = ReturnType<typeof createBusinessNotifications>;
 
 /** Saves what the user's real-time channel delivers, and tells the user once: in the page, or else on the desktop. */
@@ -114,7 +122,7 @@ export function createBusinessNotifications(backend: BackendCore) {
     backend.shell.send("notification-history:changed", account),
   );
   const seen = new Set<string>();
-  let generation = new AbortController();
+  let generation = newGeneration();
 
   function isFirstSight({ tenant_id, target_user_id, event_id }: BusinessNotification): boolean {
     const key = [tenant_id, target_user_id, event_id].join(":");
@@ -136,7 +144,7 @@ export function createBusinessNotifications(backend: BackendCore) {
 
   function clear(): void {
     generation.abort();
-    generation = new AbortController();
+    generation = newGeneration();
     seen.clear();
   }
 

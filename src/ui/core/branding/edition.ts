@@ -26,6 +26,11 @@ const editionBranding = {
 
 export const edition = editionBranding[flavor];
 
+export const editionLinks = {
+  zentrova: { support: "https://zentrova.example/support", privacy: "https://zentrova.example/privacy" },
+  vestramolin: { support: "https://vestramolin.example/support", privacy: "https://vestramolin.example/privacy" },
+};
+
 export function applyBranding(page: Document): void {
   page.title = edition.title;
   page.documentElement.style.setProperty("--brand-color", edition.brandColor);

@@ -16,17 +16,22 @@ interface ToastOptions {
   title?: string;
   /** In milliseconds; false keeps the toast until it is dismissed. */
   duration?: number | false;
+  position?: "top-center";
 }
 
 function toast(kind: keyof typeof kinds) {
   const { color, icon, ...defaults } = kinds[kind];
-  return (message: ReactNode, { id, title = defaults.title, duration = defaults.duration }: ToastOptions = {}) => {
+  return (
+    message: ReactNode,
+    { id, title = defaults.title, duration = defaults.duration, position }: ToastOptions = {},
+  ) => {
     const isText = typeof message === "string";
     return notifications.show({
       id: id ?? (isText ? `${kind}:${message}` : undefined),
       title: translate(title),
       message: isText ? translate(message) : message,
       color,
+      position,
       icon,
       withBorder: true,
       autoClose: duration,

@@ -12,11 +12,11 @@ function Centered({ children, role }: { children: ReactNode; role?: string }) {
   );
 }
 
-export function LoadingState() {
+export function LoadingState({ message = "Loading" }: { message?: string }) {
   return (
     <Centered role="status">
       <Loader size="sm" />
-      <Text c="dimmed">{translate("Loading")}</Text>
+      <Text c="dimmed">{translate(message)}</Text>
     </Centered>
   );
 }

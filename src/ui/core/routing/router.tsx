@@ -29,13 +29,14 @@ function toRouteObject(route: FeatureRoute): RouteObject {
 /** Where no feature offers the home screen, the bare layout stands in: an unknown path would lead back to it for ever. */
 const bareHome: RouteObject = { path: "dashboard/*", element: null };
 
-export function createAppRouter(features: Feature[], Layout: ComponentType) {
+export function createAppRouter(features: Feature[], Layout: ComponentType, ErrorBoundary: ComponentType) {
   const routes = features.flatMap((feature) => feature.routes ?? []);
   const framed = (frame: FeatureRoute["frame"]) => routes.filter((route) => route.frame === frame).map(toRouteObject);
 
   return createHashRouter([
     {
       Component: Root,
+      ErrorBoundary,
       HydrateFallback: () => null,
       children: [
         { index: true, Component: Landing },

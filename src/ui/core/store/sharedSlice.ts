@@ -14,8 +14,6 @@ const initialState = {
   /** The first synchronisation after installation is running. */
   initialSyncStatus: false,
   realtimeConnectionMessage: null as string | null,
-  /** Shown on the account menu. */
-  unreadNotifications: 0,
   /** Raised with every reset, so that an answer meant for an earlier business is dropped. */
   businessEpoch: 0,
   /** How often each kind of record has changed, here or on the server. Queries reload when theirs rises. */
@@ -41,7 +39,6 @@ export const sharedSlice = createSlice({
     syncingProcess: setter("isSyncing"),
     initialSynProcess: setter("initialSyncStatus"),
     setRealtimeConnectionMessage: setter("realtimeConnectionMessage"),
-    setUnreadNotifications: setter("unreadNotifications"),
     /** Records of these kinds have changed; without a list, of any kind. */
     recordsChanged(state, { payload = syncResourceTypes }: PayloadAction<readonly SyncResourceType[] | undefined>) {
       for (const type of payload) state.revisions[type] = (state.revisions[type] ?? 0) + 1;
@@ -56,7 +53,6 @@ export const {
   syncingProcess,
   initialSynProcess,
   setRealtimeConnectionMessage,
-  setUnreadNotifications,
   recordsChanged,
 } = sharedSlice.actions;
 

@@ -1,15 +1,4 @@
-import {
-  ActionIcon,
-  Avatar,
-  Badge,
-  CloseButton,
-  Group,
-  Menu,
-  ScrollArea,
-  Text,
-  TextInput,
-  Tooltip,
-} from "@mantine/core";
+import { ActionIcon, Avatar, CloseButton, Group, Menu, ScrollArea, Text, TextInput, Tooltip } from "@mantine/core";
 import {
   IconBell,
   IconBuildingStore,
@@ -28,6 +17,7 @@ import type { TenantEntry } from "#ui/core/session/authSlice.ts";
 import { selectIsOwner, selectTenantId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { UnreadBadge } from "#ui/workspace/index.ts";
 import { paths } from "../paths.ts";
 import { selectBusinesses } from "../session/account.ts";
 import { switchBusiness } from "../session/switchBusiness.ts";
@@ -38,24 +28,6 @@ const ATTENDANCE_PATH = "/shared/Myattendance/";
 
 export const shortened = (name: string, length: number) =>
   name.length > length ? `${name.slice(0, length)}...` : name;
-
-export function UnreadBadge() {
-  const count = useAppSelector((state) => state.sharedSlice.unreadNotifications);
-  if (count === 0) return null;
-  return (
-    <Badge
-      variant="filled"
-      size="sm"
-      radius="xl"
-      px={6}
-      flex="none"
-      role="img"
-      aria-label={`${count} unread notifications`}
-    >
-      {count > 99 ? "99+" : count}
-    </Badge>
-  );
-}
 
 function BusinessList() {
   const dispatch = useAppDispatch();

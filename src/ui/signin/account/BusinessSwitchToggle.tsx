@@ -3,13 +3,14 @@ import { IconBell, IconSelector } from "@tabler/icons-react";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { AccountMenu, shortened, UnreadBadge } from "./AccountMenu.tsx";
+import { selectUnreadCount, UnreadBadge } from "#ui/workspace/index.ts";
+import { AccountMenu, shortened } from "./AccountMenu.tsx";
 
 /** The business's name at the foot of the sidebar. It opens the account menu. */
 export function BusinessSwitchToggle() {
   const listedName = useAppSelector((state) => state.auth.selectedBusiness?.business_name ?? "");
   const name = useSettings().business_name || listedName;
-  const hasUnread = useAppSelector((state) => state.sharedSlice.unreadNotifications > 0);
+  const hasUnread = useAppSelector(selectUnreadCount) > 0;
   const sign = hasUnread ? (
     <Group gap={2} wrap="nowrap" title="Unread notifications">
       <IconBell size={16} /> <UnreadBadge />

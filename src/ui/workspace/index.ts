@@ -1,0 +1,2 @@
+export { selectUnreadCount } from "./notifications/store.ts";
+export { UnreadBadge } from "./notifications/UnreadBadge.tsx";

@@ -1,0 +1,62 @@
+import { Text, UnstyledButton } from "@mantine/core";
+import { notifications } from "@mantine/notifications";
+import { Fragment, type ReactNode } from "react";
+import { getBusinessNotificationContent, summaryFigures } from "#shared/notifications/content.ts";
+import { type BusinessNotification, type HistoryType, trimmedText } from "#shared/notifications/notification.ts";
+import { isVoucherType } from "#shared/voucherTypes.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { lookOf } from "./looks.ts";
+
+const SHOWN_MS = 10_000;
+
+function contentOf(type: HistoryType, notification: BusinessNotification): { title: string; body: ReactNode } {
+  const content = getBusinessNotificationContent(type, notification);
+  if (type === "sales_summary") {
+    const body = summaryFigures(notification).map(({ label, value }, index) => (
+      <Fragment key={label}>
+        {index > 0 && " · "}
+        {translate(label)} - <b>{value}</b>
+      </Fragment>
+    ));
+    return { ...content, body };
+  }
+  const takesServerTitle = isVoucherType(type) || type === "membership" || type === "low_stock";
+  return { ...content, title: (takesServerTitle && trimmedText(notification.title)) || content.title };
+}
+
+interface RealtimeToast {
+  id: string;
+  type: HistoryType;
+  notification: BusinessNotification;
+  onOpen(): void;
+  onClose(): void;
+}
+
+/** A business notification as a card that opens its screen. */
+export function showRealtimeToast({ id, type, notification, onOpen, onClose }: RealtimeToast): void {
+  const { color, icon: TypeIcon } = lookOf(type);
+  const { title, body } = contentOf(type, notification);
+  function open() {
+    notifications.hide(id);
+    onOpen();
+  }
+  notifications.show({
+    id,
+    color,
+    onClose,
+    icon: <TypeIcon size={16} />,
+    withBorder: true,
+    autoClose: SHOWN_MS,
+    closeButtonProps: { "aria-label": translate("Dismiss notification") },
+    message: (
+      <UnstyledButton display="block" w="100%" onClick={open}>
+        <Text span display="block" size="xs" fw={700} tt="uppercase" c={color}>
+          {translate(title)}
+        </Text>
+        <Text span c="black" style={{ overflowWrap: "anywhere" }}>
+          {body}
+        </Text>
+      </UnstyledButton>
+    ),
+  });
+}
