@@ -1,6 +1,6 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
-import { WALK_IN_PARTY } from "../sync/records.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { Effect } from "../sync/resource.ts";
 
 const noteKinds = [
@@ -12,7 +12,7 @@ const noteKinds = [
 export const applyRewardPoints: Effect = ({ db }, { id, state, data, payload }) => {
   const partyId = toNumber(data.party_id);
   // Walk-in sales belong to nobody, so their points would be anybody's to spend.
-  for (const { type, field, text } of partyId === WALK_IN_PARTY ? [] : noteKinds) {
+  for (const { type, field, text } of partyId === WALK_IN_PARTY_ID ? [] : noteKinds) {
     const points = toNumber(payload[field]);
     if (points <= 0) continue;
     db.run(

@@ -4,8 +4,9 @@ import { sumVoucherTotals } from "#shared/gst/totals.ts";
 import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
 import { subtractMoney, toFixed2 } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { without } from "#shared/records.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
-import { WALK_IN_PARTY, without } from "../sync/records.ts";
 import type { Party, Product } from "./masters.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
@@ -57,7 +58,7 @@ export function addVoucher(set: SampleSet, at: Dayjs, homeState: number, { type,
     voucher_date: localDay(at.toDate()),
     payment_terms: creditDays,
     due_date: localDay(at.add(creditDays, "day").toDate()),
-    party_id: party?.id ?? WALK_IN_PARTY,
+    party_id: party?.id ?? WALK_IN_PARTY_ID,
     gstin: party?.gstin ?? null,
     place_of_supply: placeOfSupply,
     supply_type: `${isSameState ? "INTRA" : "INTR"}${party?.gstin ? "B2B" : "B2C"}`,

@@ -1,10 +1,11 @@
 import { z } from "zod";
 import { localDay } from "#shared/dates.ts";
+import { without } from "#shared/records.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { businessRoute } from "../frame/route.ts";
 import { presentRecord } from "../sync/pull.ts";
-import { findRecord, selectRecords, without } from "../sync/records.ts";
+import { findRecord, selectRecords } from "../sync/records.ts";
 
 /** A period's bound is a day, a day with its local time, or an instant. */
 const dayField = optionalText.transform((bound) => localDay(bound.split(" ")[0]));

@@ -1,5 +1,6 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { without } from "#shared/records.ts";
 import type { User } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { validate } from "../frame/refusal.ts";
@@ -13,7 +14,6 @@ import {
   type RecordType,
   type StoredRecord,
   selectRecords,
-  without,
 } from "./records.ts";
 import type { Change } from "./resource.ts";
 import { resources } from "./resources/index.ts";

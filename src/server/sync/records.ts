@@ -1,3 +1,4 @@
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { isRecord } from "#shared/records.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import type { Database, Row } from "../frame/database.ts";
@@ -75,13 +76,6 @@ export function rowsOf(list: unknown): Row[] {
   return Array.isArray(list) ? list.filter(isRecord) : [];
 }
 
-export function without(row: Row, fields: readonly string[]): Row {
-  return Object.fromEntries(Object.entries(row).filter(([field]) => !fields.includes(field)));
-}
-
-/** Every terminal is seeded with the walk-in customer, so the server may never have been sent it. */
-export const WALK_IN_PARTY = 1;
-
 export function partyName(db: Database, partyId: unknown): unknown {
-  return findRecord(db, "party", partyId)?.data.name ?? (Number(partyId) === WALK_IN_PARTY ? "Walk-in" : null);
+  return findRecord(db, "party", partyId)?.data.name ?? (Number(partyId) === WALK_IN_PARTY_ID ? "Walk-in" : null);
 }

@@ -1,7 +1,6 @@
 import type { Knex } from "knex";
 import { formatDate } from "#shared/dates.ts";
 import type { AppConfigRow, DocumentSequenceRow, DocumentType } from "#shared/records/index.ts";
-import { isVoucherType } from "#shared/voucherTypes.ts";
 import { atomically } from "./resourceIds.ts";
 
 /** What follows the terminal code: the day of issue (or, in older numbers, `0000`), then the sequence. */
@@ -40,20 +39,12 @@ function extractDocSequenceFromDocNumber(docNumber: string, terminalCode: string
   return Number.isSafeInteger(sequence) ? sequence : 0;
 }
 
-/** Both payment counters look at all payments. */
-function storedNumbers(db: Knex, type: DocumentType): PromiseLike<(string | null)[]> {
-  if (isVoucherType(type)) return db("voucher").where({ type }).pluck("voucher_number");
-  if (type === "member") return db("member").pluck("member_id");
-  if (type === "subscription") return db("subscription").pluck("subscription_number");
-  return db("payment").pluck("payment_number");
-}
-
-/** Raises a counter to the largest number of this terminal among `numbers`, by default all stored ones. */
-export function alignDocSequence(db: Knex, type: DocumentType, numbers?: string[]): Promise<void> {
+/** Raises a counter to the largest number of this terminal among `numbers`. */
+export function alignDocSequence(db: Knex, type: DocumentType, numbers: string[]): Promise<void> {
   return atomically(db, async (trx) => {
     const terminalCode = await terminalCodeOf(trx);
-    const sequence = (numbers ?? (await storedNumbers(trx, type))).reduce<number>(
-      (largest, number) => Math.max(largest, extractDocSequenceFromDocNumber(number ?? "", terminalCode)),
+    const sequence = numbers.reduce(
+      (largest, number) => Math.max(largest, extractDocSequenceFromDocNumber(number, terminalCode)),
       0,
     );
     await counterOf(trx, type).where("sequence", "<", sequence).update({ sequence });

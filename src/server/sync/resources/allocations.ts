@@ -1,8 +1,8 @@
 import { sumMoney, toNumber } from "#shared/money.ts";
-import { isRecord } from "#shared/records.ts";
+import { isRecord, without } from "#shared/records.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { findLiveRecord, type RecordData, rowsOf, without, withSyncColumns } from "../records.ts";
+import { findLiveRecord, type RecordData, rowsOf, withSyncColumns } from "../records.ts";
 import type { Effect } from "../resource.ts";
 
 // An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was

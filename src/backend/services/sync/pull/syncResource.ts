@@ -1,5 +1,6 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
+import type { SyncStateRow } from "#shared/records/index.ts";
 import type { UnknownRecord } from "#shared/records.ts";
 import { type SyncResourceType, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
 import type { Logger } from "../../../context.ts";
@@ -34,13 +35,6 @@ export const feeds: Feed[] = resources.flatMap((resource) => {
   return resource.type === "member" ? [deletionFeed, feed] : [feed];
 });
 
-interface CursorRow {
-  cursor_syncstamp: number | null;
-  last_pulled_at: number | null;
-  snapshot_syncstamp: number | null;
-  status: string;
-}
-
 const cursorRow = (db: Knex, { type }: Feed) => db("sync_state").where("resource_type", type);
 
 function saveCursor(db: Knex, feed: Feed, stamp: number, snapshot: number, status: "in_progress" | "done") {
@@ -56,7 +50,7 @@ interface Pull {
 
 async function pullPages(link: SyncLink, feed: Feed, pull: Pull): Promise<number> {
   const { db, logger } = link;
-  const state: CursorRow = await cursorRow(db, feed).first();
+  const state: SyncStateRow = await cursorRow(db, feed).first();
   const stored = state.cursor_syncstamp ?? state.last_pulled_at ?? 0;
   let isUnfinished = state.status !== "done";
   // Only the stamp is stored, and a pull may have broken off among the records of one stamp: take them again.

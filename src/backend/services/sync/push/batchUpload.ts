@@ -1,4 +1,5 @@
 import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord } from "#shared/records.ts";
 import { upsertRows } from "../../../db/helpers/bulkRows.ts";
@@ -10,6 +11,8 @@ import { replayRows } from "./directPush.ts";
 import { buildPayloads, deleteSyncedInventoryLogs, type Outgoing, stockMovementsOf } from "./payloads.ts";
 
 export type UploadOutcome = { success: true } | { success: false; message: string };
+
+const PAUSE_AFTER_FRUITLESS_BATCH_MS = 60_000;
 
 const uploaderOf = ({ config }: SyncLink) => Number(storedUserId(config.user)) || 1;
 
@@ -56,7 +59,12 @@ async function pushSyncDataToRemote(link: SyncLink, items: Outgoing[]): Promise<
 
 /** The mirror keeps all that is needed to queue an item again: its extra fields and the stock movements it carried. */
 async function dumpResourcesToBatch(trx: Knex, items: Outgoing[], remoteBatchId: number, createdBy: number) {
-  const batch = { remote_batch_id: remoteBatchId, created_by: createdBy, queued: items.length };
+  const batch = {
+    remote_batch_id: remoteBatchId,
+    created_by: createdBy,
+    queued: items.length,
+    created_at: nowTimestamp(),
+  };
   const [batchId] = await trx("sync_batch").insert(batch);
   const mirror = items.map((item) => ({
     batch_id: batchId,
@@ -114,6 +122,16 @@ async function uploadQueue(link: SyncLink): Promise<void> {
   if (others) await uploadBatch(link, others);
   const planRowIds = plans.map((row) => row.id);
   if (await link.db("sync_queue").whereIn("id", planRowIds).first()) throw new Error("Failed to sync training plan");
+}
+
+/**
+ * Whether the server has just refused a whole batch. The end of a batch wakes a run, so sending the same items again
+ * at once would go round without end.
+ */
+export async function isAfterFruitlessBatch(db: Knex): Promise<boolean> {
+  const last = await db("sync_batch").orderBy("id", "desc").first();
+  const age = Math.abs(Date.now() - Date.parse(last?.created_at));
+  return last?.is_checked === 1 && !last.synced && age < PAUSE_AFTER_FRUITLESS_BATCH_MS;
 }
 
 /** Uploads the whole queue as one batch, whose result the batch check fetches later. Never throws. */

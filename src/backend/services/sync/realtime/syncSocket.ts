@@ -30,7 +30,7 @@ function createClient(config: SocketConfig): Pusher {
     wsPort: config.port,
     wssPort: config.port,
     forceTLS: config.isEncrypted,
-    enabledTransports: ["ws", "wss"],
+    enabledTransports: config.isEncrypted ? ["ws", "wss"] : ["ws"],
     enableStats: false,
     channelAuthorization: { transport: "ajax", endpoint: config.authEndpoint, headers: signInHeaders(config) },
   });

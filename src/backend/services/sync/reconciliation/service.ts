@@ -4,7 +4,7 @@ import { releaseHeldChanges } from "../pull/incoming.ts";
 import { pullFromServer } from "../pull/pullFromServer.ts";
 import { stockSync } from "../pull/stockSync.ts";
 import { syncBatchStatusCheck } from "../push/batchCheck.ts";
-import { pushToServer } from "../push/batchUpload.ts";
+import { isAfterFruitlessBatch, pushToServer } from "../push/batchUpload.ts";
 import { recoverPendingDirectSync } from "../push/directPush.ts";
 import type { TenantNotification } from "../realtime/notifications.ts";
 import { errorTrace, openSyncLink, type SyncLink, type SyncScope } from "../syncLink.ts";
@@ -63,7 +63,7 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     await syncBatchStatusCheck(link);
     if (signal.aborted) return;
     const recovery = await recoverPendingDirectSync(link);
-    if (recovery.mode === "batch") await pushToServer(link);
+    if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) await pushToServer(link);
     const hasReleased = await releaseHeldChanges(link.db, link.logger);
     if (recovery.synced > 0) sendStatus({ status: "data-changed", trigger, recovery });
     else if (hasReleased) sendStatus({ status: "data-changed" });

@@ -5,7 +5,7 @@ import { type Interference, losingTheAnswer, offline, undisturbed } from "#testi
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
 
-// At length: SYNC_RUNS=300 npx vitest run convergence. SYNC_SEED picks other days.
+// SYNC_RUNS plays more days, SYNC_SEED other ones.
 const RUNS = Number(process.env.SYNC_RUNS ?? 4);
 const SEED = Number(process.env.SYNC_SEED ?? 1);
 

@@ -179,6 +179,17 @@ describe("a batch", () => {
     expect(await db("catalog_product").pluck("sync_status")).toEqual(["validation_failed"]);
   });
 
+  test("of which the server takes nothing is not sent again by the run that its end wakes", async () => {
+    const { db, network, reconcile } = await setUp();
+    await db("voucher").insert(Array.from({ length: 26 }, (_, index) => ({ id: 100 + index, notes: "No type" })));
+    for (let run = 0; run < 3; run++) await reconcile();
+    expect(await db("sync_batch")).toMatchObject([{ is_checked: 1, synced: 0 }]);
+
+    await db("sync_batch").update({ created_at: new Date(Date.now() - 5 * 60_000).toISOString() });
+    await reconcile();
+    expect(network.sentTo("POST sync")).toHaveLength(2);
+  });
+
   test("that is not accepted is reported as a failure and stays queued", async () => {
     const terminal = await setUp();
     const { api, db, network } = terminal;
