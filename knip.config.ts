@@ -1,8 +1,15 @@
+import { readFileSync } from "node:fs";
 import type { KnipConfig } from "knip";
 
+/** The modules that are registered whole: the page calls their exports over the bridge. */
+const operationModules = [
+  ...readFileSync("src/backend/handlers/index.ts", "utf8").matchAll(/^import \* as \w+ from "\.\/(.+)";/gm),
+].map(([, path]) => `src/backend/handlers/${path}`);
+
 export default {
-  // Started by path, where no import shows it.
   entry: [
+    ...operationModules,
+    // Started by path, where no import shows it.
     "src/shell/browser/page/main.ts",
     "src/shell/electron/{main,preload}.ts",
     "src/backend/workers/reconciliationWorker.ts",

@@ -1,4 +1,5 @@
 // Builds what is stale and runs the program in the browser host.
+import { enableCompileCache } from "node:module";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { loadEnvironmentFile } from "#backend/settings.ts";
@@ -19,4 +20,5 @@ process.env.FLAVOR = values.flavor || process.env.FLAVOR || "zentrova";
 
 buildStaleApart(browserTargets.filter((name) => !(values.dev && name === "page")));
 if (values.dev) process.env.APP_URL = await startDevelopmentServer();
+enableCompileCache(join(root, ".cache", "node"));
 await import("#shell/browser/main.ts");

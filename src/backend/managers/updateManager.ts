@@ -1,5 +1,6 @@
 import type { DownloadProgress, PendingUpdate } from "#shared/bridge/events.ts";
 import { editions } from "#shared/editions.ts";
+import { errorMessage } from "#shared/errors.ts";
 import type { Release } from "#shell/shell.ts";
 import type { BackendConfig, BackendCore } from "../context.ts";
 import type { ProcessManager } from "./processManager.ts";
@@ -58,7 +59,8 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       logger.info("[updater] No update available. Current version is latest.");
       shell.send("update-not-available");
     } catch (error) {
-      reportFailure("Update check failed", error, "Update failed");
+      logger.error(`[updater] Update check failed: ${errorMessage(error)}`);
+      reportFailure("Error", error, "Update failed");
     }
   }
 
