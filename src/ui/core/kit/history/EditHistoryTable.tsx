@@ -1,0 +1,41 @@
+import { useMemo } from "react";
+import { formatDateTime } from "#shared/dates.ts";
+import { translate } from "#ui/i18n/index.ts";
+import type { Query } from "../../store/querySlice.ts";
+import { type Column, dateColumn } from "../table/columns.tsx";
+import { DataTable } from "../table/DataTable.tsx";
+import { useTable } from "../table/useTable.ts";
+import { type ChangeRules, changesOf, type EditHistoryEntry, type FieldChange } from "./changes.ts";
+
+type Edit = EditHistoryEntry & { changes: FieldChange[] };
+
+const columns: Column<Edit>[] = [
+  dateColumn<Edit>("Date", (edit) => edit.created_at, { width: 180, cell: (edit) => formatDateTime(edit.created_at) }),
+  {
+    header: "Edited Details",
+    cell: ({ changes, created_by_name }) =>
+      changes.map(({ field, from, to }) => (
+        <div key={field} style={{ overflowWrap: "anywhere" }}>
+          <b>{field}</b> {translate("changed from")} <b>{from}</b> {translate("to")} <b>{to}</b>{" "}
+          {translate("edited by")} <b>{created_by_name || "-"}</b>
+        </div>
+      )),
+  },
+];
+
+interface EditHistoryTableProps {
+  query: Query<EditHistoryEntry[]>;
+  /** Define them at module level. */
+  rules?: ChangeRules;
+  empty?: string;
+}
+
+/** The edits of any record, one line for each changed field. */
+export function EditHistoryTable({ query, rules, empty }: EditHistoryTableProps) {
+  const edits = useMemo(
+    () =>
+      query.data?.map((entry) => ({ ...entry, changes: changesOf(entry, rules) })).filter((edit) => edit.changes[0]),
+    [query.data, rules],
+  );
+  return <DataTable label="Edit History" table={useTable(edits, columns)} query={query} empty={empty} fill />;
+}
