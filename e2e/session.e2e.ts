@@ -1,8 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
-import { addMember } from "#server/businesses/businesses.ts";
-import { Database } from "#server/frame/database.ts";
 import { AccountMenu, SignInPage } from "./pages/signIn.ts";
 import {
   apiOf,
@@ -12,19 +10,12 @@ import {
   expect,
   firstSyncEnded,
   openScreen,
-  serverUser,
   test,
 } from "./support/business.ts";
-import type { LocalServer } from "./support/localServer.ts";
+import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
 
 const configOf = async (page: Page) => (await dataOf(apiOf(page).getSettingsConfig()))[0];
 const signInHeading = (page: Page) => page.getByRole("heading", { name: "Welcome back!" });
-
-function changeAccounts(server: LocalServer, change: (accounts: Database) => unknown): void {
-  const accounts = new Database(join(server.dataDir, "server", "accounts.db"));
-  change(accounts);
-  accounts.close();
-}
 
 /** A switch is turned down while a synchronisation runs, and the user is asked to click again. */
 async function switchTo(page: Page, name: string, outcome: () => Promise<void>): Promise<void> {
@@ -198,15 +189,10 @@ test("a staff member reaches only what their rights allow, and is put out when d
   server,
   business,
 }) => {
-  const phone = "9000000001";
-  await serverUser(server, phone);
-  changeAccounts(server, (accounts) => {
-    const { id } = accounts.one<{ id: number }>("SELECT id FROM users WHERE phone = ?", phone);
-    addMember(accounts, { tenantId: business.tenantId, userId: id, role: "staff", permissions: ["parties"] });
-  });
+  await addStaff(server, business, ["parties"]);
   const terminal = await openTerminal();
   const { page } = terminal;
-  await enterBusiness(page, server, phone);
+  await enterBusiness(page, server, STAFF_PHONE);
 
   await openScreen(page, "/setting/device");
   await expect(page).toHaveURL(/dashboard/);

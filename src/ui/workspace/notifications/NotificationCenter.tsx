@@ -19,7 +19,8 @@ import { useCenterActions } from "./useCenterActions.ts";
 function UndoBar({ undoable, busy, undo, closeUndo }: ReturnType<typeof useCenterActions>) {
   if (!undoable) return null;
   return (
-    <Affix position={{ bottom: 28, left: "50%" }} zIndex={150} style={{ translate: "-50%" }}>
+    // The toasts have the middle of the window's foot.
+    <Affix position={{ bottom: 28, right: 28 }} zIndex={150}>
       <Paper role="status" shadow="lg" withBorder py="xs" pl="md" pr="xs">
         <Group gap="sm" wrap="nowrap">
           <Text>

@@ -20,8 +20,11 @@ function contentOf(type: HistoryType, notification: BusinessNotification): { tit
     ));
     return { ...content, body };
   }
-  const takesServerTitle = isVoucherType(type) || type === "membership" || type === "low_stock";
-  return { ...content, title: (takesServerTitle && trimmedText(notification.title)) || content.title };
+  const title = trimmedText(notification.title);
+  const message = trimmedText(notification.message);
+  if (isVoucherType(type)) return { title: title || "New voucher", body: message || translate("New voucher created.") };
+  if (type === "check_leads") return { ...content, body: message || translate("You have leads to follow-up today.") };
+  return type === "membership" || type === "low_stock" ? { ...content, title: title || content.title } : content;
 }
 
 interface RealtimeToast {

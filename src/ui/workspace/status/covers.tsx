@@ -24,7 +24,7 @@ export function FirstSyncCover() {
 
 export function ClosingScreen() {
   return (
-    <Overlay fixed center backgroundOpacity={0.75} zIndex={COVER_LAYER}>
+    <Overlay fixed center backgroundOpacity={0.75} blur={6} zIndex={COVER_LAYER}>
       <Stack role="status" align="center">
         <Loader color="white" />
         <Text c="white" size="lg">

@@ -1,0 +1,237 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import type { Page, WebSocketRoute } from "@playwright/test";
+import type { EventChannel, EventPayload } from "#shared/bridge/events.ts";
+import { saleOrder } from "#testing/vouchers.ts";
+import { NotificationsPage } from "./pages/notifications.ts";
+import { AccountMenu } from "./pages/signIn.ts";
+import { apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+function writeDataFile(dataDir: string, path: string, content: object): void {
+  const file = join(dataDir, "vorn", path);
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, JSON.stringify(content));
+}
+
+/** Lets a test send the page events in the back end's name: the browser host has no updater that would. */
+async function tapBridge(page: Page) {
+  let socket: WebSocketRoute | undefined;
+  await page.routeWebSocket(/./, (route) => {
+    route.connectToServer();
+    socket = route;
+  });
+  await page.reload();
+  await expect(new AccountMenu(page).toggle).toBeVisible();
+  return <C extends EventChannel>(channel: C, ...[payload]: EventPayload<C>) =>
+    socket?.send(JSON.stringify({ id: -1, name: "publish", argument: { channel, payload } }));
+}
+
+test.describe("with notices of new vouchers switched on", () => {
+  test.use({ settings: { is_order_notify: "1" } });
+
+  test("another terminal's work reaches the open list, a toast, the badge and the centre", async ({
+    page,
+    terminal,
+    openTerminal,
+    server,
+  }) => {
+    const counter = (await openTerminal()).page;
+    await enterBusiness(counter, server);
+    const sell = (voucher_number: string) =>
+      dataOf(
+        apiOf(counter).saveSalesOrder({ saleOrder: saleOrder({ voucher_number, party: { name: "Asha Traders" } }) }),
+      );
+    const notifications = new NotificationsPage(page);
+
+    await openScreen(page, "/setting/category");
+    await expect(page.getByRole("table", { name: "Categories" })).toBeVisible();
+    await apiOf(counter).createCategory({ category: { name: "Spices", type: "product" } });
+    await expect(page.getByRole("row", { name: "Spices" })).toBeVisible();
+
+    await sell("INV/1");
+    await expect(notifications.toast("#INV/1 • Asha Traders • ₹1,000.00")).toBeVisible();
+    await expect(notifications.badge).toHaveText("1");
+    await sell("INV/2");
+    await expect(notifications.badge).toHaveText("2");
+    await notifications.toast("#INV/2").click();
+    await expect(notifications.badge).toHaveText("1");
+    await expect(new NotificationsPage(counter).badge).toHaveCount(0);
+
+    await terminal.restart();
+    await notifications.open();
+    await expect(notifications.rows).toHaveText([/#INV\/2/, /#INV\/1/]);
+    await button(page, "New voucher, unread").click();
+    await expect(notifications.badge).toHaveCount(0);
+  });
+});
+
+test("the centre pages, filters, clears and restores a long history, also offline", async ({
+  page,
+  terminal,
+  server,
+  business,
+}) => {
+  const notifications = new NotificationsPage(page);
+  const entries = Array.from({ length: 31 }, (_, index) => {
+    const created_at = new Date(Date.now() - index * 7 * 3_600_000).toISOString();
+    const about =
+      index % 10 === 0
+        ? { type: "sales_summary", title: "Yesterday's Summary", message: "Sales: ₹18,420.00 · Payments: ₹9,300.00" }
+        : { type: "low_stock", title: "Low Stock Alert", message: `Toor Dal 1 kg • ${index} PCS left` };
+    const account = { tenant_id: String(business.tenantId), user_id: "1" };
+    return {
+      id: `event-${index}`,
+      ...account,
+      ...about,
+      created_at,
+      received_at: created_at,
+      read_at: index > 2 ? created_at : null,
+    };
+  });
+  await terminal.stop();
+  writeDataFile(terminal.dataDir, "notifications/notification_history.json", { version: 1, notifications: entries });
+  await terminal.start();
+
+  await notifications.open();
+  await expect(notifications.rows).toHaveCount(30);
+  await button(page, "Show more notifications").click();
+  await expect(notifications.rows).toHaveCount(31);
+
+  await server.stop();
+  await notifications.filter("Notification type", "Summary");
+  await expect(notifications.rows).toHaveCount(4);
+  await button(page, "Yesterday's Summary, unread").click();
+  await expect(page.getByText("Connect to the internet to open this notification.")).toBeVisible();
+  await expect(notifications.badge).toHaveText("3");
+
+  await button(page, "Clear all").click();
+  await expect(page.getByRole("dialog")).toContainText("clear all 31 notifications?");
+  await button(page, "Yes").click();
+  await expect(page.getByText("No notifications")).toBeVisible();
+  await button(page, "Undo").click();
+  await expect(notifications.rows).toHaveCount(4);
+
+  await server.start();
+  await button(page, "Yesterday's Summary, unread").click();
+  await expect(notifications.badge).toHaveText("2");
+});
+
+test("a failed check for updates blocks nothing, and a pending update leads to the restart", async ({
+  page,
+  terminal,
+}) => {
+  const publish = await tapBridge(page);
+  const dialog = page.getByRole("dialog", { name: "App Update" });
+  publish("update-error", { message: "No route to host" });
+  await expect(page.getByText("No route to host")).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+
+  const pending = { required: true, downloaded: false, version: "2.0.0", releaseName: null, releaseDate: null };
+  publish("update-available", pending);
+  await expect(dialog).toContainText("Version 2.0.0");
+  await page.keyboard.press("Escape");
+  publish("update-sync-blocked", { pendingCount: 3 });
+  await expect(dialog).toContainText("3 item(s) are still pending in sync queue.");
+  await button(page, "Force Sync").click();
+  await expect(dialog).toContainText("All pending items have been synced successfully");
+  await expect(dialog).not.toContainText("Update Failed");
+  publish("download-progress", { percent: 42.4, bytesPerSecond: 1, transferred: 1, total: 1 });
+  await expect(dialog).toContainText("42% downloaded");
+
+  writeDataFile(terminal.dataDir, "data/pendingUpdate.json", { ...pending, downloaded: true });
+  await page.reload();
+  await expect(dialog).toContainText("Update Ready to Install");
+});
+
+test("the diagnostic pages show the logs and the queue, and write only what the server takes", async ({
+  page,
+  terminal,
+  server,
+  api,
+}) => {
+  await terminal.chooseMenu("Help", "About");
+  await expect(page.getByRole("dialog", { name: "About" })).toContainText(process.platform);
+  await page.keyboard.press("Escape");
+
+  await openScreen(page, "/setting/report-issue");
+  await button(page, "Submit Report").click();
+  await expect(page.getByText("Please describe the issue before submitting")).toBeVisible();
+  await page.getByLabel("Report an Issue").fill("The receipt printer cuts the last line.");
+  await button(page, "Submit Report").click();
+  await expect(page.getByText("Issue reported successfully!")).toBeVisible();
+
+  await page.keyboard.press("Alt+Shift+D");
+  await page.getByRole("searchbox").fill("issue report");
+  await expect(page.getByRole("row", { name: /\d\d\/\d\d\/\d{4} .* [AP]M Issue report submitted/ })).toBeVisible();
+
+  await page.getByRole("link", { name: "Notifications" }).click();
+  const whatsApp = page.getByRole("switch");
+  await whatsApp.click();
+  await expect(page.getByText("Notification Settings Updated Successfully")).toBeVisible();
+  await server.stop();
+  await whatsApp.click();
+  await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
+  await expect(whatsApp).toBeChecked();
+
+  await api.createCategory({ category: { name: "Spices", type: "product" } });
+  await page.getByRole("link", { name: "Sync Queue" }).click();
+  await expect(page.getByRole("row", { name: "category" })).toBeVisible();
+});
+
+test("a screen that cannot be loaded gives way to the crash screen", async ({ page }) => {
+  await page.route("**/NotificationCenter*.js", (route) => route.abort());
+  await new NotificationsPage(page).open();
+  await expect(page.getByRole("heading", { name: "App Crashed" })).toBeVisible();
+});
+
+test("a terminal that is signed out from afar returns to the sign-in at once", async ({ page, business, api }) => {
+  await expect.poll(() => page.evaluate("ele.getAppStatus()")).toMatchObject({ status: "sync-ready" });
+  const [config] = await dataOf(api.getSettingsConfig());
+  await business.owner.call("POST auth/logout-device", [{ id: config?.terminal_id }]);
+  await expect(page.getByRole("heading", { name: "Welcome back!" })).toBeVisible();
+});
+
+test("a right that is withdrawn closes its screens to the address, the shortcut and Quick Add", async ({
+  openTerminal,
+  server,
+  business,
+}) => {
+  await addStaff(server, business, ["catalog", "setting"]);
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  await enterBusiness(page, server, STAFF_PHONE);
+  await page.keyboard.press("Alt+M");
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await button(page, "Quick Add").click();
+  await expect(page.getByRole("menuitem", { name: "Create Product" })).toBeVisible();
+
+  changeAccounts(server, (accounts) => accounts.run("UPDATE memberships SET permissions = '[]' WHERE role = 'staff'"));
+  await terminal.restart();
+  await expect(new AccountMenu(page).toggle).toBeVisible();
+  await expect(button(page, "Quick Add")).toHaveCount(0);
+  for (const path of [
+    "/shared/notifications",
+    "/setting/report-issue",
+    "/catalog/products",
+    "/voucher/sales_invoice",
+  ]) {
+    await openScreen(page, path);
+    await expect(page).toHaveURL(/dashboard/);
+  }
+  await new NotificationsPage(page).open();
+  await expect(page.getByRole("tab", { name: "Approved" })).toBeVisible();
+
+  for (const keys of ["Alt+M", "Alt+Y", "Alt+S", "Alt+Shift+D"]) await page.keyboard.press(keys);
+  await expect(page.getByRole("navigation", { name: "Dev Mode" }).getByRole("link")).toHaveText([
+    "Sync Queue",
+    "Error Logs",
+    "Info Logs",
+  ]);
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await page.goBack();
+  await expect(page).toHaveURL(/my-notifications/);
+});
