@@ -2,6 +2,7 @@ import { accountsArea } from "./accounts/area.ts";
 import { attributesArea } from "./attributes/area.ts";
 import { businessesArea } from "./businesses/area.ts";
 import { combosArea } from "./combos/area.ts";
+import { expensesArea } from "./expenses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
@@ -42,6 +43,7 @@ export const areas: readonly Area[] = [
   sharingArea,
   notificationsArea,
   statementsArea,
+  expensesArea,
   sampleDataArea,
   portalArea,
 ];

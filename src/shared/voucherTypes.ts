@@ -45,3 +45,22 @@ export function paymentStatus(total: Amount, paid: Amount): PaymentStatus {
   if (toPaise(paid) >= toPaise(total)) return "Paid";
   return toPaise(paid) > 0 ? "Partially Paid" : "Unpaid";
 }
+
+export const transactionTypes: { value: VoucherType | PaymentType; label: string }[] = [
+  { value: "sales_invoice", label: "Sales Invoice" },
+  { value: "sales_return", label: "Sales Return" },
+  { value: "credit_note", label: "Credit Note" },
+  { value: "quote", label: "Quote" },
+  { value: "proforma_invoice", label: "Proforma Invoice" },
+  { value: "purchase_order", label: "Purchase Order" },
+  { value: "purchase_invoice", label: "Purchase Invoice" },
+  { value: "purchase_return", label: "Purchase Return" },
+  { value: "debit_note", label: "Debit Note" },
+  { value: "payment_in", label: "Payment In" },
+  { value: "payment_out", label: "Payment Out" },
+];
+
+/** The English name of a voucher or payment type; any other code comes back as it is. */
+export function voucherTypeLabel(code: string): string {
+  return transactionTypes.find(({ value }) => value === code)?.label ?? code;
+}

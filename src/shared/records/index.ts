@@ -3,6 +3,7 @@ export type * from "./bookkeeping.ts";
 export type * from "./catalogue.ts";
 export type * from "./club.ts";
 export type * from "./columns.ts";
+export type * from "./expenses.ts";
 export type * from "./gstReturn.ts";
 export type * from "./parties.ts";
 export type * from "./partyGraphs.ts";
