@@ -2,6 +2,7 @@ import { combosFeature } from "./catalogue/combos/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import { productsFeature } from "./catalogue/products/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
+import { dashboards } from "./dashboards/feature.ts";
 import { invoices } from "./invoices/feature.ts";
 import { parties } from "./parties/feature.ts";
 import { settings } from "./settings/feature.ts";
@@ -13,6 +14,7 @@ import { workspace } from "./workspace/feature.ts";
 export const features: Feature[] = [
   // In any order.
   workspace,
+  dashboards,
   catalogue,
   vouchers,
   productsFeature,

@@ -60,7 +60,8 @@ export function FailedState({ message, onRetry }: { message: string; onRetry?():
 /** Draws a query's answer, and its loading or failed state until there is one. */
 export function Loaded<Data>({ query, children }: { query: Query<Data>; children(data: Data): ReactNode }) {
   if (query.data !== undefined) return children(query.data);
-  return query.error ? <FailedState message={query.error} onRetry={query.refresh} /> : <LoadingState />;
+  if (query.error) return <FailedState message={query.error} onRetry={query.refresh} />;
+  return query.loading ? <LoadingState /> : null;
 }
 
 /** Lists the comma-separated parts of an error text. */

@@ -1,11 +1,9 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { Navigate, Outlet, useLocation } from "react-router";
+import { Navigate, Outlet } from "react-router";
 import { edition } from "../branding/edition.ts";
 import { api } from "../bridge.ts";
 import { type Access, selectIsInBusiness, selectIsSignedIn, selectMayAccess } from "../session/selectors.ts";
 import { useAppSelector } from "../store/hooks.ts";
-
-const LANDED = "landed";
 
 const SIGN_IN_PATH = "/auth/register";
 const UNLOCK_PATH = "/auth/unlock-screen";
@@ -34,10 +32,5 @@ export function Permitted({ access, children }: { access: Access; children: Reac
 }
 
 export function Landing() {
-  return <Navigate to={useAppSelector(selectIsInBusiness) ? edition.homePath : SIGN_IN_PATH} state={LANDED} replace />;
-}
-
-/** An unknown address leads to the landing, unless that sent us here: the two would hand over for ever and freeze the page. */
-export function UnknownAddress() {
-  return useLocation().state === LANDED ? null : <Navigate to="/" replace />;
+  return <Navigate to={useAppSelector(selectIsInBusiness) ? edition.homePath : SIGN_IN_PATH} replace />;
 }

@@ -1,9 +1,9 @@
 import { type ComponentType, createElement, Fragment, use } from "react";
-import { createHashRouter, Outlet, type RouteObject } from "react-router";
+import { createHashRouter, Navigate, Outlet, type RouteObject } from "react-router";
 import { DialogHost } from "../kit/dialogs/openDialog.tsx";
 import { ToasterHost } from "../kit/notify.tsx";
 import { type Feature, type FeatureRoute, FeaturesContext } from "./feature.ts";
-import { Landing, Permitted, ProtectedRoute, SignedIn, UnknownAddress, Unlocked } from "./guards.tsx";
+import { Landing, Permitted, ProtectedRoute, SignedIn, Unlocked } from "./guards.tsx";
 
 function Root() {
   const residents = use(FeaturesContext).map(({ Resident }) => Resident && createElement(Resident));
@@ -52,7 +52,7 @@ export function createAppRouter(features: Feature[], Layout: ComponentType, Erro
             },
           ],
         },
-        { path: "*", Component: UnknownAddress },
+        { path: "*", element: <Navigate to="/" replace /> },
       ],
     },
   ]);

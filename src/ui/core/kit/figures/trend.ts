@@ -30,6 +30,6 @@ export function trendOf(current: Amount, previous: Amount, period: PeriodKey, cu
   if (!caption) return undefined;
   const change = subtractMoney(current, previous);
   const size = `${currency ? `${currency} ` : ""}${formatAmount(Math.abs(change))}`;
-  const [arrow, color] = change > 0 ? ["↑ ", "#16A34A"] : change < 0 ? ["↓ ", "#DC2626"] : ["", "#6B7280"];
+  const [arrow, color] = change > 0 ? ["↑ ", "#16A34A"] : change < 0 ? ["↓ ", "#DC2626"] : ["± ", "#6B7280"];
   return { text: `${arrow}${size}`, color, tooltip: `${arrow}${size} ${caption}` };
 }

@@ -1,0 +1,55 @@
+import { AreaChart, BarChart } from "@mantine/charts";
+import { Box, Paper, Text } from "@mantine/core";
+import { formatAmount, formatCompact } from "#shared/money.ts";
+import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import type { Point } from "./axis.ts";
+
+export interface Series {
+  label: string;
+  shape: "bars" | "area";
+  isMoney: boolean;
+}
+
+function PointTip({ point, series }: { point: Point; series: Series }) {
+  const formatPrice = useFormatPrice();
+  const value = series.isMoney ? formatPrice(point.value) : formatAmount(point.value);
+  return (
+    <Paper withBorder shadow="sm" px="sm" py="xs">
+      <Text size="xs" c="dimmed">{`${point.label} · ${translate(series.label)}`}</Text>
+      <Text fw={600}>{point.count === undefined ? value : `${value} (${point.count})`}</Text>
+    </Paper>
+  );
+}
+
+/** Values along days, months or hours. It fills the rest of its card. */
+export function TimeChart({ points, series }: { points: Point[]; series: Series }) {
+  const chart = {
+    pos: "absolute" as const,
+    inset: 0,
+    data: points,
+    dataKey: "label",
+    series: [{ name: "value", color: "brand.6" }],
+    tickLine: "none" as const,
+    gridColor: "gray.3",
+    xAxisProps: { minTickGap: 16 },
+    yAxisProps: {
+      width: 44,
+      allowDecimals: series.isMoney,
+      tickFormatter: (value: number) => String(formatCompact(value)),
+    },
+    tooltipProps: {
+      content: ({ payload }: { payload?: readonly { payload?: Point }[] }) =>
+        payload?.[0]?.payload && <PointTip point={payload[0].payload} series={series} />,
+    },
+  };
+  return (
+    <Box pos="relative" flex={1} mih={160}>
+      {series.shape === "bars" ? (
+        <BarChart {...chart} maxBarWidth={36} barProps={{ radius: [3, 3, 0, 0] }} />
+      ) : (
+        <AreaChart {...chart} withDots={false} curveType="monotone" />
+      )}
+    </Box>
+  );
+}
