@@ -122,7 +122,9 @@ export const getPartyReport = rejectingOperation({
   failure: "Unable to retrieve products from db",
   logAs: "Error while fetching party wise report",
   async run({ product_id }: { product_id: number }, { db }) {
-    const traded = () => linesOfProduct(db, product_id, withNotes);
+    // Bills hold a combo of the server as a local product, which remembers the combo's id.
+    const combo = await db("catalog_product").where({ sub_type: "combo", external_id: product_id }).first("id");
+    const traded = () => linesOfProduct(db, combo?.id ?? product_id, withNotes);
     const rows = await selectRows(traded().groupBy("v.party_id"), {
       party_id: sql<number>("v.party_id"),
       sales_count: quantitySum(when(isSale, signed("i.quantity"))),

@@ -1,6 +1,6 @@
 import { createSelector } from "@reduxjs/toolkit";
 import type { Envelope } from "#shared/envelope.ts";
-import type { ProductGraph } from "#shared/records/index.ts";
+import type { ProductGraph, ProductType } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -42,6 +42,17 @@ export const selectProducts = (state: RootState) => products.select(state).data?
 export const selectProductsById = createSelector(
   [selectProducts],
   (list): ReadonlyMap<number, ProductGraph> => new Map(list.map((product) => [product.id, product])),
+);
+
+export const productMetrics = querySlice(
+  "productMetrics",
+  "metrics/fetchProduct",
+  async (productType: ProductType) => {
+    const metrics = await dataOf(api.getMetrics({ scope: "product", productType }));
+    if (metrics.scope !== "product") throw new Error("Unable to retrieve metrics");
+    return metrics;
+  },
+  { watches: ["catalog_product", "voucher"] },
 );
 
 /** A refused product comes back with the list of its faults. */

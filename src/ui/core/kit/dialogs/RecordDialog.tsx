@@ -1,20 +1,48 @@
-import { Stack } from "@mantine/core";
+import { Group, Stack, Text } from "@mantine/core";
 import type { ReactNode } from "react";
 import { type DetailTab, DetailTabs } from "../page/tabs.tsx";
 import { Dialog } from "./Dialog.tsx";
 
-interface RecordDialogProps {
+interface RecordHeadingProps {
   title: ReactNode;
+  /** Stands right after the title: the record's state. */
+  badge?: ReactNode;
+  /** The record's buttons, at the right end. */
+  actions?: ReactNode;
+}
+
+export function RecordHeading({ title, badge, actions }: RecordHeadingProps) {
+  return (
+    <Group gap="sm" wrap="nowrap">
+      <Text component="div" size="lg" fw={600} lineClamp={1}>
+        {title}
+      </Text>
+      {badge}
+      <Group gap="sm" wrap="nowrap" ml="auto" flex="none">
+        {actions}
+      </Group>
+    </Group>
+  );
+}
+
+interface RecordDialogProps extends RecordHeadingProps {
   summary?: ReactNode;
   tabs: DetailTab[];
   onClose(): void;
 }
 
 /** The large dialog in which a list opens one record: its summary above its tabs. */
-export function RecordDialog({ title, summary, tabs, onClose }: RecordDialogProps) {
+export function RecordDialog({ summary, tabs, onClose, ...heading }: RecordDialogProps) {
   return (
-    <Dialog title={title} size={1080} yOffset="3dvh" onClose={onClose}>
-      <Stack gap="sm" h="min(720px, 80dvh)">
+    <Dialog
+      title={<RecordHeading {...heading} />}
+      size={1080}
+      yOffset="3dvh"
+      styles={{ title: { flex: 1, minWidth: 0, marginRight: 12 } }}
+      onClose={onClose}
+    >
+      {/* The focus starts here, so that a stray Enter presses none of the record's buttons. */}
+      <Stack gap="sm" h="min(720px, 80dvh)" tabIndex={-1} data-autofocus style={{ outline: 0 }}>
         {summary}
         <DetailTabs tabs={tabs} />
       </Stack>

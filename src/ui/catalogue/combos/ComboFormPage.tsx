@@ -1,0 +1,145 @@
+import { Alert, Button, Group, NumberInput, Paper, SimpleGrid, Stack, TextInput, Title } from "@mantine/core";
+import { type UseFormReturnType, useForm } from "@mantine/form";
+import { IconX } from "@tabler/icons-react";
+import { useId, useMemo, useState } from "react";
+import { useNavigate, useParams } from "react-router";
+import type { Combo } from "#shared/records/combos.ts";
+import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { selectCurrency, selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { productKind } from "../products/productKind.tsx";
+import { selectProductsById, useProducts } from "../products/store.ts";
+import { TaxSelect } from "../taxes/TaxSelect.tsx";
+import { type ComboFormValues, comboRules, itemRow, toComboFields, toFormValues } from "./comboForm.ts";
+import { comboById, createCombo, updateCombo } from "./store.ts";
+
+function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
+  const { data: products } = useProducts();
+  const byId = useAppSelector(selectProductsById);
+  const goods = useMemo(() => products?.filter(({ type }) => type === "goods"), [products]);
+  return form.values.items.map(({ key, productId }, index) => (
+    <Group
+      key={key}
+      role="group"
+      aria-label={`${translate("Item")} ${index + 1}`}
+      gap="sm"
+      wrap="nowrap"
+      align="flex-start"
+    >
+      <Picker
+        flex={1}
+        aria-label={translate("Product")}
+        placeholder={productId ? `#${productId}` : translate("Product")}
+        kind={productKind}
+        options={goods}
+        value={productId ? byId.get(productId) : null}
+        onChange={(product) => form.setFieldValue(`items.${index}.productId`, product?.id ?? null)}
+      />
+      <NumberInput
+        w={140}
+        aria-label={translate("Qty")}
+        allowNegative={false}
+        {...form.getInputProps(`items.${index}.quantity`)}
+      />
+      <IconButton label="Remove" icon={IconX} color="red" onClick={() => form.removeListItem("items", index)} />
+    </Group>
+  ));
+}
+
+function ComboForm({ combo }: { combo?: Combo }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const formId = useId();
+  const currency = useAppSelector(selectCurrency);
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const { default_tax } = useSettings();
+  const [initialValues] = useState(() => toFormValues(combo, isGstEnabled ? (default_tax ?? "") : "GST_NONE"));
+  const form = useForm({ initialValues, validate: comboRules });
+  const { busy, run } = useBusy((reason) =>
+    form.setFieldError("items", `${translate("Something went wrong")}: ${reason || translate("Unable to save combo")}`),
+  );
+  const toList = () => navigate("/catalog/combos");
+
+  async function save(values: ComboFormValues) {
+    const data = toComboFields(values);
+    await (combo ? dispatch(updateCombo({ id: combo.id, data })) : dispatch(createCombo(data))).unwrap();
+    notify.success(combo ? "Combo updated successfully" : "Combo created successfully");
+    await toList();
+  }
+
+  const text = (field: "name" | "code", label: string) => ({
+    label,
+    placeholder: label,
+    withAsterisk: true,
+    ...form.getInputProps(field),
+  });
+  const actions = (
+    <>
+      <Button variant="default" onClick={toList}>
+        {translate("Cancel")}
+      </Button>
+      <Button type="submit" form={formId} loading={busy}>
+        {translate("Save")}
+      </Button>
+    </>
+  );
+  return (
+    <Page title={combo ? "Edit Combo" : "Create Combo"} onBack={toList} actions={actions}>
+      <Paper
+        withBorder
+        component="form"
+        id={formId}
+        noValidate
+        p="md"
+        maw={760}
+        onSubmit={form.onSubmit((values) => run(() => save(values)))}
+      >
+        <Stack gap="sm">
+          {form.errors.items && <Alert color="red">{form.errors.items}</Alert>}
+          <SimpleGrid cols={2} verticalSpacing="sm">
+            <TextInput autoFocus {...text("name", translate("Name"))} />
+            <TextInput {...text("code", translate("Code"))} />
+            <NumberInput
+              label={translate("Sale Price")}
+              withAsterisk
+              leftSection={currency}
+              allowNegative={false}
+              decimalScale={2}
+              {...form.getInputProps("sale_price")}
+            />
+            <TaxSelect
+              label={translate("Tax Rate")}
+              placeholder={translate("Select Tax")}
+              withAsterisk
+              withoutGst={!isGstEnabled}
+              {...form.getInputProps("tax_code")}
+            />
+          </SimpleGrid>
+          <Title order={2} fz="md" mt="xs">
+            {translate("Items")}
+          </Title>
+          <ItemRows form={form} />
+          <Button variant="light" mr="auto" onClick={() => form.insertListItem("items", itemRow())}>
+            {translate("+ Add Item")}
+          </Button>
+        </Stack>
+      </Paper>
+    </Page>
+  );
+}
+
+export default function ComboFormPage() {
+  const { id } = useParams();
+  const { data, loading, error, refresh } = useQuery(comboById, id ? Number(id) : skip);
+  if (!id) return <ComboForm />;
+  // An answer that is being read again may be from before the last edit, and must not seed the form.
+  if (data && !loading && !error) return <ComboForm key={id} combo={data} />;
+  return <Page title="Edit Combo">{error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}</Page>;
+}

@@ -1,0 +1,60 @@
+import type { FormValidateInput } from "@mantine/form";
+import { randomId } from "@mantine/hooks";
+import { isFlagOn } from "#shared/flags.ts";
+import { toNumber } from "#shared/money.ts";
+import type { Combo, ComboFields } from "#shared/records/combos.ts";
+import { translate } from "#ui/i18n/index.ts";
+
+interface ItemRow {
+  key: string;
+  productId: number | null;
+  quantity: number | string;
+}
+
+export interface ComboFormValues extends Omit<ComboFields, "sale_price" | "combo_items"> {
+  sale_price: number | string;
+  items: ItemRow[];
+}
+
+export const itemRow = (productId: number | null = null, quantity = 1): ItemRow => ({
+  key: randomId(),
+  productId,
+  quantity,
+});
+
+export function toFormValues(combo: Combo | undefined, defaultTax: string): ComboFormValues {
+  const items = combo?.combo_items.map((item) => itemRow(Number(item.component_product_id), item.quantity)) ?? [];
+  return {
+    name: combo?.name ?? "",
+    code: combo?.code ?? "",
+    sale_price: combo?.sale_price ?? "",
+    tax_code: combo?.tax_code || defaultTax,
+    is_tax_included: Number(!combo || isFlagOn(combo.is_tax_included)),
+    items: items.length > 0 ? items : [itemRow()],
+  };
+}
+
+/** A field that is merely empty is marked without a text. */
+export const comboRules: FormValidateInput<ComboFormValues> = ({ name, code, sale_price, tax_code, items }) => ({
+  name: !name.trim() || null,
+  code: !code.trim() || null,
+  sale_price: sale_price === "" || null,
+  tax_code: !tax_code || null,
+  items: items.some(({ productId }) => productId) ? null : translate("Add at least one item"),
+  ...Object.fromEntries(
+    items.map(({ productId, quantity }, index) => [
+      `items.${index}.quantity`,
+      productId && toNumber(quantity) <= 0 ? translate("Please enter a valid quantity") : null,
+    ]),
+  ),
+});
+
+export function toComboFields({ items, ...values }: ComboFormValues): ComboFields {
+  return {
+    ...values,
+    sale_price: toNumber(values.sale_price),
+    combo_items: items.flatMap(({ productId, quantity }) =>
+      productId ? { component_product_id: productId, quantity: toNumber(quantity) } : [],
+    ),
+  };
+}

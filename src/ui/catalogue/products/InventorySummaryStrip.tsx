@@ -1,0 +1,41 @@
+import { IconAlertTriangle, IconBuildingWarehouse, IconPackageOff, IconTrendingUp } from "@tabler/icons-react";
+import { formatAmount, formatFixedAmount } from "#shared/money.ts";
+import type { ProductType } from "#shared/records/index.ts";
+import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { productMetrics } from "./store.ts";
+
+export function InventorySummaryStrip({ productType }: { productType: ProductType }) {
+  const { data } = useQuery(productMetrics, productType);
+  return (
+    <SummaryStrip>
+      <MetricCard
+        label="Inventory Value"
+        icon={IconBuildingWarehouse}
+        value={data ? <PriceText price={data.inventoryValue} /> : "-"}
+        note={data && `${translate("from")} ${formatAmount(data.totalStockQuantity)} ${translate("units")}`}
+      />
+      <MetricCard
+        label="Sales Ratio"
+        icon={IconTrendingUp}
+        color="green"
+        value={data ? `${formatFixedAmount(data.salesRatio)}%` : "-"}
+        note={data && `${formatAmount(data.soldQty)} ${translate("sold")}`}
+      />
+      <MetricCard
+        label="Low Stock"
+        icon={IconAlertTriangle}
+        color="orange"
+        value={data ? formatAmount(data.lowStockCount) : "-"}
+      />
+      <MetricCard
+        label="Out of Stock "
+        icon={IconPackageOff}
+        color="red"
+        value={data ? formatAmount(data.outOfStockCount) : "-"}
+      />
+    </SummaryStrip>
+  );
+}

@@ -1,0 +1,60 @@
+import { SimpleGrid } from "@mantine/core";
+import { attributeTexts } from "#shared/customAttributes.ts";
+import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import type { ProductGraph } from "#shared/records/index.ts";
+import { Detail } from "#ui/core/kit/figures/Detail.tsx";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { DetailPanel, PriceWithTaxMode } from "../../DetailPanel.tsx";
+import { selectActiveTaxList, taxLabel } from "../../taxes/store.ts";
+import { ProductImagePreview } from "../images/ProductImagePreview.tsx";
+import { stockText } from "../stock.ts";
+
+export function ProductDetailsTab({ product }: { product: ProductGraph }) {
+  const taxList = useAppSelector(selectActiveTaxList);
+  const image = product.product_images?.[0];
+  const attributes = attributeTexts(product.custom_attributes);
+  return (
+    <SimpleGrid cols={2} spacing="sm">
+      <DetailPanel title="General Details">
+        <Detail label="Item Name">{product.name}</Detail>
+        <Detail label="Item Code">{product.code}</Detail>
+        <Detail label="Category">{product.category_product?.name}</Detail>
+        <Detail label="Current Stock (Units)">{stockText(product)}</Detail>
+        <Detail label="Stock Alert At">{product.low_stock_limit || null}</Detail>
+        <Detail label="Product Image">
+          {image && (
+            <ProductImagePreview
+              previewMode="button"
+              image={image}
+              productId={product.id}
+              alt={product.name}
+              width={90}
+              height={90}
+            />
+          )}
+        </Detail>
+      </DetailPanel>
+      <DetailPanel title="Pricing Details">
+        <Detail label="Sales Price">
+          <PriceWithTaxMode price={product.sale_price} included={product.is_tax_included} />
+        </Detail>
+        <Detail label="Purchase Price">
+          <PriceWithTaxMode price={product.cost_price} included={product.is_tax_included_for_purchase} />
+        </Detail>
+        <Detail label="HSN">{hasHsn(product.hsn) && formatHsn(product.hsn)}</Detail>
+        <Detail label="Tax Rate">{taxLabel(taxList, product.tax_code) || translate("None")}</Detail>
+        <Detail label="Item Description">{product.description}</Detail>
+      </DetailPanel>
+      {attributes.length > 0 && (
+        <DetailPanel title="Custom Attributes">
+          {attributes.map(({ name, text }) => (
+            <Detail key={name} label={name || "-"}>
+              {text}
+            </Detail>
+          ))}
+        </DetailPanel>
+      )}
+    </SimpleGrid>
+  );
+}

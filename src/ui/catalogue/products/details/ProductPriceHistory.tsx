@@ -1,0 +1,70 @@
+import { LineChart } from "@mantine/charts";
+import { Group, Select, SimpleGrid, Title } from "@mantine/core";
+import dayjs from "dayjs";
+import { useMemo, useState } from "react";
+import { formatDate, toLocalTime } from "#shared/dates.ts";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
+import { dateColumn, moneyColumn } from "#ui/core/kit/table/columns.tsx";
+import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
+import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { type PriceHistoryEntry, productPrices } from "./store.ts";
+
+const spans = [
+  { value: "week", label: "This Week" },
+  { value: "month", label: "This Month" },
+  { value: "all", label: "All" },
+] as const;
+
+type Span = (typeof spans)[number]["value"];
+
+const isWithin = (span: Span) => (entry: PriceHistoryEntry) =>
+  span === "all" || !toLocalTime(entry.created_at)?.isBefore(dayjs().subtract(1, span));
+
+const columns = [
+  dateColumn<PriceHistoryEntry>("Date", (entry) => entry.created_at),
+  moneyColumn<PriceHistoryEntry>("Cost Price", (entry) => entry.cost_price),
+  moneyColumn<PriceHistoryEntry>("Sale Price", (entry) => entry.sale_price),
+];
+
+export default function ProductPriceHistory({ productId }: { productId: number }) {
+  const [span, setSpan] = useState<Span>("week");
+  const format = useFormatPrice();
+  const query = useQuery(productPrices, productId);
+  const entries = useMemo(() => query.data?.filter(isWithin(span)), [query.data, span]);
+  const table = useTable(entries, columns);
+  return (
+    <>
+      <Group justify="space-between">
+        <Title order={3} fz="md">
+          {translate("Price History")}
+        </Title>
+        <Select
+          aria-label={translate("Period")}
+          w={180}
+          data={translateOptions<Span>(spans)}
+          value={span}
+          onChange={(chosen) => chosen && setSpan(chosen)}
+        />
+      </Group>
+      <SimpleGrid cols={2} style={{ alignItems: "start" }}>
+        <LineChart
+          h={300}
+          data={(entries ?? []).map((entry) => ({ ...entry, day: formatDate(entry.created_at, "DD/MM/YYYY") }))}
+          dataKey="day"
+          series={[
+            { name: "cost_price", label: translate("Cost Price"), color: "indigo.6" },
+            { name: "sale_price", label: translate("Sale Price"), color: "green.6" },
+          ]}
+          valueFormatter={(price) => format(price)}
+          xAxisProps={{ padding: { left: 32, right: 32 } }}
+          withLegend
+          legendProps={{ verticalAlign: "bottom" }}
+        />
+        <DataTable label="Price History" table={table} query={query} pageSize={10} />
+      </SimpleGrid>
+    </>
+  );
+}
