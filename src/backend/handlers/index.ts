@@ -1,5 +1,6 @@
 import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import type { Operation } from "../helpers/operation.ts";
+import * as receipts from "../printing/receipts/operations.ts";
 import * as appConfig from "./appConfig/operations.ts";
 import * as category from "./category/operations.ts";
 import * as dashboard from "./dashboard/operations.ts";
@@ -53,7 +54,7 @@ export const operations = {
     ...utils,
     ...sampleData,
   },
-  ele: { ...desktop, ...importArchive, getAppStatus },
+  ele: { ...desktop, ...receipts, ...importArchive, getAppStatus },
   config: { ...updates, ...appConfig },
   sync,
   syncStatus,
