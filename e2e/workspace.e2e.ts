@@ -116,6 +116,7 @@ test("the centre pages, filters, clears and restores a long history, also offlin
 
   await server.start();
   await button(page, "Yesterday's Summary, unread").click();
+  await expect(page).toHaveURL(/dashboard\/sales/);
   await expect(notifications.badge).toHaveText("2");
 });
 

@@ -1,10 +1,7 @@
-import { NavLink, Stack } from "@mantine/core";
-import { Link, useLocation } from "react-router";
-import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
+import { SideMenu } from "#ui/core/kit/page/SideMenu.tsx";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectMayAccess } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
-import { translate } from "#ui/i18n/index.ts";
 
 const entries = [
   { label: "Business Settings", to: "/setting/business" },
@@ -24,35 +21,7 @@ const entries = [
 ];
 
 export function SettingsMenu() {
-  const { pathname } = useLocation();
-  const mayOpen = useMayOpen();
   const isOnline = useOnlineStatus();
   const offersStaffing = useAppSelector(selectMayAccess)({ right: "subscription" }) && isOnline;
-  return (
-    <Stack
-      component="nav"
-      aria-label={translate("Settings")}
-      gap={2}
-      p="xs"
-      w={190}
-      flex="none"
-      style={{ overflowY: "auto" }}
-    >
-      {entries
-        .filter(({ to, forStaffing }) => mayOpen(to) && (offersStaffing || !forStaffing))
-        .map(({ label, to }) => (
-          <NavLink
-            key={to}
-            component={Link}
-            to={to}
-            label={translate(label)}
-            aria-current={to === pathname ? "page" : undefined}
-            py={6}
-            fw={500}
-            bdrs="sm"
-            flex="none"
-          />
-        ))}
-    </Stack>
-  );
+  return <SideMenu label="Settings" entries={entries.filter(({ forStaffing }) => offersStaffing || !forStaffing)} />;
 }

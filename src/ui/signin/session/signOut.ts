@@ -1,8 +1,10 @@
 import { api, bridge, logError } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { logout } from "#ui/core/session/authSlice.ts";
+import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
+import { selectEntry } from "./entrySlice.ts";
 
 const LOGOUT_TIMEOUT_MS = 5000;
 
@@ -20,6 +22,17 @@ export const endSignIn =
     if (!getState().auth.isLoggedIn) return;
     notify.error(reason);
     await dispatch(logoutLocally());
+  };
+
+/**
+ * The back end has lost its sign-in. That says nothing of the user before a business is entered, nor while one is
+ * being left for another: a business that has just been deleted refuses its last requests.
+ */
+export const sessionExpired =
+  (reason: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!selectIsInBusiness(getState()) || selectEntry(getState()).step) return;
+    await dispatch(endSignIn(reason || "Please log in again."));
   };
 
 const logoutInServer = asyncAction(

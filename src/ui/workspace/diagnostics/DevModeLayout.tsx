@@ -1,9 +1,9 @@
-import { Divider, Flex, Group, NavLink, Stack, Text, Title } from "@mantine/core";
+import { Divider, Flex, Group, Stack, Text, Title } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { Link, useLocation, useNavigate } from "react-router";
+import { useNavigate } from "react-router";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
-import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
+import { SideMenu } from "#ui/core/kit/page/SideMenu.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
 const entries = [
@@ -12,28 +12,6 @@ const entries = [
   { label: "Info Logs", to: "/shared/info" },
   { label: "Notifications", to: "/shared/notifications" },
 ];
-
-function DevModeMenu() {
-  const { pathname } = useLocation();
-  const mayOpen = useMayOpen();
-  return (
-    <Stack component="nav" aria-label={translate("Dev Mode")} w={190} flex="none" gap={2} p="xs">
-      {entries
-        .filter(({ to }) => mayOpen(to))
-        .map(({ label, to }) => (
-          <NavLink
-            key={to}
-            component={Link}
-            to={to}
-            label={translate(label)}
-            aria-current={to === pathname ? "page" : undefined}
-            fw={500}
-            bdrs="sm"
-          />
-        ))}
-    </Stack>
-  );
-}
 
 /** The frame of the diagnostic pages. `tools` stand at the right of the title. */
 export function DevModeLayout({ title, tools, children }: { title: string; tools?: ReactNode; children: ReactNode }) {
@@ -48,7 +26,7 @@ export function DevModeLayout({ title, tools, children }: { title: string; tools
       </Group>
       <Divider />
       <Flex flex={1} mih={0}>
-        <DevModeMenu />
+        <SideMenu label="Dev Mode" entries={entries} />
         <Divider orientation="vertical" />
         <Stack component="main" flex={1} miw={0} p="md" gap="sm" bg="var(--page-background)">
           <Group gap="sm" mih={36}>

@@ -2,11 +2,10 @@ import { useEffect, useState } from "react";
 import type { AppStatus } from "#shared/bridge/events.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { checkOnline } from "#ui/core/server/online.ts";
-import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { setRealtimeConnectionMessage } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
-import { endSignIn } from "#ui/signin/index.ts";
+import { sessionExpired } from "#ui/signin/index.ts";
 
 const followConnection =
   ({ status, message }: AppStatus): AppThunk =>
@@ -17,13 +16,6 @@ const followConnection =
     void checkOnline();
   };
 
-/** Before a business is entered the back end has no sign-in yet, and says so in the same words. */
-const followExpiry =
-  ({ message }: AppStatus): AppThunk =>
-  (dispatch, getState) => {
-    if (selectIsInBusiness(getState())) void dispatch(endSignIn(message || "Please log in again."));
-  };
-
 /** Follows the real-time connection, the end of the sign-in and the end of the program. */
 export function useAppStatus(): { isClosing: boolean } {
   const dispatch = useAppDispatch();
@@ -32,7 +24,7 @@ export function useAppStatus(): { isClosing: boolean } {
   useEffect(() => {
     function handle(event: AppStatus | null) {
       if (event?.status === "shutting-down") setIsClosing(true);
-      else if (event?.status === "session-expired") dispatch(followExpiry(event));
+      else if (event?.status === "session-expired") dispatch(sessionExpired(event.message));
       else if (event) dispatch(followConnection(event));
     }
     // The back end starts before the page, so its latest status may have been sent already.
