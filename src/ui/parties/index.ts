@@ -4,3 +4,4 @@ export { type PartyChoice, PartyPicker, partyKind } from "./directory/PartyPicke
 export { isWalkIn, loadParty, useParties } from "./directory/store.ts";
 export { openPartyDialog } from "./editor/openPartyDialog.tsx";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
+export { savedData } from "./savedData.ts";

@@ -1,6 +1,9 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
-import { memberPricing, rewardBalance, storedVoucher } from "./sale/store.ts";
+import { entryCommands, entryRoutes } from "./entry/routes.ts";
+import { editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
 
 export const vouchers: Feature = {
-  slices: [storedVoucher, memberPricing, rewardBalance],
+  slices: [storedVoucher, editedVoucher, memberPricing],
+  routes: [...entryRoutes],
+  commands: entryCommands,
 };

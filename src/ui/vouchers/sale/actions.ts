@@ -1,6 +1,4 @@
-import type { Envelope } from "#shared/envelope.ts";
 import type { EditOrderPayload, SaveSalesOrderRequest, VoucherGraph } from "#shared/records/index.ts";
-import { isRecord } from "#shared/records.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
@@ -8,17 +6,10 @@ import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { savedData } from "#ui/parties/index.ts";
 import type { Bill } from "./bill.ts";
 import { reconcilePayment, saveDraft, sealingDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
-
-/** A refusal by the validator lists its faults as the answer's data. */
-async function savedVoucher(request: Promise<Envelope<VoucherGraph>>): Promise<VoucherGraph> {
-  const answer = await request;
-  if (answer.success) return answer.data;
-  const faults = Array.isArray(answer.data) ? answer.data.filter(isRecord).map((fault) => fault.message) : [];
-  throw new Error(faults.join(", ") || answer.message || "Sale error");
-}
 
 /** A typed item or customer is stored with the voucher. Only then need the long lists be read again. */
 function changesOf({ items = [], party }: Pick<EditOrderPayload, "items" | "party">) {
@@ -29,7 +20,7 @@ function changesOf({ items = [], party }: Pick<EditOrderPayload, "items" | "part
 const addVoucher = asyncAction(
   "voucherEntity/addVoucher",
   async (request: SaveSalesOrderRequest, { dispatch }) => {
-    const voucher = await savedVoucher(api.saveSalesOrder(request));
+    const voucher = await savedData(api.saveSalesOrder(request));
     dispatch(recordsChanged(changesOf(request.saleOrder)));
     return voucher;
   },
@@ -39,7 +30,7 @@ const addVoucher = asyncAction(
 const editVoucher = asyncAction(
   "voucherEntity/editVoucher",
   async (order: EditOrderPayload, { dispatch }) => {
-    const voucher = await savedVoucher(api.editSalesOrder(order));
+    const voucher = await savedData(api.editSalesOrder(order));
     dispatch(recordsChanged(changesOf(order)));
     return voucher;
   },

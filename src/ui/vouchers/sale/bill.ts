@@ -9,6 +9,7 @@ import type {
   PaymentMode,
   TaxRow,
 } from "#shared/records/index.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
 
@@ -95,7 +96,7 @@ export interface BillRules {
   priceListItems: readonly PriceListItemEntry[];
 }
 
-export const walkInParty: BillParty = { id: 1, name: "Walk-in", type: "customer" };
+export const walkInParty: BillParty = { id: WALK_IN_PARTY_ID, name: "Walk-in", type: "customer" };
 
 export const isWalkIn = (party: { id?: number } | null) => party?.id === walkInParty.id;
 

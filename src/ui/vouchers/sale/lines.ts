@@ -55,6 +55,14 @@ export function addEmptyLine(bill: Bill): Bill {
   return { ...bill, lines: [...bill.lines, emptyVoucherLine(nextLineKey(bill))] };
 }
 
+const LEAST_ROWS = 3;
+
+/** The form shows at least three rows, the last of them empty. */
+export function withSpareLines(bill: Bill): Bill {
+  const last = bill.lines.at(-1);
+  return last && !isFilled(last) && bill.lines.length >= LEAST_ROWS ? bill : withSpareLines(addEmptyLine(bill));
+}
+
 export function clearLine(bill: Bill, key: number): Bill {
   return replaceLine(bill, key, () => emptyVoucherLine(key));
 }

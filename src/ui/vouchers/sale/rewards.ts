@@ -1,5 +1,5 @@
 import { isFlagOn } from "#shared/flags.ts";
-import { type Amount, toFixed2, toNumber, toPaise } from "#shared/money.ts";
+import { type Amount, toNumber, toPaise } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { Bill } from "./bill.ts";
@@ -12,11 +12,6 @@ export function pointsEarned(type: VoucherType, total: Amount, settings: Busines
   if (!earnsRewards(type, settings) || toPaise(total) < toPaise(settings.rp_min_sale_amt)) return 0;
   // The small addend keeps a product such as 28.999999999999996 from losing a whole point.
   return Math.max(Math.floor((toNumber(settings.rp_rate) * toNumber(total)) / 100 + 1e-9), 0);
-}
-
-export function pointsBalance(notes: readonly { type: string; points: Amount }[]): number {
-  const signs: Record<string, number> = { credit: 1, debit: -1 };
-  return toFixed2(notes.reduce((sum, note) => sum + (signs[note.type.toLowerCase()] ?? 0) * toNumber(note.points), 0));
 }
 
 /** What the bill's `redemption` becomes when the party spends its points; null when it may not. */

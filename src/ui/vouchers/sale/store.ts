@@ -1,16 +1,19 @@
 import { createSelector } from "@reduxjs/toolkit";
 import { useEffect, useEffectEvent } from "react";
-import { type Amount, toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/money.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
-import { priceListItems, selectActiveTaxList } from "#ui/catalogue/index.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { cachedTaxList, priceListItems, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
+import { fetchSettings } from "#ui/core/settings/actions.ts";
 import { selectIsGstEnabled, selectSettings, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
-import { querySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
-import type { RootState } from "#ui/core/store/store.ts";
+import { useKeptFresh } from "#ui/core/store/keptList.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { availablePoints, rewardNotes } from "#ui/parties/index.ts";
 import { type Bill, type BillRules, isWalkIn, type MemberPricing } from "./bill.ts";
-import { earnsRewards, pointsBalance, redemptionOffer } from "./rewards.ts";
+import { memberPricing } from "./queries.ts";
+import { earnsRewards, redemptionOffer } from "./rewards.ts";
 
 const selectBillRules = createSelector(
   [
@@ -20,39 +23,6 @@ const selectBillRules = createSelector(
     (state: RootState) => priceListItems.select(state),
   ],
   (taxList, isGstEnabled, homeState, items): BillRules => ({ taxList, isGstEnabled, homeState, priceListItems: items }),
-);
-
-/** One stored voucher with all that hangs on it. */
-export const storedVoucher = querySlice(
-  "storedVoucher",
-  "voucher/fetchById",
-  async (id: number) => {
-    const [voucher] = (await dataOf(api.getSalesOrder({ id }))).data;
-    if (!voucher) throw new Error("Invoice not found");
-    return voucher;
-  },
-  { logAs: "Error while fetching sales", watches: ["voucher", "payment", "party"] },
-);
-
-export const memberPricing = querySlice(
-  "memberPricing",
-  "subscription/member_pricing",
-  async (partyId: number) => {
-    // Most parties hold no membership, which the operation answers as a refusal.
-    const answer = await api.checkPartyHasMemberPricing({ partyId });
-    return answer.success && answer.data.discount_rate > 0 ? answer.data : null;
-  },
-  { logAs: "Failed to check member pricing", watches: ["subscription"] },
-);
-
-export const rewardBalance = querySlice(
-  "rewardBalance",
-  "RewardNotes/fetchBalance",
-  async (partyId: number, { server }) => {
-    const answer = await server.get<{ notes?: { type: string; points: Amount }[] }>(`party/${partyId}/reward-notes`);
-    return pointsBalance(answer.notes ?? []);
-  },
-  { logAs: "Error fetching reward notes", watches: ["voucher"] },
 );
 
 const customerOf = ({ party, type, stored }: Bill) =>
@@ -73,10 +43,19 @@ export function useRedemptionOffer(bill: Bill): Bill["redemption"] {
   const settings = useSettings();
   const isOnline = useOnlineStatus();
   const { data, error } = useQuery(
-    rewardBalance,
+    rewardNotes,
     isOnline && earnsRewards(bill.type, settings) ? customerOf(bill) : skip,
   );
-  return bill.redemption ?? redemptionOffer(bill, error ? 0 : (data ?? 0), settings);
+  return bill.redemption ?? redemptionOffer(bill, data && !error ? availablePoints(data) : 0, settings);
 }
 
-export const useBillRules = () => useAppSelector(selectBillRules);
+/** A failure is logged by the read, and the last settings stay in use. */
+const keptSettings = { fetch: (): AppThunk<unknown> => (dispatch) => dispatch(fetchSettings()).catch(() => undefined) };
+
+/** The business's rules for a screen that bills. They are read afresh as it opens; the kept ones serve until then. */
+export function useBillRules(): BillRules {
+  useKeptFresh(keptSettings);
+  useKeptFresh(cachedTaxList);
+  useKeptFresh(priceListItems);
+  return useAppSelector(selectBillRules);
+}

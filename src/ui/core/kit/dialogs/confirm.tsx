@@ -1,4 +1,5 @@
-import { Button, Group, Text } from "@mantine/core";
+import { Button, Group, Text, Tooltip } from "@mantine/core";
+import { IconInfoCircle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { Dialog } from "./Dialog.tsx";
@@ -50,3 +51,18 @@ export const confirmDiscard = () =>
     cancelLabel: "Continue editing",
     danger: true,
   });
+
+function LeaveQuestion() {
+  return (
+    <Group gap="xs">
+      {translate("Are you sure you want to leave?")}
+      <Tooltip label={translate("Press Esc Key Again to Discard Changes")}>
+        <IconInfoCircle size={16} color="var(--mantine-color-orange-6)" />
+      </Tooltip>
+    </Group>
+  );
+}
+
+/** For a full-page form that the user is about to navigate away from. */
+export const confirmLeave = () =>
+  confirm({ title: "Alert", message: <LeaveQuestion />, confirmLabel: "YES", cancelLabel: "NO" });

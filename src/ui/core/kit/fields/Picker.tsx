@@ -1,7 +1,7 @@
 import { CloseButton, Combobox, InputBase, type InputBaseProps, Loader, useCombobox } from "@mantine/core";
 import { type ComponentProps, type ReactNode, useEffect, useMemo, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
-import { bestMatches } from "./matching.ts";
+import { bestMatches, type Searchable } from "./matching.ts";
 import classes from "./Picker.module.css";
 
 const MOST_SHOWN = 40;
@@ -16,7 +16,7 @@ export interface PickerKind<Option> {
 }
 
 type InputProps = InputBaseProps &
-  Pick<ComponentProps<"input">, "ref" | "placeholder" | "autoFocus" | "id" | "aria-label">;
+  Pick<ComponentProps<"input">, "ref" | "placeholder" | "autoFocus" | "id" | "aria-label" | "onKeyDown">;
 
 interface PickerProps<Option> extends InputProps {
   kind: PickerKind<Option>;
@@ -25,9 +25,25 @@ interface PickerProps<Option> extends InputProps {
   value: Option | null | undefined;
   onChange(option: Option | null): void;
   clearable?: boolean;
-  /** A last entry of the list, such as "+ Create Party"; it is told what was typed. */
+  /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
   action?: { label(typed: string): ReactNode; run(typed: string): void };
   dropdownWidth?: number;
+}
+
+type Entry<Option> = Searchable & { option: Option; index: number };
+
+const searchIndexes = new WeakMap<object, { kind: object; entries: Entry<unknown>[] }>();
+
+/** Made when a list is first searched, and shared by all pickers over it: a bill has one in every row. */
+function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>): Entry<Option>[] {
+  const held = searchIndexes.get(options);
+  if (held?.kind === kind) return held.entries as Entry<Option>[];
+  const entries = options.map((option, index) => {
+    const keywords = (kind.keywordsOf?.(option) ?? []).map((word) => String(word ?? "").toLowerCase());
+    return { option, index, keywords, text: [kind.labelOf(option).toLowerCase(), ...keywords].join(" ") };
+  });
+  searchIndexes.set(options, { kind, entries });
+  return entries;
 }
 
 /** Picks one of very many records by typing. Only the best matches are drawn, so its speed does not depend on the list. */
@@ -36,20 +52,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const [typed, setTyped] = useState<string | null>(null);
   const combobox = useCombobox({ onDropdownClose: () => combobox.resetSelectedOption() });
 
-  const entries = useMemo(
-    () =>
-      (options ?? []).map((option, index) => ({
-        option,
-        index,
-        text: [kind.labelOf(option), ...(kind.keywordsOf?.(option) ?? [])].join(" ").toLowerCase(),
-      })),
-    [options, kind],
-  );
   const isOpen = combobox.dropdownOpened;
   const matches = useMemo(
-    () => (isOpen ? bestMatches(entries, typed ?? "", MOST_SHOWN) : []),
-    [entries, typed, isOpen],
+    () => (isOpen && options ? bestMatches(entriesOf(options, kind), typed ?? "", MOST_SHOWN) : []),
+    [options, kind, typed, isOpen],
   );
+  const actionLabel = action?.label(typed?.trim() ?? "");
 
   // Enter takes the best match of what was typed.
   const { selectFirstOption } = combobox;
@@ -59,6 +67,11 @@ export function Picker<Option>(props: PickerProps<Option>) {
   function close() {
     setTyped(null);
     combobox.closeDropdown();
+  }
+
+  function leave() {
+    if (clearable && value && typed === "") onChange(null);
+    close();
   }
 
   function submit(chosen: string) {
@@ -74,6 +87,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
       store={combobox}
       onOptionSubmit={submit}
       shadow="md"
+      keepMounted={false}
       position="bottom-start"
       width={dropdownWidth ?? "target"}
     >
@@ -89,7 +103,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           }}
           onFocus={(event) => event.currentTarget.select()}
           onClick={() => combobox.openDropdown()}
-          onBlur={close}
+          onBlur={leave}
         />
       </Combobox.Target>
       <Combobox.Dropdown>
@@ -100,9 +114,9 @@ export function Picker<Option>(props: PickerProps<Option>) {
             </Combobox.Option>
           ))}
           {matches.length === 0 && <Combobox.Empty>{translate("No Records Found.")}</Combobox.Empty>}
-          {action && (
+          {actionLabel && (
             <Combobox.Option value={ACTION} className={classes.action}>
-              {action.label(typed?.trim() ?? "")}
+              {actionLabel}
             </Combobox.Option>
           )}
         </Combobox.Options>

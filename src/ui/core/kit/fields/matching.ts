@@ -1,14 +1,25 @@
-/** The first `limit` entries whose text holds every word typed. Those that begin with the typed text come first. */
-export function bestMatches<Entry extends { text: string }>(
+export interface Searchable {
+  /** In lower case, as the keywords are. */
+  text: string;
+  keywords?: readonly string[];
+}
+
+/**
+ * The first `limit` entries whose text holds every word typed. One whose keyword was typed in full leads, so a scanned
+ * code never picks a longer one; then come those that begin with the typed text.
+ */
+export function bestMatches<Entry extends Searchable>(
   entries: readonly Entry[],
   typed: string,
   limit: number,
 ): Entry[] {
   const phrase = typed.trim().toLowerCase();
   const words = phrase.split(/\s+/);
-  const leading: Entry[] = [];
+  const exact = phrase ? entries.find((entry) => entry.keywords?.includes(phrase)) : undefined;
+  const leading: Entry[] = exact ? [exact] : [];
   const others: Entry[] = [];
   for (const entry of entries) {
+    if (entry === exact) continue;
     if (entry.text.startsWith(phrase)) {
       if (leading.push(entry) === limit) break;
     } else if (others.length < limit && words.every((word) => entry.text.includes(word))) {

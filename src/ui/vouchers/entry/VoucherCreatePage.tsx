@@ -1,0 +1,120 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useNavigate, useSearchParams } from "react-router";
+import { errorMessage } from "#shared/errors.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
+import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
+import { hasContent, newBill } from "../sale/bill.ts";
+import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftAutosave } from "../sale/drafts.ts";
+import { applyRules, withSpareLines } from "../sale/lines.ts";
+import { storedVoucher } from "../sale/queries.ts";
+import { SaveControl } from "./SaveControl.tsx";
+import { billToConvert } from "./storedBill.ts";
+import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
+import { VoucherForm } from "./VoucherForm.tsx";
+
+/** Fills the form from the voucher to convert or from a draft, and gives it a number. True once drafts may be written. */
+function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | null): boolean {
+  const dispatch = useAppDispatch();
+  const [isReady, setReady] = useState(false);
+
+  async function convert(id: number) {
+    const source = await dispatch(storedVoucher.fetch(id)).unwrap();
+    if (familyOf(source.type).convertsTo !== type || isFlagOn(source.is_closed))
+      throw new Error("This voucher cannot be converted");
+    return billToConvert(source, type);
+  }
+
+  async function resume(closed: AbortSignal) {
+    const draft = await dispatch(findDraft(type));
+    return draft && !closed.aborted && (await offerDraft(draft, "An unfinished sale was found. Resume it?"))
+      ? draft
+      : null;
+  }
+
+  const open = useEffectEvent(async (closed: AbortSignal) => {
+    const start = await (sourceId ? convert(sourceId) : resume(closed)).catch(
+      (error) => void notify.error(errorMessage(error)),
+    );
+    if (closed.aborted) return;
+    if (start) change((_, rules) => applyRules(withSpareLines(start), rules));
+    setReady(true);
+    if (start?.voucher_number) return;
+    const reserved = await dispatch(reserveVoucherNumber(type));
+    change((bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved }));
+  });
+
+  useEffect(() => {
+    const closing = new AbortController();
+    void open(closing.signal);
+    return () => closing.abort();
+  }, []);
+  return isReady;
+}
+
+interface CreatePageProps {
+  type: VoucherType;
+  /** The list that Cancel leads back to. */
+  list: ListType;
+}
+
+function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: number | null }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const editor = useBillEditor(() => withSpareLines(newBill(type)));
+  const { bill } = editor;
+  const { busy, run } = useBusy();
+  const hasEnded = useRef(false);
+  useDraftAutosave(useOpening(editor, sourceId) ? bill : null);
+
+  useNavigationGuard(
+    () => !hasEnded.current && hasContent(bill),
+    async () => {
+      if (!(await confirmLeave())) return false;
+      // The last keystrokes may be younger than the last autosave.
+      await dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
+      return true;
+    },
+  );
+
+  async function end(path: string) {
+    hasEnded.current = true;
+    await navigate(path, { replace: true });
+  }
+
+  const save = (isInvoicePreview: boolean) =>
+    run(async () => {
+      if (hasEnded.current) return;
+      const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
+      notify.success("Sales Created Successfully");
+      await end(viewPath(type, id));
+    });
+
+  async function cancel() {
+    if (hasContent(bill) && !(await confirmDiscard())) return;
+    await sealingDraft(bill, () => discardDraft(bill));
+    await end(listPath(list));
+  }
+
+  return (
+    <VoucherForm
+      title={familyOf(type).titles.create}
+      editor={editor}
+      saveControl={<SaveControl offersPreview={type === "sales_invoice"} isSaving={busy} onSave={save} />}
+      isSaving={busy}
+      onSave={() => save(false)}
+      onCancel={cancel}
+    />
+  );
+}
+
+export function VoucherCreatePage(props: CreatePageProps) {
+  const sourceId = Number(useSearchParams()[0].get("convert")) || null;
+  return <NewVoucherForm key={sourceId} {...props} sourceId={sourceId} />;
+}

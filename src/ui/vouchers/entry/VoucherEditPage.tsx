@@ -1,0 +1,87 @@
+import { useEffect, useEffectEvent, useId } from "react";
+import { useNavigate, useParams } from "react-router";
+import { toNumber } from "#shared/money.ts";
+import type { VoucherGraph } from "#shared/records/index.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { familyOf, type ListType, listPath } from "../families.ts";
+import { saveEditedVoucher } from "../sale/actions.ts";
+import { setPlaceOfSupply } from "../sale/header.ts";
+import { withSpareLines } from "../sale/lines.ts";
+import { editedVoucher } from "../sale/queries.ts";
+import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
+import { SaveControl } from "./SaveControl.tsx";
+import { billToEdit, partialPaymentWarning } from "./storedBill.ts";
+import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
+import { VoucherForm } from "./VoucherForm.tsx";
+
+async function offerNewPlaceOfSupply(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
+  const stored = toNumber(voucher.place_of_supply);
+  const present = toNumber(voucher.party?.place_of_supply);
+  if (!stored || !present || stored === present) return;
+  const updates = await confirm({
+    title: "Place of Supply Changed",
+    message: "Party's place of supply has changed. Do you want to update the sale place of supply?",
+    confirmLabel: "Yes, Update",
+    cancelLabel: "No, Keep Original",
+  });
+  if (updates) change((bill, rules) => setPlaceOfSupply(bill, present, rules));
+}
+
+function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const editor = useBillEditor(() => withSpareLines(billToEdit(voucher)));
+  const { bill, change } = editor;
+  const { busy, run } = useBusy();
+  const leave = () => navigate(listPath(list));
+
+  const askOnce = useEffectEvent(() => offerNewPlaceOfSupply(voucher, change));
+  useEffect(() => void askOnce(), []);
+
+  // Payments change under the open form: in its own dialog, or on another terminal.
+  const received = toNumber(voucher.paid_amount);
+  useEffect(
+    () => change((held) => ({ ...held, stored: held.stored && { ...held.stored, received } })),
+    [change, received],
+  );
+
+  const save = () =>
+    run(async () => {
+      const warning = partialPaymentWarning(bill, voucher);
+      if (warning) return notify.warning(warning);
+      await dispatch(saveEditedVoucher(bill, voucher));
+      notify.success("Sales updated Successfully");
+      await leave();
+    });
+
+  return (
+    <VoucherForm
+      title={familyOf(voucher.type).titles.edit}
+      editor={editor}
+      saveControl={<SaveControl isSaving={busy} onSave={save} />}
+      receivedPayments={<ReceivedPayments voucher={voucher} />}
+      isSaving={busy}
+      onSave={save}
+      onCancel={leave}
+    />
+  );
+}
+
+export function VoucherEditPage({ type, list }: { type: VoucherType; list: ListType }) {
+  const id = Number(useParams().id);
+  const opening = useId();
+  const { data: voucher, error, refresh } = useQuery(editedVoucher, { id, opening });
+  if (voucher) return <StoredVoucherForm key={id} voucher={voucher} list={list} />;
+  return (
+    <Page title={familyOf(type).titles.edit}>
+      {error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}
+    </Page>
+  );
+}

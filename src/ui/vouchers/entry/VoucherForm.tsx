@@ -1,0 +1,116 @@
+import { Alert, Anchor, Box, Button, Paper, Stack } from "@mantine/core";
+import { useHotkeys } from "@mantine/hooks";
+import { type ReactNode, useEffect } from "react";
+import { useStore } from "react-redux";
+import { Link } from "react-router";
+import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
+import type { RootState } from "#ui/core/store/store.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { isFilled, isWalkIn } from "../sale/bill.ts";
+import { Cart } from "./cart/Cart.tsx";
+import { focusField, itemField, PARTY_FIELD } from "./focus.ts";
+import { AuthorizedSignatureBlock, TextBlocks } from "./footer/TextBlocks.tsx";
+import { TotalsPanel } from "./footer/TotalsPanel.tsx";
+import { BillToBlock, ShipToBlock } from "./header/AddressBlocks.tsx";
+import { NumberDateBlock } from "./header/NumberDateBlock.tsx";
+import { MemberDiscountBanner, PartyBlock } from "./header/PartyBlock.tsx";
+import type { BillEditor } from "./useBillEditor.ts";
+
+/** The form needs the width. The sidebar is handed back as it was found. */
+function useCollapsedSidebar(): void {
+  const store = useStore<RootState>();
+  useEffect(() => {
+    const wasCollapsed = store.getState().sharedSlice.isToggleShow;
+    store.dispatch(changeToggleShow(true));
+    return () => void store.dispatch(changeToggleShow(wasCollapsed));
+  }, [store]);
+}
+
+const isDialog = (target: EventTarget) => target instanceof Element && target.role === "dialog";
+
+/** The Escape that closes a dialog arrives here after the dialog is gone. */
+const unlessInDialog = (act: () => unknown) => (event: KeyboardEvent) =>
+  isDialogOpen() || event.composedPath().some(isDialog) || act();
+
+interface VoucherFormProps {
+  title: string;
+  editor: BillEditor;
+  saveControl: ReactNode;
+  receivedPayments?: ReactNode;
+  isSaving: boolean;
+  /** What Alt+Enter does. */
+  onSave(): unknown;
+  onCancel(): unknown;
+}
+
+/** The one form on which every kind of voucher is entered and edited. */
+export function VoucherForm({
+  title,
+  editor,
+  saveControl,
+  receivedPayments,
+  isSaving,
+  onSave,
+  onCancel,
+}: VoucherFormProps) {
+  const { party, lines } = editor.bill;
+  const freeLine = lines.find((line) => !isFilled(line)) ?? lines[0];
+  const cancel = () => isSaving || onCancel();
+
+  useCollapsedSidebar();
+  // Saving types nothing, so it is taken in a field too. The other keys belong to the field that has the focus.
+  useHotkeys([["alt+Enter", unlessInDialog(onSave)]], []);
+  useHotkeys([
+    ["Escape", unlessInDialog(cancel)],
+    ["shift+Y", unlessInDialog(() => focusField(PARTY_FIELD))],
+    ["shift+M", unlessInDialog(() => freeLine && focusField(itemField(freeLine.key)))],
+  ]);
+
+  const actions = (
+    <>
+      <Button variant="default" disabled={isSaving} onClick={cancel}>
+        {translate("Cancel")}
+      </Button>
+      {saveControl}
+    </>
+  );
+
+  return (
+    <Page title={title} actions={actions}>
+      {editor.rules.homeState === null && (
+        <Alert color="red" py="xs" flex="none">
+          {translate("Please select Place Of Supply. Kindly add Place Of Supply")}{" "}
+          <Anchor component={Link} to="/setting/business">
+            {translate("here")}
+          </Anchor>
+          .
+        </Alert>
+      )}
+      <Paper withBorder px="md" py="sm" display="grid" style={{ gridTemplateColumns: "300px 1.35fr 1fr 1fr", gap: 24 }}>
+        <NumberDateBlock editor={editor} />
+        <PartyBlock editor={editor} />
+        {party && !isWalkIn(party) && (
+          <>
+            <BillToBlock editor={editor} />
+            <ShipToBlock editor={editor} />
+          </>
+        )}
+      </Paper>
+      <MemberDiscountBanner editor={editor} />
+      <Cart editor={editor} />
+      <Box display="grid" style={{ gridTemplateColumns: "minmax(0, 1fr) 420px", gap: 10 }}>
+        <Paper withBorder px="md" py="sm">
+          <TextBlocks editor={editor} />
+        </Paper>
+        <Paper withBorder px="md" py="sm">
+          <Stack gap="sm">
+            <TotalsPanel editor={editor} receivedPayments={receivedPayments} />
+            <AuthorizedSignatureBlock />
+          </Stack>
+        </Paper>
+      </Box>
+    </Page>
+  );
+}

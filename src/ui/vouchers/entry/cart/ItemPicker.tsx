@@ -1,0 +1,87 @@
+import { Badge, Group, Text } from "@mantine/core";
+import { useMemo } from "react";
+import type { CartItem } from "#shared/gst/voucherLine.ts";
+import type { ProductGraph } from "#shared/records/index.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { ProductOption, useCombos, useProducts } from "#ui/catalogue/index.ts";
+import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { familyOf } from "../../families.ts";
+import { type BillLine, isFilled } from "../../sale/bill.ts";
+import { cartItemFromProduct, type Sellable, typedCartItem } from "../../sale/cartItems.ts";
+import { focusField, itemField, PAYMENT_FIELD } from "../focus.ts";
+import classes from "./Cart.module.css";
+
+export type Goods = ProductGraph | Sellable;
+
+/** What the item search offers: the catalogue and, on the sales side, the combos. */
+export function useGoods(type: VoucherType): readonly Goods[] | undefined {
+  const { data: products, error } = useProducts();
+  const { data: combos = null } = useCombos();
+  const sellsCombos = familyOf(type).side === "sales";
+  return useMemo(() => {
+    if (!products && !error) return undefined;
+    const bundles = ((sellsCombos && combos) || []).map(
+      (combo): Sellable => ({ ...combo, id: combo.api_id ?? combo.id, unit: combo.unit || "UNT", sub_type: "combo" }),
+    );
+    return [...(products ?? []), ...bundles];
+  }, [products, error, combos, sellsCombos]);
+}
+
+function ComboOption({ combo }: { combo: Sellable }) {
+  return (
+    <Group justify="space-between" gap="sm" wrap="nowrap">
+      <div>
+        {combo.name} <Badge size="xs">{translate("Combo")}</Badge>
+        <Text size="xs" opacity={0.7}>
+          {combo.code}
+        </Text>
+      </div>
+      <PriceText fixed price={combo.sale_price} fw={500} />
+    </Group>
+  );
+}
+
+const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<Goods> => ({
+  labelOf: ({ name, code }) => `${name} ${code ?? ""}`.trim(),
+  keywordsOf: ({ code }) => [code],
+  renderOption: (goods) =>
+    "inventories" in goods ? <ProductOption product={goods} price={goods[price]} /> : <ComboOption combo={goods} />,
+});
+
+const kinds = { sales: kindShowing("sale_price"), purchase: kindShowing("cost_price") };
+
+interface ItemPickerProps {
+  type: VoucherType;
+  line: BillLine;
+  goods: readonly Goods[] | undefined;
+  onChange(item: CartItem | null): void;
+}
+
+export function ItemPicker({ type, line, goods, onChange }: ItemPickerProps) {
+  return (
+    <Picker
+      id={itemField(line.key)}
+      aria-label={translate("Item")}
+      placeholder={translate("Search by Name / Code")}
+      classNames={{ input: classes.field }}
+      dropdownWidth={420}
+      clearable
+      kind={kinds[familyOf(type).side]}
+      options={goods}
+      value={
+        isFilled(line) ? { id: line.product_id ?? 0, name: line.product_name ?? "", code: line.product_code } : null
+      }
+      onChange={(chosen) => onChange(chosen && cartItemFromProduct(chosen, type))}
+      action={{
+        label: (typed) => typed && `${translate("Add")} "${typed}"`,
+        run: (typed) => onChange(typedCartItem(typed)),
+      }}
+      onKeyDown={({ key, currentTarget: field }) => {
+        // Enter on an empty row means that the goods are complete.
+        if (key === "Enter" && field.value === "" && field.ariaExpanded !== "true") focusField(PAYMENT_FIELD);
+      }}
+    />
+  );
+}

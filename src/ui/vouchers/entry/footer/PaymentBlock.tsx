@@ -1,0 +1,89 @@
+import { Checkbox, CloseButton, Group, NativeSelect, Stack, TextInput } from "@mantine/core";
+import { type ReactNode, useState } from "react";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { paymentModes } from "#ui/parties/index.ts";
+import type { Bill } from "../../sale/bill.ts";
+import { setPayment } from "../../sale/header.ts";
+import { PAYMENT_FIELD } from "../focus.ts";
+import { AmountInput, BlockHeading, LinkButton } from "../parts.tsx";
+import type { BillEditor } from "../useBillEditor.ts";
+
+/** The money that changes hands with this save. The children stand beside the heading. */
+export function PaymentBlock({
+  editor: { bill, totals, change, set },
+  children,
+}: {
+  editor: BillEditor;
+  children?: ReactNode;
+}) {
+  const currency = useAppSelector(selectCurrency);
+  const [asksReference, setAsksReference] = useState(false);
+  const pay = (payment: Partial<Bill["payment"]>) => change((held) => setPayment(held, payment));
+
+  function takeAmount(amount: number): boolean {
+    // An amount that a lowered total has left too high can still be typed down.
+    const isTaken = amount <= totals.open || amount < bill.payment.amount;
+    if (isTaken) pay({ amount });
+    else notify.warning("warning- please enter the balance amount only");
+    return isTaken;
+  }
+
+  return (
+    <Stack gap="xs">
+      <BlockHeading title="PAYMENT" beside={children}>
+        <Checkbox
+          size="xs"
+          label={translate("Mark as Paid")}
+          checked={bill.markAsPaid}
+          onChange={(event) =>
+            set({ markAsPaid: event.currentTarget.checked, payment: { ...bill.payment, amount: 0 } })
+          }
+        />
+      </BlockHeading>
+      <Group gap="xs" wrap="nowrap">
+        <AmountInput
+          id={PAYMENT_FIELD}
+          flex={1}
+          aria-label={translate("Amount")}
+          leftSection={currency}
+          disabled={bill.markAsPaid || bill.redemption !== null}
+          value={totals.receivedNow}
+          onChange={takeAmount}
+        />
+        <NativeSelect
+          w={110}
+          aria-label={translate("Payment Mode")}
+          data={translateOptions<string>(paymentModes)}
+          value={bill.payment.mode}
+          onChange={({ currentTarget }) => pay({ mode: paymentModes[currentTarget.selectedIndex]?.value ?? "cash" })}
+        />
+      </Group>
+      {asksReference || bill.payment.reference_number ? (
+        <TextInput
+          autoFocus={asksReference}
+          aria-label={translate("Reference Number")}
+          placeholder={translate("Reference Number")}
+          value={bill.payment.reference_number}
+          onFocus={() => setAsksReference(true)}
+          onChange={(event) => pay({ reference_number: event.currentTarget.value })}
+          rightSection={
+            <CloseButton
+              size="sm"
+              title={translate("Clear")}
+              onClick={() => {
+                pay({ reference_number: "" });
+                setAsksReference(false);
+              }}
+            />
+          }
+        />
+      ) : (
+        <LinkButton label="+Add Reference Number" onClick={() => setAsksReference(true)} />
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,134 @@
+import { Checkbox, CloseButton, Divider, Group, Stack, Text, TextInput, Tooltip } from "@mantine/core";
+import { IconAlertTriangle } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { toNumber } from "#shared/money.ts";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { familyOf } from "../../families.ts";
+import type { BillCharge } from "../../sale/bill.ts";
+import { RewardRedeemBox } from "../../sale/RewardRedeemBox.tsx";
+import { AmountInput, LinkButton } from "../parts.tsx";
+import type { BillEditor } from "../useBillEditor.ts";
+import { PaymentBlock } from "./PaymentBlock.tsx";
+
+interface FigureRowProps {
+  label: string;
+  amount: number;
+  color?: string;
+  isMain?: boolean;
+  children?: ReactNode;
+}
+
+function FigureRow({ label, amount, color, isMain, children }: FigureRowProps) {
+  return (
+    <Group gap="sm" wrap="nowrap">
+      <Text fw={isMain ? 600 : undefined}>{translate(label)}</Text>
+      {children}
+      <Text
+        component="output"
+        aria-live="off"
+        aria-label={translate(label)}
+        ml="auto"
+        c={color}
+        fw={isMain ? 600 : undefined}
+        size={isMain ? "lg" : "sm"}
+      >
+        <PriceText fixed price={amount} />
+      </Text>
+    </Group>
+  );
+}
+
+function Charges({ bill: { charges }, set }: BillEditor) {
+  const edit = (index: number, fields: Partial<BillCharge>) =>
+    set({ charges: charges.map((charge, at) => (at === index ? { ...charge, ...fields } : charge)) });
+  return (
+    <>
+      {charges.map((charge, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a charge has nothing but its place to tell it from another
+        <Group key={index} gap="xs" wrap="nowrap">
+          <CloseButton
+            size="sm"
+            aria-label={translate("Remove charge")}
+            onClick={() => set({ charges: charges.toSpliced(index, 1) })}
+          />
+          <TextInput
+            flex={1}
+            autoFocus={!charge.charge_type}
+            aria-label={translate("Charge name")}
+            placeholder={translate("Charge name")}
+            value={charge.charge_type}
+            onChange={(event) => edit(index, { charge_type: event.currentTarget.value })}
+          />
+          <AmountInput
+            w={120}
+            aria-label={translate("Charge amount")}
+            value={toNumber(charge.charge_value)}
+            onChange={(charge_value) => edit(index, { charge_value })}
+          />
+        </Group>
+      ))}
+      <Group>
+        <LinkButton
+          label="+ Add Charges"
+          onClick={() => set({ charges: [...charges, { charge_type: "", charge_value: 0 }] })}
+        />
+      </Group>
+    </>
+  );
+}
+
+export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; receivedPayments?: ReactNode }) {
+  const { bill, totals, set } = editor;
+  const isOverpaid = totals.balance < 0;
+  return (
+    <Stack gap="xs">
+      {bill.orderDiscount && (
+        <FigureRow label="Order discount" amount={-totals.orderDiscount}>
+          <LinkButton label="Clear" onClick={() => set({ orderDiscount: null })} />
+        </FigureRow>
+      )}
+      {bill.isRoundedOff && <FigureRow label="Round Off" amount={totals.roundoff} />}
+      {totals.memberDiscount > 0 && (
+        <FigureRow label="MEMBER DISCOUNT" amount={-totals.memberDiscount}>
+          {bill.memberPricing && `(${bill.memberPricing.discount_rate}%)`}
+        </FigureRow>
+      )}
+      {bill.stored && totals.redeemedAmount > 0 && <FigureRow label="Redeem" amount={-totals.redeemedAmount} />}
+      <RewardRedeemBox
+        bill={bill}
+        totals={totals}
+        onChange={(redemption) => set({ redemption, payment: { ...bill.payment, amount: 0 } })}
+      />
+      <Charges {...editor} />
+      <FigureRow isMain label="TOTAL" amount={totals.payable}>
+        <Checkbox
+          size="xs"
+          label={translate("Round Off")}
+          checked={bill.isRoundedOff}
+          onChange={(event) => set({ isRoundedOff: event.currentTarget.checked })}
+        />
+      </FigureRow>
+      {familyOf(bill.type).takesPayment && (
+        <>
+          <Divider />
+          <PaymentBlock editor={editor}>{receivedPayments}</PaymentBlock>
+          <Divider />
+          <FigureRow isMain label="BALANCE" amount={Math.max(totals.balance, 0)} color={isOverpaid ? "red" : "brand"}>
+            {isOverpaid && (
+              <Tooltip
+                label={
+                  totals.receivedEarlier > totals.payable
+                    ? translate("You have already made a partial payment. This amount cannot be refunded.")
+                    : translate("Received payment amount cannot be greater than the total invoice amount")
+                }
+              >
+                <IconAlertTriangle size={17} color="var(--mantine-color-red-7)" />
+              </Tooltip>
+            )}
+          </FigureRow>
+        </>
+      )}
+    </Stack>
+  );
+}

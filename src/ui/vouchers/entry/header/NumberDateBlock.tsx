@@ -1,0 +1,108 @@
+import { SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
+import { useRef, useState } from "react";
+import { addDays, daysBetween, localDay, today } from "#shared/dates.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { familyOf } from "../../families.ts";
+import { setVoucherDay } from "../../sale/header.ts";
+import { BlockHeading, LinkButton } from "../parts.tsx";
+import type { BillEditor } from "../useBillEditor.ts";
+
+const MOST_DUE_DIGITS = 4;
+
+const confirmNumberEdit = () =>
+  confirm({
+    title: "Confirm Voucher Number Edit",
+    message: "This will affect document uniqueness, Are you sure want to edit?",
+    confirmLabel: "Yes",
+    cancelLabel: "No",
+  });
+
+function VoucherNumber({ bill, set }: BillEditor) {
+  const [isEditable, setEditable] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
+
+  async function unlock() {
+    if (!(await confirmNumberEdit())) return;
+    setEditable(true);
+    requestAnimationFrame(() => field.current?.focus());
+  }
+
+  return (
+    <Stack gap={2}>
+      <BlockHeading title="VOUCHER NO.">
+        <LinkButton label="Edit" onClick={unlock} />
+      </BlockHeading>
+      <TextInput
+        ref={field}
+        aria-label={translate("VOUCHER NO.")}
+        variant={isEditable ? "default" : "filled"}
+        readOnly={!isEditable}
+        value={bill.voucher_number}
+        onChange={(event) => set({ voucher_number: event.currentTarget.value })}
+        onKeyDown={(event) => event.key === "Enter" && setEditable(false)}
+      />
+    </Stack>
+  );
+}
+
+function DayField({
+  title,
+  ...field
+}: {
+  title: string;
+  value: string;
+  minDate?: string;
+  onChange(day: string): void;
+}) {
+  return (
+    <Stack gap={2}>
+      <BlockHeading title={title} />
+      <DateField
+        {...field}
+        aria-label={translate(title)}
+        placeholder={translate("Select Date")}
+        onChange={(day) => day && field.onChange(day)}
+      />
+    </Stack>
+  );
+}
+
+export function NumberDateBlock({ editor }: { editor: BillEditor }) {
+  const { bill, change, set } = editor;
+  const day = localDay(bill.voucher_date) || today();
+  const dueDay = localDay(bill.due_date) || day;
+  const setDueDay = (chosen: string) => chosen >= day && set({ due_date: new Date(`${chosen}T12:00`).toISOString() });
+
+  return (
+    <SimpleGrid cols={2} spacing="sm" verticalSpacing="xs" style={{ alignContent: "start" }}>
+      <VoucherNumber {...editor} />
+      <DayField
+        title="VOUCHER DATE"
+        value={day}
+        onChange={(chosen) => change((held, rules) => setVoucherDay(held, chosen, rules))}
+      />
+      {familyOf(bill.type).hasDueDate && (
+        <>
+          <Stack gap={2}>
+            <BlockHeading title="DUE IN" />
+            <TextInput
+              aria-label={translate("DUE IN")}
+              placeholder="0"
+              inputMode="numeric"
+              rightSection={<Text c="dimmed">{translate("days")}</Text>}
+              rightSectionWidth={48}
+              value={Math.max(daysBetween(day, dueDay), 0) || ""}
+              onChange={(event) =>
+                setDueDay(addDays(day, Number(digitsOnly(event.currentTarget.value, MOST_DUE_DIGITS))))
+              }
+            />
+          </Stack>
+          <DayField title="DUE DATE" value={dueDay} minDate={day} onChange={setDueDay} />
+        </>
+      )}
+    </SimpleGrid>
+  );
+}

@@ -1,0 +1,44 @@
+import { Anchor, Group, Text, TextInput, type TextInputProps } from "@mantine/core";
+import type { ReactNode } from "react";
+import { translate } from "#ui/i18n/index.ts";
+import { useDecimalText } from "./useDecimalText.ts";
+
+export function LinkButton({ label, onClick }: { label: string; onClick(): unknown }) {
+  return (
+    <Anchor component="button" type="button" size="xs" ta="left" onClick={onClick}>
+      {translate(label)}
+    </Anchor>
+  );
+}
+
+/** The heading of a block of the form, with its links at the right. */
+export function BlockHeading({ title, beside, children }: { title: string; beside?: ReactNode; children?: ReactNode }) {
+  return (
+    <Group gap="xs" wrap="nowrap" mih={20}>
+      <Text size="xs" fw={600} c="dimmed" textWrap="nowrap">
+        {translate(title)}
+      </Text>
+      {beside}
+      <Group gap="sm" wrap="nowrap" ml="auto">
+        {children}
+      </Group>
+    </Group>
+  );
+}
+
+interface AmountInputProps extends Omit<TextInputProps, "value" | "onChange"> {
+  value: number;
+  /** Refuses a keystroke by answering false. */
+  onChange(amount: number): unknown;
+}
+
+export function AmountInput({ value, onChange, ...input }: AmountInputProps) {
+  return (
+    <TextInput
+      placeholder="0.00"
+      styles={{ input: { textAlign: "right" } }}
+      {...input}
+      {...useDecimalText(value, onChange)}
+    />
+  );
+}

@@ -1,0 +1,110 @@
+import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
+import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
+import type { VoucherGraph } from "#shared/records/index.ts";
+import { isRecord, parseRecord } from "#shared/records.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { type Bill, newBill } from "../sale/bill.ts";
+import { toBillAddress } from "../sale/header.ts";
+import { billTotals } from "../sale/totals.ts";
+
+/** Sums of separately rounded figures may differ by this many paise and still mean the same. */
+const ROUNDING_PAISE = 2;
+
+const isNear = (one: number, other: number) => Math.abs(toPaise(one) - toPaise(other)) <= ROUNDING_PAISE;
+
+function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
+  const billing = toBillAddress(address.find(({ type }) => type === "billing"));
+  const shipping = toBillAddress(address.find(({ type }) => type === "shipping"));
+  const flags = parseRecord(metadata);
+  const hasShipping =
+    isRecord(flags) && typeof flags.has_shipping === "boolean" ? flags.has_shipping : shipping !== null;
+  if (!hasShipping) return { billing, shipping: null, shipTo: "none" };
+  return { billing, shipping, shipTo: JSON.stringify(shipping) === JSON.stringify(billing) ? "billing" : "other" };
+}
+
+/**
+ * What was taken off the lines of a stored voucher. Its `discount_amount` is either a discount on the order or the sum
+ * of the line discounts, and redeemed points show only as a gap in its total.
+ */
+function deductionsOf(voucher: VoucherGraph, bill: Bill) {
+  const { linesTotal, charges, sums } = billTotals(bill);
+  const before = sumMoney([linesTotal, charges, voucher.roundoff, -toNumber(voucher.member_discount)]);
+  const takenOff = subtractMoney(before, voucher.grand_total);
+  const amount = toFixed2(voucher.discount_amount);
+  const onOrder = !isNear(amount, sums.discount_amount) || isNear(amount, takenOff) ? amount : 0;
+  const percent = toNumber(voucher.discount);
+  const isRate = toPaise((linesTotal * percent) / 100) === toPaise(onOrder);
+  const rest = subtractMoney(takenOff, onOrder);
+  const orderDiscount: Bill["orderDiscount"] = isRate
+    ? { type: "rate", value: percent }
+    : { type: "amount", value: onOrder };
+  return {
+    orderDiscount: onOrder > 0 ? orderDiscount : null,
+    redeemedAmount: toPaise(rest) > ROUNDING_PAISE ? rest : 0,
+  };
+}
+
+/** The goods, the party and the texts of a stored voucher, at the figures that it was saved with. */
+function contentsOf(voucher: VoucherGraph, type: VoucherType): Bill {
+  const lines = voucher.items.map((item, index) => ({
+    ...normalizeVoucherLine(item),
+    key: index + 1,
+    followsPriceList: false,
+  }));
+  return {
+    ...newBill(type),
+    ...addressesOf(voucher),
+    party: voucher.party,
+    place_of_supply: toNumber(voucher.place_of_supply) || null,
+    lines,
+    discountEnabled: lines.some((line) => line.item_discount_amount > 0),
+    hsnEnabled: lines.some((line) => line.hsn),
+    cessEnabled: lines.some((line) => line.cess > 0),
+    isRoundedOff: toPaise(voucher.roundoff) !== 0,
+    charges: voucher.charges.map(({ charge_type, charge_value }) => ({ charge_type, charge_value })),
+    notes: voucher.notes ?? "",
+    reference: voucher.reference ?? "",
+    tnc: voucher.tnc ?? "",
+    custom_attributes: voucher.custom_attributes ?? "{}",
+  };
+}
+
+export function billToEdit(voucher: VoucherGraph): Bill {
+  const bill = contentsOf(voucher, voucher.type);
+  const { id, voucher_number, voucher_date, due_date } = voucher;
+  const { orderDiscount, redeemedAmount } = deductionsOf(voucher, bill);
+  const stored = {
+    id,
+    received: toNumber(voucher.paid_amount),
+    memberDiscount: toNumber(voucher.member_discount),
+    redeemedAmount,
+  };
+  return { ...bill, voucher_number, voucher_date, due_date, orderDiscount, stored };
+}
+
+/** The invoice that an offer or order becomes: its contents, with a number, a date and payments of its own. */
+export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
+  const bill = contentsOf(source, type);
+  const conversion = { convertType: source.type, conversionSourceId: source.id };
+  return { ...bill, orderDiscount: deductionsOf(source, bill).orderDiscount, conversion };
+}
+
+const reductions = [
+  { field: "quantity", message: "You cannot reduce the quantity. This sale is already partially paid (₹" },
+  { field: "item_price", message: "You cannot reduce the item price. This sale is already partially paid (₹" },
+  { field: "item_discount", message: "This sale is already partially paid (₹" },
+] as const;
+
+/** Names the change to a line that took the total below what has been received, when there is one. */
+export function partialPaymentWarning(bill: Bill, voucher: VoucherGraph): string | undefined {
+  const { payable, receivedEarlier } = billTotals(bill);
+  if (payable >= receivedEarlier) return undefined;
+  const differs = (field: (typeof reductions)[number]["field"]) =>
+    bill.lines.some((line) => {
+      const before = voucher.items[line.key - 1];
+      return before?.product_id === line.product_id && toNumber(before[field]) !== line[field];
+    });
+  const reduction = reductions.find(({ field }) => differs(field));
+  return reduction && `${translate(reduction.message)}${receivedEarlier}).`;
+}

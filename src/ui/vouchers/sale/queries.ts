@@ -1,0 +1,32 @@
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+
+async function readVoucher(id: number) {
+  const [voucher] = (await dataOf(api.getSalesOrder({ id }))).data;
+  if (!voucher) throw new Error("Invoice not found");
+  return voucher;
+}
+
+const voucherOptions = { logAs: "Error while fetching sales", watches: ["voucher", "payment", "party"] } as const;
+
+/** One stored voucher with all that hangs on it. */
+export const storedVoucher = querySlice("storedVoucher", "voucher/fetchById", readVoucher, voucherOptions);
+
+/** Likewise for the edit form. Each opening waits for an answer of its own, so it never starts from an old one. */
+export const editedVoucher = querySlice(
+  "editedVoucher",
+  "voucherEntity/fetchById",
+  ({ id }: { id: number; opening: string }) => readVoucher(id),
+  voucherOptions,
+);
+
+export const memberPricing = querySlice(
+  "memberPricing",
+  "subscription/member_pricing",
+  async (partyId: number) => {
+    // Most parties hold no membership, which the operation answers as a refusal.
+    const answer = await api.checkPartyHasMemberPricing({ partyId });
+    return answer.success && answer.data.discount_rate > 0 ? answer.data : null;
+  },
+  { logAs: "Failed to check member pricing", watches: ["subscription"] },
+);
