@@ -5,6 +5,7 @@ import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
 import { invoices } from "./invoices/feature.ts";
 import { parties } from "./parties/feature.ts";
+import { reports } from "./reports/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
 import { vouchers } from "./vouchers/feature.ts";
@@ -20,6 +21,7 @@ export const features: Feature[] = [
   productsFeature,
   combosFeature,
   parties,
+  reports,
   invoices,
   settings,
   signin,

@@ -1,0 +1,40 @@
+import { readFile } from "node:fs/promises";
+import { expect, type Locator, type Page } from "@playwright/test";
+
+export class ReportPage {
+  readonly #page: Page;
+  readonly exportButton: Locator;
+  readonly rows: Locator;
+
+  constructor(page: Page) {
+    this.#page = page;
+    this.exportButton = page.getByRole("button", { name: "Export" });
+    this.rows = page.locator("tbody tr");
+  }
+
+  figure(label: string): Locator {
+    return this.#page.getByRole("group", { name: label });
+  }
+
+  async openTab(name: string): Promise<void> {
+    const tab = this.#page.getByRole("tab", { name, exact: true });
+    await tab.click();
+    await expect(tab).toHaveAttribute("aria-selected", "true");
+  }
+
+  async choose(field: string, option: string): Promise<void> {
+    await this.#page.getByRole("combobox", { name: field }).click();
+    await this.#page.getByRole("option", { name: option }).first().click();
+  }
+
+  async chooseFromMenu(menu: string, item: string): Promise<void> {
+    await this.#page.getByRole("button", { name: menu }).click();
+    await this.#page.getByRole("menuitem", { name: item }).click();
+  }
+
+  /** The file that a step downloads; by default a click on Export. */
+  async download(step = () => this.exportButton.click()): Promise<{ name: string; text: string }> {
+    const [download] = await Promise.all([this.#page.waitForEvent("download"), step()]);
+    return { name: download.suggestedFilename(), text: await readFile(await download.path(), "utf8") };
+  }
+}

@@ -1,0 +1,96 @@
+import { join } from "node:path";
+import { sumMoney } from "#shared/money.ts";
+import { storeExpenses } from "#testing/expenses.ts";
+import { ReportPage } from "./pages/reports.ts";
+import { dataOf, expect, openScreen, test } from "./support/business.ts";
+
+const GSTIN = "33CCCCC0000C1Z5";
+
+test.describe("on the sample data", () => {
+  test.use({ sampleData: true, settings: { gstin: GSTIN } });
+
+  test("every report shows rows and saves them, and GSTR-1 saves its return", async ({ page, api }) => {
+    const report = new ReportPage(page);
+    await openScreen(page, "/reports");
+    const links = page.getByRole("region").getByRole("link");
+    await expect(links).toHaveCount(20);
+
+    const saveAsExcel = () => report.chooseFromMenu("Export", "Export as Excel");
+    for (const name of await links.allInnerTexts()) {
+      await test.step(name, async () => {
+        await openScreen(page, "/reports");
+        await links.getByText(name, { exact: true }).click();
+        await expect(report.exportButton).toBeVisible();
+        if (await page.getByRole("combobox", { name: "Period" }).isVisible()) await report.choose("Period", "All Time");
+        if (name === "Stock Detail Report") {
+          const [line] = await dataOf(api.getGSTPurchaseReport({}));
+          await report.choose("Select Product", line?.product_name ?? "");
+        }
+        if (name === "Party Statement (Ledger)") {
+          const [bill] = await dataOf(api.getSalesSummary({}));
+          await report.choose("Select Party", bill?.partyName ?? "");
+        }
+        await expect(report.rows.first()).toBeVisible();
+        const file = await report.download(name === "GSTR-1 (Sales)" ? saveAsExcel : undefined);
+        expect(file.name).toMatch(/\.csv$/);
+        expect(file.text).not.toMatch(/undefined|NaN|null/);
+      });
+    }
+
+    await openScreen(page, "/reports/gstr1Sales");
+    const saveAsJson = () => report.chooseFromMenu("Export", "Export as JSON");
+    await report.choose("Period", "All Time");
+    await report.chooseFromMenu("View Options", "GST Portal View");
+    for (const section of ["B2B", "B2CL", "B2CS", "CDNR", "CDNUR", "EXEMP", "HSN"]) {
+      await report.openTab(section);
+      await expect(page.getByRole("table", { name: section })).toHaveAttribute("aria-busy", "false");
+      await expect(page.getByRole("tabpanel").getByRole("alert")).toHaveCount(0);
+    }
+    expect((await report.download(saveAsExcel)).text).toMatch(/^FILTERS:,View: HSN,Period: all-time,/);
+    await saveAsJson();
+    await expect(page.getByText("Choose the period of the return")).toBeVisible();
+
+    await report.choose("Period", "Last Month");
+    const { name, text } = await report.download(saveAsJson);
+    expect(name).toMatch(/^GSTR-1_sales_report_JSON_.+\.json$/);
+    const file = JSON.parse(text);
+    expect(file).toMatchObject({ gstin: GSTIN, fp: expect.stringMatching(/^\d{6}$/) });
+    const filed = sumMoney([...file.hsn.hsn_b2b, ...file.hsn.hsn_b2c].map(({ txval }) => txval));
+    await expect(report.figure("Total Taxable Value:")).toContainText(filed.toLocaleString("en-IN"));
+  });
+});
+
+test("expenses join the day book and the profit, and a failed read of them holds the export", async ({
+  page,
+  server,
+  business,
+}) => {
+  const tea = { purpose: "Tea", paise: 1010, spent_at: new Date().toISOString() };
+  storeExpenses(join(server.dataDir, "server"), business.tenantId, Array(250).fill(tea));
+  const report = new ReportPage(page);
+  const includeExpenses = page.getByRole("button", { name: "Include expenses" });
+
+  await openScreen(page, "/reports/dayBook");
+  await expect(page.getByText("No DayBook Report found.")).toBeVisible();
+  await report.choose("Period", "Custom");
+  await expect(page.getByText("Select dates")).toBeVisible();
+  await expect(report.exportButton).toBeDisabled();
+  await report.choose("Period", "All Time");
+  await includeExpenses.click();
+  await expect(report.figure("Net Amount")).toContainText("-₹ 2,525.00");
+  expect((await report.download()).text.split("\n")).toHaveLength(252);
+  await page.getByRole("button", { name: "Reset" }).click();
+  await expect(page.getByRole("combobox", { name: "Period" })).toHaveValue("This Week");
+  await expect(includeExpenses).toHaveAttribute("aria-pressed", "true");
+
+  await report.openTab("Profit And Loss Report");
+  await report.choose("Period", "All Time");
+  await page.route("**/expenses?*", (route) => route.abort());
+  await includeExpenses.click();
+  await expect(page.getByText("Unable to load expenses for this report.")).toBeVisible();
+  await expect(report.exportButton).toBeDisabled();
+  await page.unrouteAll();
+  await page.getByRole("button", { name: "Retry" }).click();
+  await expect(report.figure("Total Net Profit / Loss:")).toContainText("-₹ 2,525.00");
+  expect((await report.download()).text).toMatch(/\nExpenses\(-\),₹ 2525\.00\nNet Profit,₹ -2525\.00$/);
+});

@@ -1,0 +1,13 @@
+import { Badge } from "@mantine/core";
+import type { PaymentStatus } from "#shared/voucherTypes.ts";
+import { translate } from "#ui/i18n/index.ts";
+
+const looks = {
+  Paid: { label: "Paid", color: "green" },
+  "Partially Paid": { label: "Partially Paid", color: "orange" },
+  Unpaid: { label: "Unpaid", color: "red" },
+};
+
+export function PaymentStatusBadge({ status }: { status: PaymentStatus }) {
+  return <Badge color={looks[status].color}>{translate(looks[status].label)}</Badge>;
+}

@@ -1,0 +1,20 @@
+import type { Feature } from "#ui/core/routing/feature.ts";
+import { pathOf, reportGroups } from "./registry.ts";
+import * as reportSlices from "./slices.ts";
+import { expenseRows, expenseTotal } from "./transactions/expenses.ts";
+
+export const reports: Feature = {
+  slices: [...Object.values(reportSlices), expenseRows, expenseTotal],
+  routes: [
+    { path: "reports", right: "reports", screen: () => import("./ReportsPage.tsx") },
+    ...reportGroups
+      .flatMap((group) => group.reports)
+      .map(({ key, screen }) => ({ path: `reports/${key}`, right: "reports" as const, screen })),
+  ],
+  menu: reportGroups.map(({ label, reports: [first] }, index) => ({
+    group: "Reports",
+    order: (index + 1) * 10,
+    label,
+    to: pathOf(first),
+  })),
+};

@@ -1,0 +1,62 @@
+import { Group } from "@mantine/core";
+import type { ReactNode } from "react";
+import { matchPath, useLocation } from "react-router";
+import { ExportButton, ResetButton } from "#ui/core/kit/buttons.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { RouteTabsHeader } from "#ui/core/kit/page/tabs.tsx";
+import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
+import type { Period } from "#ui/core/kit/period/usePeriod.ts";
+import { pathOf, reportGroups } from "../registry.ts";
+import type { Report } from "./report.ts";
+import { useChoice } from "./useChoice.tsx";
+import { useSheet } from "./useSheet.tsx";
+
+interface ReportFrameProps {
+  title: string;
+  period?: Period;
+  controls: ReactNode;
+  onReset(): void;
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+/** The tab strip of the open report's group and the action bar, above the report itself. */
+export function ReportFrame({ title, period, controls, onReset, actions, children }: ReportFrameProps) {
+  const { pathname } = useLocation();
+  const group = reportGroups.find(({ reports }) => reports.some((report) => matchPath(pathOf(report), pathname)));
+  return (
+    <Page title={title}>
+      <RouteTabsHeader tabs={group?.reports.map((report) => ({ title: report.title, to: pathOf(report) })) ?? []} />
+      <Group gap="sm" wrap="nowrap" align="flex-start">
+        <Group gap="sm" flex={1}>
+          {period && <PeriodFilter period={period} />}
+          {controls}
+        </Group>
+        {period && <ResetButton label="Reset" onClick={onReset} />}
+        {actions}
+      </Group>
+      {children}
+    </Page>
+  );
+}
+
+/** Makes the screen of a report from its definition. */
+export function reportScreen<Data, Row, Filters = unknown>(report: Report<Data, Row, Filters>) {
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each report, as its module loads
+  function ReportScreen() {
+    const { choice, period, controls, reset } = useChoice(report.filters);
+    const { content, isReady, saveCsv } = useSheet(report, choice);
+    return (
+      <ReportFrame
+        title={report.title}
+        period={report.isUndated ? undefined : period}
+        controls={controls}
+        onReset={reset}
+        actions={<ExportButton disabled={!isReady} onClick={saveCsv} />}
+      >
+        {content}
+      </ReportFrame>
+    );
+  }
+  return Object.assign(ReportScreen, { report });
+}

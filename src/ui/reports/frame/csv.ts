@@ -1,0 +1,28 @@
+import { type CsvCell, toCsv } from "#shared/csv.ts";
+import { boundedDays } from "#shared/periods.ts";
+import type { Choice, Sheet } from "./report.ts";
+
+export const periodText = ({ period }: Choice) => `Period: ${period}`;
+
+export function periodTexts(choice: Choice): string[] {
+  const days = boundedDays(choice.bounds);
+  return [periodText(choice), `Date Range: ${days ? `${days.firstDay} to ${days.lastDay}` : "All Time"}`];
+}
+
+/** The columns beyond the texts hold runs of blanks, so that a reader who takes this line for keys finds no two alike. */
+function filterLine(texts: string[], width: number): CsvCell[] {
+  const line = ["FILTERS:", ...texts];
+  return [...line, ...Array.from({ length: width - line.length }, (_, index) => " ".repeat(index + 1))];
+}
+
+/** A sheet's file, with the rows in the order in which they were read; null when there are none. */
+export function csvOf<Data, Row, Filters>(sheet: Sheet<Data, Row, Filters>, choice: Choice<Filters>, data: Data) {
+  const { columns = sheet.columns, rowsOf = sheet.rowsOf, filterTexts } = sheet.csv;
+  const rows = rowsOf(data);
+  if (rows.length === 0) return null;
+  return toCsv([
+    ...(filterTexts ? [filterLine(filterTexts(choice, data), columns.length)] : []),
+    columns.map((column) => column.csvHeader),
+    ...rows.map((row) => columns.map((column) => column.csvValue(row))),
+  ]);
+}

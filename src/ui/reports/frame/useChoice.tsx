@@ -1,0 +1,31 @@
+import { Fragment, useMemo, useState } from "react";
+import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
+import type { Choice, FilterSet, ReportFilter } from "./report.ts";
+
+/** The state of a report's action bar: its period and its own filters. */
+export function useChoice<Filters>(filterSet?: FilterSet<Filters>) {
+  const period = usePeriod("current-week");
+  const entries = useMemo(() => Object.entries<ReportFilter<unknown>>(filterSet ?? {}), [filterSet]);
+  const [values, setValues] = useState(() => Object.fromEntries(entries.map(([name, { initial }]) => [name, initial])));
+
+  const choice = useMemo((): Choice<Filters> => {
+    const missing = entries.find(([name, { prompt }]) => prompt && !values[name]);
+    const prompt = missing?.[1].prompt ?? (period.isComplete ? undefined : "Select dates");
+    return { period: period.key, bounds: period.bounds, filters: values as Filters, prompt };
+  }, [entries, period, values]);
+
+  const controls = entries.map(([name, filter]) => (
+    <Fragment key={name}>
+      {filter.draw({ value: values[name], onChange: (value) => setValues((others) => ({ ...others, [name]: value })) })}
+    </Fragment>
+  ));
+
+  function reset() {
+    period.reset();
+    setValues(
+      Object.fromEntries(entries.map(([name, filter]) => [name, filter.survivesReset ? values[name] : filter.initial])),
+    );
+  }
+
+  return { choice, period, controls, reset };
+}

@@ -1,0 +1,172 @@
+import { expect, test, vi } from "vitest";
+import type { PeriodBounds } from "#shared/periods.ts";
+import { openTradingWeek } from "#testing/reports.ts";
+import { ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
+import { settingsReceived } from "#ui/core/settings/settingsSlice.ts";
+import { readGstr1Json } from "./readReturn.ts";
+
+const GSTIN = "33CCCCC0000C1Z5";
+
+async function openShop() {
+  const shop = await openTradingWeek();
+  shop.store.dispatch(settingsReceived({ gstin: GSTIN }));
+  const fileFor = async (bounds: PeriodBounds) => JSON.parse(await shop.store.dispatch(readGstr1Json(bounds)));
+  return { ...shop, fileFor };
+}
+
+const inState = (rt: number, txval: number, half: number) => ({ rt, txval, iamt: 0, camt: half, samt: half, csamt: 0 });
+const outOfState = (rt: number, txval: number, iamt: number) => ({ rt, txval, iamt, camt: 0, samt: 0, csamt: 0 });
+const regular = { rchrg: "N", inv_typ: "R" };
+const noSupplies = { nil_amt: 0, expt_amt: 0, ngsup_amt: 0 };
+
+test("the week's return, worked out by hand", async () => {
+  const { fileFor } = await openShop();
+  expect(await fileFor(week)).toStrictEqual({
+    gstin: GSTIN,
+    fp: "122026",
+    b2b: [
+      {
+        ctin: "33AAAAA0000A1Z5",
+        // Pens and ink share one rate, the rice is exempt, and the sale was made at ten past midnight.
+        inv: [
+          {
+            inum: "S1",
+            idt: "06-12-2026",
+            val: 1616,
+            pos: "33",
+            ...regular,
+            itms: [{ num: 1, itm_det: inState(18, 1200, 108) }],
+          },
+        ],
+      },
+      {
+        ctin: "29BBBBB0000B1Z5",
+        inv: [
+          {
+            inum: "S4",
+            idt: "12-12-2026",
+            val: 590,
+            pos: "29",
+            ...regular,
+            itms: [{ num: 1, itm_det: outOfState(18, 500, 90) }],
+          },
+        ],
+      },
+    ],
+    b2cl: [
+      {
+        pos: "29",
+        inv: [
+          {
+            inum: "S3",
+            idt: "09-12-2026",
+            val: 336_000,
+            itms: [{ num: 1, itm_det: { rt: 12, txval: 300_000, iamt: 36_000, csamt: 0 } }],
+          },
+        ],
+      },
+    ],
+    b2cs: [{ sply_ty: "INTRA", typ: "OE", pos: "33", ...inState(18, 100, 9) }],
+    cdnr: [
+      {
+        ctin: "33AAAAA0000A1Z5",
+        nt: [
+          {
+            ntty: "C",
+            nt_num: "C1",
+            nt_dt: "11-12-2026",
+            val: 236,
+            pos: "33",
+            ...regular,
+            itms: [{ num: 1, itm_det: inState(18, 200, 18) }],
+          },
+        ],
+      },
+    ],
+    nil: {
+      inv: [
+        { sply_ty: "INTRB2B", ...noSupplies },
+        { sply_ty: "INTRB2C", ...noSupplies },
+        { sply_ty: "INTRAB2B", ...noSupplies, expt_amt: 200 },
+        { sply_ty: "INTRAB2C", ...noSupplies },
+      ],
+    },
+    hsn: {
+      hsn_b2b: [
+        { num: 1, hsn_sc: "1006", uqc: "PCS", qty: 4, ...inState(0, 200, 0) },
+        { num: 2, hsn_sc: "3215", uqc: "PCS", qty: 1, ...inState(18, 200, 18) },
+        { num: 3, hsn_sc: "9608", uqc: "PCS", qty: 13, ...inState(18, 1300, 72), iamt: 90 },
+      ],
+      hsn_b2c: [
+        { num: 1, hsn_sc: "8446", uqc: "PCS", qty: 1, ...outOfState(12, 300_000, 36_000) },
+        { num: 2, hsn_sc: "9608", uqc: "PCS", qty: 1, ...inState(18, 100, 9) },
+      ],
+    },
+  });
+});
+
+test("an earlier return: several rates, notes of both kinds, leading zeros, services and one HSN list", async () => {
+  const { db, fileFor } = await openShop();
+  const day = "2025-04-30";
+  const milk = { ...pens(3, 33.33), hsn: 401, tax_rate: 5 };
+  await storeVoucher(db, 300, ["A1", "sales_invoice", day, ids.asha, [pens(1), milk, pens(2)], { place_of_supply: 7 }]);
+  await storeVoucher(db, 302, ["A2", "sales_invoice", day, ids.asha, [{ ...pens(1), hsn: 998_711 }]]);
+  await storeVoucher(db, 304, ["D1", "debit_note", day, ids.dev, [pens(1)], { place_of_supply: 29 }]);
+  await storeVoucher(db, 306, ["R2", "sales_return", day, ids.bala, [loom(1)], { place_of_supply: 29 }]);
+  await db("voucher_item").where({ voucher_id: 302 }).update({ type: "service" });
+
+  const file = await fileFor({ startDate: "2025-02-01", endDate: day });
+  expect(Object.keys(file)).toEqual(["gstin", "fp", "b2b", "cdnr", "cdnur", "hsn"]);
+  expect(file).toMatchObject({
+    fp: "042025",
+    b2b: [
+      {
+        inv: [
+          {
+            inum: "A1",
+            pos: "07",
+            val: 458.99,
+            itms: [
+              { num: 1, itm_det: inState(18, 300, 27) },
+              { num: 2, itm_det: inState(5, 99.99, 2.5) },
+            ],
+          },
+          { inum: "A2" },
+        ],
+      },
+    ],
+    cdnr: [{ nt: [{ ntty: "D", nt_num: "D1" }] }],
+    hsn: {
+      data: [
+        { hsn_sc: "0401" },
+        { hsn_sc: "8446", qty: -1 },
+        { hsn_sc: "9608" },
+        { num: 4, hsn_sc: "998711", uqc: "NA" },
+      ],
+    },
+  });
+  expect(file.cdnur).toStrictEqual([
+    {
+      typ: "B2CL",
+      ntty: "C",
+      nt_num: "R2",
+      nt_dt: "30-04-2025",
+      val: 336_000,
+      pos: "29",
+      itms: [{ num: 1, itm_det: { rt: 12, txval: 300_000, iamt: 36_000, csamt: 0 } }],
+    },
+  ]);
+});
+
+test("there is no file without a period, with a failed section, or without a GSTIN", async () => {
+  const { api, store, fileFor } = await openShop();
+  await expect(fileFor({})).rejects.toThrow("Choose the period");
+
+  await fileFor(week);
+  vi.spyOn(api, "getCDNRSalesReport").mockRejectedValueOnce(new Error("disk I/O error"));
+  await expect(fileFor(week)).rejects.toThrow("Error while fetching gstr-1 sales report");
+  expect(await fileFor(week)).toHaveProperty("cdnr");
+
+  store.dispatch(settingsReceived({ gstin: " " }));
+  await expect(fileFor(week)).rejects.toThrow("Enter the GSTIN");
+});

@@ -1,0 +1,38 @@
+import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
+import type { QuerySlice } from "#ui/core/store/querySlice.ts";
+import type { AppThunk } from "#ui/core/store/store.ts";
+import {
+  b2bSalesReport,
+  b2CLSalesReport,
+  b2CSSalesReport,
+  CDNRSalesReport,
+  CDNURSalesReport,
+  ExempSalesReport,
+  HSNSalesReport,
+} from "../../slices.ts";
+import { gstr1Json } from "./gstr1Json.ts";
+
+/** Reads all seven sections afresh and answers the return's file. One failed section fails the whole. */
+export const readGstr1Json =
+  (bounds: PeriodBounds): AppThunk<Promise<string>> =>
+  async (dispatch, getState) => {
+    const gstin = selectSettings(getState()).gstin?.trim().toUpperCase();
+    if (!gstin) throw new Error("Enter the GSTIN of your business in the settings to export the GSTR-1 file.");
+    const days = boundedDays(bounds);
+    if (!days) throw new Error("Choose the period of the return to export the GSTR-1 file.");
+
+    const read = <Data>(slice: QuerySlice<Data, PeriodBounds>) => dispatch(slice.fetch(bounds)).unwrap();
+    const [b2b, b2cs, b2cl, cdnr, cdnur, exempt, hsn] = await Promise.all([
+      read(b2bSalesReport),
+      read(b2CSSalesReport),
+      read(b2CLSalesReport),
+      read(CDNRSalesReport),
+      read(CDNURSalesReport),
+      read(ExempSalesReport),
+      read(HSNSalesReport),
+    ]).catch((cause) => {
+      throw new Error("Error while fetching gstr-1 sales report", { cause });
+    });
+    return gstr1Json(gstin, days.lastDay, { b2b, b2cl, b2cs, cdnr, cdnur, exempt, hsn });
+  };

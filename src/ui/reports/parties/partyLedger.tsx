@@ -1,0 +1,50 @@
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { columnsOf, written } from "../frame/columns.tsx";
+import { periodTexts } from "../frame/csv.ts";
+import { partyFilter } from "../frame/filters.tsx";
+import { reportScreen } from "../frame/ReportScreen.tsx";
+import { readerOf } from "../frame/report.ts";
+import { partyLedgerReport } from "../slices.ts";
+
+interface Row {
+  voucherType: string;
+  voucher_number?: string | null;
+  voucher_date?: string | null;
+  credit: number;
+  /** The two balance rows have none. */
+  debit?: number;
+}
+
+const { text, date, money, voucherType } = columnsOf<Row>();
+
+const day = date("DATE", "voucher_date", { write: written.dayFirst });
+const type = voucherType("Transaction Type", "voucherType", { csvHeader: "TYPE" });
+const number = text("INVOICE NO", "voucher_number", { csvHeader: "Inv NO." });
+const credit = money("CREDIT", "credit", {
+  cell: (row) => <PriceText fixed price={row.credit} fw={row.debit === undefined ? 700 : undefined} />,
+});
+const debit = money("DEBIT", "debit", {
+  cell: (row) => (row.debit === undefined ? "-" : <PriceText fixed price={row.debit} />),
+});
+
+export default reportScreen({
+  title: "Party Ledger Report",
+  useData: readerOf(partyLedgerReport),
+  filters: { partyData: { ...partyFilter, prompt: "Please select a party to view the report." } },
+  rowsOf: ({ openingBalance, ledger, closingBalance }): Row[] => [
+    { voucherType: "Opening Balance", credit: openingBalance },
+    ...ledger,
+    { voucherType: "Closing Balance", credit: closingBalance },
+  ],
+  figures: [
+    { label: "Opening Balance", value: ({ openingBalance }) => openingBalance },
+    { label: "Closing Balance", value: ({ closingBalance }) => closingBalance },
+  ],
+  columns: [day, type, number, credit, debit],
+  csv: {
+    baseName: "Party_Ledger",
+    filterTexts: (choice) => [...periodTexts(choice), `Party: ${choice.filters.partyData}`],
+    columns: [day, number, type, credit, debit],
+    rowsOf: ({ ledger }) => ledger,
+  },
+});

@@ -1,0 +1,101 @@
+import { type Icon, IconArrowsExchange, IconPackage, IconReceiptTax, IconUsers } from "@tabler/icons-react";
+import type { FeatureRoute } from "#ui/core/routing/feature.ts";
+
+export interface ReportEntry {
+  key: string;
+  /** Its tab. */
+  title: string;
+  /** Its line on the menu page, where that differs. */
+  label?: string;
+  /** The menu page lists it among the favourites instead of with its group. */
+  isFavourite?: boolean;
+  screen: FeatureRoute["screen"];
+}
+
+interface ReportGroup {
+  /** Heads its card on the menu page. */
+  title: string;
+  /** Its sidebar entry, which opens the first report. */
+  label: string;
+  icon: Icon;
+  reports: [ReportEntry, ...ReportEntry[]];
+}
+
+/** Every report. The routes, the sidebar entries, the tab strips and the menu page are all drawn from this. */
+export const reportGroups: ReportGroup[] = [
+  {
+    title: "GST",
+    label: "GST",
+    icon: IconReceiptTax,
+    reports: [
+      { key: "gstr1Sales", title: "GSTR-1 (Sales)", screen: () => import("./gst/gstr1/Gstr1SalesReportPage.tsx") },
+      { key: "gstr2Purchase", title: "GSTR-2 (Purchase)", screen: () => import("./gst/gstr2Purchase.ts") },
+      { key: "gstPurchase", title: "GST Purchase (With HSN)", screen: () => import("./gst/gstPurchase.ts") },
+      { key: "gstSales", title: "GST Sales (With HSN)", screen: () => import("./gst/gstSales.ts") },
+      { key: "hsnWiseSale", title: "HSN wise sales summary", screen: () => import("./gst/hsnWiseSale.ts") },
+    ],
+  },
+  {
+    title: "Transactions",
+    label: "Transaction",
+    icon: IconArrowsExchange,
+    reports: [
+      { key: "billWise", title: "Bill Wise Profit", screen: () => import("./transactions/billWise.tsx") },
+      { key: "dayBook", title: "Daybook Report", label: "Daybook", screen: () => import("./transactions/dayBook.tsx") },
+      {
+        key: "profitAndLoss",
+        title: "Profit And Loss Report",
+        screen: () => import("./transactions/profitAndLoss.tsx"),
+      },
+      {
+        key: "salesSummary",
+        title: "Sales Summary",
+        isFavourite: true,
+        screen: () => import("./transactions/salesSummary.ts"),
+      },
+      { key: "purchaseSummary", title: "Purchase Summary", screen: () => import("./transactions/purchaseSummary.ts") },
+    ],
+  },
+  {
+    title: "Item",
+    label: "Item",
+    icon: IconPackage,
+    reports: [
+      { key: "itemReportByParty", title: "Item Report By Party", screen: () => import("./items/itemReportByParty.ts") },
+      {
+        key: "itemSaleAndPurchase",
+        title: "Item Sales and Purchase Summary",
+        screen: () => import("./items/itemSaleAndPurchase.ts"),
+      },
+      { key: "rateList", title: "Rate List", screen: () => import("./items/rateList.ts") },
+      { key: "stockDetail", title: "Stock Detail Report", screen: () => import("./items/stockDetail.ts") },
+      { key: "stockSummary", title: "Stock Summary", screen: () => import("./items/stockSummary.ts") },
+    ],
+  },
+  {
+    title: "Party",
+    label: "Party",
+    icon: IconUsers,
+    reports: [
+      {
+        key: "receivableAgeing",
+        title: "Receivable Ageing Report",
+        screen: () => import("./parties/receivableAgeing.ts"),
+      },
+      {
+        key: "partyReportByItem",
+        title: "Party Report By Item",
+        screen: () => import("./parties/partyReportByItem.ts"),
+      },
+      { key: "partyLedger", title: "Party Statement (Ledger)", screen: () => import("./parties/partyLedger.tsx") },
+      { key: "partyWise", title: "Party Wise Outstanding", screen: () => import("./parties/partyWise.ts") },
+      {
+        key: "saleSummaryCategoryWise",
+        title: "Sales Summary - Category Wise",
+        screen: () => import("./parties/categoryWise.tsx"),
+      },
+    ],
+  },
+];
+
+export const pathOf = ({ key }: ReportEntry) => `/reports/${key}`;
