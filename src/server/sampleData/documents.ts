@@ -55,7 +55,7 @@ export function addVoucher(set: SampleSet, at: Dayjs, homeState: number, { type,
   return set.add("voucher", at, (id) => ({
     type,
     voucher_number: set.documentNumber(type),
-    voucher_date: localDay(at.toDate()),
+    voucher_date: at.toISOString(),
     payment_terms: creditDays,
     due_date: localDay(at.add(creditDays, "day").toDate()),
     party_id: party?.id ?? WALK_IN_PARTY_ID,

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { today } from "#shared/dates.ts";
+import { localDay, today } from "#shared/dates.ts";
 import type { InventoryRow, PaymentRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
@@ -38,7 +38,7 @@ test.each([
   }
 
   const payments = await rows<PaymentRow>("payment");
-  expect(vouchers.some(({ voucher_date }) => voucher_date === today())).toBe(true);
+  expect(vouchers.some(({ voucher_date }) => localDay(String(voucher_date)) === today())).toBe(true);
   expect(payments.some(({ payment_date }) => payment_date === today())).toBe(true);
   expect([...vouchers, ...payments].filter(({ created_at }) => new Date(String(created_at)) > new Date())).toEqual([]);
   const stock = (await rows<InventoryRow>("catalog_product_inventory")).map(({ quantity }) => quantity);
