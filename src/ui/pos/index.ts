@@ -1,0 +1,1 @@
+export { openThermalPrintDialog, ThermalPrintDialog } from "./receipt/ThermalPrintDialog.tsx";

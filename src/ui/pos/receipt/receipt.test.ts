@@ -1,0 +1,113 @@
+import { expect, test } from "vitest";
+import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { type PaperWidth, twoColumnLine, wrapLine } from "./columns.ts";
+import { printerChoices } from "./printers.ts";
+import { type ReceiptVoucher, receiptLines } from "./receiptLines.ts";
+
+function item(terms: CartItem, isSameState = true) {
+  const { id: _, voucher_id: __, created_at: ___, ...line } = buildVoucherLine(terms, { isSameState });
+  return { ...line, product_name: terms.product_name ?? "Item" };
+}
+
+const textOf = (voucher: ReceiptVoucher, settings: BusinessSettings = {}, paper: PaperWidth = "58mm") =>
+  receiptLines(voucher, { settings, paper, flavor: "zentrova" }).map(({ text }) => text);
+
+test("a whole receipt, whose taxable value counts a line discount once", () => {
+  const kettle = { product_name: "Steel kettle with a whistle, two litres", hsn: "0998", tax_code: "GST_18" };
+  const voucher: ReceiptVoucher = {
+    voucher_number: "INV-7",
+    // After midnight in India, and still the day before in UTC.
+    voucher_date: "2026-03-31T19:00:00.000Z",
+    created_at: "2026-03-31T19:00:00.000Z",
+    party: { name: "Asha", gstin: "33ABCDE1234F1Z5" },
+    items: [
+      {
+        ...item({ ...kettle, item_price: 120, quantity: 2, item_discount: 10 }),
+        product: { custom_attributes: '[{"id":1,"name":"Colour","value":"Red"}]' },
+      },
+      item({ product_name: "Rice", item_price: 40, quantity: 2.5, unit: "kgs", hsn: "0", tax_code: "GST_5" }),
+    ],
+    tax_total: 43.88,
+    grand_total: 359.88,
+    paid_amount: 300,
+  };
+  const settings = {
+    business_name: "Kaveri Stores",
+    enable_product_attribute_thermal: "1",
+    enable_terms_and_condition_thermal: true,
+    terms_and_conditions: "No returns.",
+  };
+  expect(`\n${textOf(voucher, settings).join("\n")}`).toBe(`
+            INVOICE
+         Kaveri Stores
+--------------------------------
+INVOICE                    INV-7
+DATE                  01-04-2026
+TIME                    12:30 AM
+BILL TO                     Asha
+GSTIN: 33ABCDE1234F1Z5
+--------------------------------
+# ITEM/QTY/RATE (Rs)    AMT (Rs)
+--------------------------------
+1. Steel kettle with a whistle,
+two litres
+RATE:120.00(-12.00)
+2 PCS X 108.00            216.00
+GST:19.44 @ 18%
+HSN:0998
+Colour: Red
+--------------------------------
+2. Rice
+2.50 KGS X 40.00          100.00
+GST:2.00 @ 5%
+--------------------------------
+SUMMARY
+--------------------------------
+TAXABLE VALUE             316.00
+CGST @ 2.50%                2.50
+SGST @ 2.50%                2.50
+CGST @ 9%                  19.44
+SGST @ 9%                  19.44
+TAX TOTAL                  43.88
+--------------------------------
+GRAND TOTAL               359.88
+PAID                      300.00
+BALANCE AMOUNT             59.88
+--------------------------------
+TERMS & CONDITIONS
+No returns.
+--------------------------------
+           Thank you.
+    Generated using zentrova`);
+});
+
+test("a bill to another state prints IGST alone", () => {
+  const items = [item({ item_price: 100, quantity: 1, tax_code: "GST_18" }, false)];
+  const taxes = textOf({ items }, {}, "80mm").filter((line) => /^.GST @/.test(line));
+  expect(taxes).toEqual([`${"IGST @ 18%".padEnd(43)}18.00`]);
+});
+
+test.each([
+  [0, 0, []],
+  [100, 0, ["BALANCE AMOUNT 100.00"]],
+  [100, 120, ["PAID 120.00", "BALANCE AMOUNT 0.00"]],
+])("a total of %d with %d paid", (grand_total, paid_amount, expected) => {
+  const lines = textOf({ grand_total, paid_amount }).filter((line) => /^(PAID|BALANCE)/.test(line));
+  expect(lines.map((line) => line.replace(/ +/g, " "))).toEqual(expected);
+});
+
+test("long words are cut, and a value without room stands on a line of its own", () => {
+  expect(wrapLine(" a  bcdefghijk l ", 4)).toEqual(["a", "bcde", "fghi", "jk l"]);
+  expect(wrapLine("  ", 4)).toEqual([""]);
+  expect(twoColumnLine("BILL TO", "x".repeat(20), 32)).toEqual(["BILL TO", "x".repeat(20).padStart(32)]);
+  expect(twoColumnLine(`${"y".repeat(31)} tail`, "9.00", 32)).toEqual(["y".repeat(31), `${"tail".padEnd(28)}9.00`]);
+});
+
+test("receipt printers hide the others, and none is listed twice", () => {
+  const office = { name: "Office", displayName: "Front office" };
+  expect(printerChoices([office, { name: "" }, { name: "Office" }])).toEqual([
+    { name: "Office", label: "Front office" },
+  ]);
+  expect(printerChoices([office, { name: "pos-58" }])).toEqual([{ name: "pos-58", label: "pos-58" }]);
+});

@@ -1,0 +1,144 @@
+import { attributeTexts } from "#shared/customAttributes.ts";
+import { formatDate } from "#shared/dates.ts";
+import type { Flavor } from "#shared/editions.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import type { VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { centerLine, type PaperWidth, receiptColumns, toMoneyText, twoColumnLine, wrapLine } from "./columns.ts";
+
+/** A receipt printer gets the text alone, so all alignment is made of blanks. */
+export interface ReceiptLine {
+  text: string;
+  isBold?: boolean;
+}
+
+type ReceiptItem = Partial<VoucherItemRow> & { product?: { custom_attributes?: unknown } | null };
+
+/** What a receipt reads of a voucher graph. */
+export interface ReceiptVoucher extends Partial<Omit<VoucherRow, "metadata">> {
+  items?: ReceiptItem[];
+  party?: { name?: string | null; gstin?: string | null } | null;
+}
+
+interface ReceiptTerms {
+  settings: BusinessSettings;
+  paper: PaperWidth;
+  flavor: Flavor;
+}
+
+const plain = (texts: string[]): ReceiptLine[] => texts.map((text) => ({ text }));
+const bold = (lines: ReceiptLine[]) => lines.map((line) => ({ ...line, isBold: true }));
+const figureText = (value: number) => (Number.isInteger(value) ? String(value) : value.toFixed(2));
+
+function layoutOf(paper: PaperWidth) {
+  const width = receiptColumns(paper);
+  return {
+    rule: { text: "-".repeat(width) },
+    wrapped: (text: string) => plain(wrapLine(text, width)),
+    narrow: (text: string) => plain(wrapLine(text, paper === "58mm" ? 23 : 35)),
+    centred: (text: string) => plain(wrapLine(text, width).map((piece) => centerLine(piece, width))),
+    pair: (label: string, value: string) => plain(twoColumnLine(label, value, width)),
+  };
+}
+
+type Layout = ReturnType<typeof layoutOf>;
+
+function businessLines({ business_name, business_phone, gstin }: BusinessSettings, { centred }: Layout) {
+  return [
+    ...bold(centred("INVOICE")),
+    ...(business_name ? centred(business_name) : []),
+    ...(business_phone ? centred(`Phone: ${business_phone}`) : []),
+    ...(gstin ? centred(`GSTIN: ${gstin}`) : []),
+  ];
+}
+
+function documentLines({ voucher_number, voucher_date, created_at, party }: ReceiptVoucher, { pair, wrapped }: Layout) {
+  const time = formatDate(created_at, "hh:mm A");
+  return [
+    ...pair("INVOICE", String(voucher_number || "-")),
+    ...pair("DATE", formatDate(voucher_date, "DD-MM-YYYY") || "-"),
+    ...(time ? pair("TIME", time) : []),
+    ...pair("BILL TO", party?.name || "-"),
+    ...(party?.gstin ? wrapped(`GSTIN: ${party.gstin}`) : []),
+  ];
+}
+
+function netAmountOf(item: ReceiptItem): number {
+  const amount =
+    toNumber(item.subtotal) || toNumber(item.net_total) || toNumber(item.quantity) * toNumber(item.item_price);
+  return Math.max(amount - toNumber(item.item_discount_amount), 0);
+}
+
+function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings, { pair, wrapped, narrow }: Layout) {
+  const quantity = toNumber(item.quantity);
+  const discount = toNumber(item.item_discount_amount);
+  const rate = toNumber(item.tax_rate);
+  const net = netAmountOf(item);
+  const unitPrice = discount > 0 && quantity ? net / quantity : item.item_price;
+  const unitTax = quantity ? toNumber(item.tax_total) / quantity : 0;
+  const unit = (item.unit || "PCS").toUpperCase();
+  const attributes = isFlagOn(settings.enable_product_attribute_thermal)
+    ? attributeTexts(item.product?.custom_attributes)
+    : [];
+  return [
+    ...wrapped(`${number}. ${item.product_name || "-"}`),
+    ...(discount > 0
+      ? wrapped(`RATE:${toMoneyText(item.item_price)}(-${toMoneyText(discount / (quantity || 1))})`)
+      : []),
+    ...pair(`${figureText(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
+    ...(rate > 0 ? wrapped(`GST:${toMoneyText(unitTax)} @ ${figureText(rate)}%`) : []),
+    ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${item.hsn}`) : []),
+    ...attributes.flatMap(({ name, text }) => narrow(`${name}: ${text}`)),
+  ];
+}
+
+function taxLines({ items = [], tax_total }: ReceiptVoucher, { pair }: Layout) {
+  const isInterState = items.some((item) => toNumber(item.igst) > 0);
+  const rates = [...new Set(items.map((item) => toNumber(item.tax_rate)))].filter((rate) => rate > 0);
+  const linesOfRate = (rate: number) => {
+    const sum = (tax: "cgst" | "sgst" | "igst") =>
+      toMoneyText(sumMoney(items.filter((item) => toNumber(item.tax_rate) === rate).map((item) => item[tax])));
+    const half = figureText(rate / 2);
+    return isInterState
+      ? pair(`IGST @ ${figureText(rate)}%`, sum("igst"))
+      : [...pair(`CGST @ ${half}%`, sum("cgst")), ...pair(`SGST @ ${half}%`, sum("sgst"))];
+  };
+  return [
+    ...pair("TAXABLE VALUE", toMoneyText(sumMoney(items.map((item) => item.taxable_value ?? netAmountOf(item))))),
+    ...rates.sort((a, b) => a - b).flatMap(linesOfRate),
+    ...(toNumber(tax_total) > 0 ? pair("TAX TOTAL", toMoneyText(tax_total)) : []),
+  ];
+}
+
+function totalLines({ grand_total, paid_amount }: ReceiptVoucher, { pair }: Layout) {
+  const hasPaid = toNumber(paid_amount) > 0;
+  const balance = Math.max(subtractMoney(grand_total, paid_amount), 0);
+  return [
+    ...bold(pair("GRAND TOTAL", toMoneyText(grand_total))),
+    ...(hasPaid ? pair("PAID", toMoneyText(paid_amount)) : []),
+    ...(hasPaid || balance > 0 ? pair("BALANCE AMOUNT", toMoneyText(balance)) : []),
+  ];
+}
+
+/** The receipt of a voucher. It is always in English: receipt printers have no other letters. */
+export function receiptLines(voucher: ReceiptVoucher, { settings, paper, flavor }: ReceiptTerms): ReceiptLine[] {
+  const layout = layoutOf(paper);
+  const { rule, pair, wrapped, centred } = layout;
+  const terms = isFlagOn(settings.enable_terms_and_condition_thermal) && (voucher.tnc || settings.terms_and_conditions);
+  const blocks = [
+    businessLines(settings, layout),
+    documentLines(voucher, layout),
+    bold(pair("# ITEM/QTY/RATE (Rs)", "AMT (Rs)")),
+    ...(voucher.items ?? []).map((item, index) => itemLines(item, index + 1, settings, layout)),
+    bold(wrapped("SUMMARY")),
+    taxLines(voucher, layout),
+    totalLines(voucher, layout),
+    ...(terms ? [[...bold(wrapped("TERMS & CONDITIONS")), ...wrapped(terms)]] : []),
+  ];
+  return [
+    ...blocks.flatMap((block) => [...block, rule]),
+    ...centred("Thank you."),
+    ...centred(`Generated using ${flavor}`),
+  ];
+}
