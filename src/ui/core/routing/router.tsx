@@ -26,9 +26,6 @@ function toRouteObject(route: FeatureRoute): RouteObject {
   };
 }
 
-/** Where no feature offers the home screen, the bare layout stands in: an unknown path would lead back to it for ever. */
-const bareHome: RouteObject = { path: "dashboard/*", element: null };
-
 export function createAppRouter(features: Feature[], Layout: ComponentType, ErrorBoundary: ComponentType) {
   const routes = features.flatMap((feature) => feature.routes ?? []);
   const framed = (frame: FeatureRoute["frame"]) => routes.filter((route) => route.frame === frame).map(toRouteObject);
@@ -48,7 +45,7 @@ export function createAppRouter(features: Feature[], Layout: ComponentType, Erro
             { Component: SignedIn, children: framed("signedIn") },
             {
               Component: ProtectedRoute,
-              children: [...framed("window"), { Component: Layout, children: [...framed(undefined), bareHome] }],
+              children: [...framed("window"), { Component: Layout, children: framed(undefined) }],
             },
           ],
         },
