@@ -32,3 +32,50 @@ export const partySalesTotal = querySlice(
 export function averageOrder({ overallTotal, totalSalesCount }: ApiData<"getPartySalesTotal">): number {
   return totalSalesCount ? toFixed2(overallTotal / totalSalesCount) : 0;
 }
+
+/** What is open on the party's vouchers and payments, without its opening balance. */
+export const collectAndPayChart = querySlice(
+  "collectAndPayChart",
+  "CollectAndPayChart/fetchToPayAndToCollectData",
+  (id: number) => dataOf(api.toPayAndToCollectData(id)),
+  { watches },
+);
+
+export const lastOrder = querySlice(
+  "lastOrder",
+  "partyProfileInfo/getLastOrder",
+  (id: number) => api.getLastOrderDate(id),
+  {
+    logAs: "Error while fetching last Order",
+    watches,
+  },
+);
+
+export const partyTransaction = querySlice(
+  "partyTransaction",
+  "partyTransaction/fetch",
+  (id: number) => dataOf(api.getPartyTransaction(id)),
+  {
+    logAs: "Error while fetching Party Transaction",
+    failure: "Error while fetching party Transaction report. Please try again later",
+    watches,
+  },
+);
+
+export const partyLedger = querySlice(
+  "partyLedger",
+  "partyLedger/fetch",
+  (id: number) => dataOf(api.getPartyLedger(id)),
+  {
+    logAs: "Error while fetching Party Ledger",
+    failure: "Unable to retrieve the party ledger report. Please try again later.",
+    watches,
+  },
+);
+
+export const partyItems = querySlice(
+  "partyItems",
+  "itemWiseReport/fetchitemReport",
+  (id: number) => dataOf(api.getItemReport(id)),
+  { logAs: "Error while fetching Item Report", watches },
+);

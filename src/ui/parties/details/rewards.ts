@@ -1,5 +1,9 @@
+import { isFlagOn } from "#shared/flags.ts";
 import { sumMoney, toNumber } from "#shared/money.ts";
+import { selectIsStaff } from "#ui/core/session/selectors.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
+import type { RootState } from "#ui/core/store/store.ts";
 
 export interface RewardNote {
   type: string;
@@ -23,3 +27,7 @@ export function availablePoints(notes: readonly RewardNote[]): number {
     notes.map(({ type, points }) => (type === "credit" ? points : type === "debit" ? -toNumber(points) : 0)),
   );
 }
+
+/** Staff see the points only while the business gives them. */
+export const selectShowsRewards = (state: RootState) =>
+  isFlagOn(selectSettings(state).rp_enabled) || !selectIsStaff(state);

@@ -1,4 +1,4 @@
-import type { LightParty, PartyGraph } from "#shared/records/index.ts";
+import type { LightParty, PartyGraph, PartyType } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -8,6 +8,8 @@ export const partyTypes = [
   { value: "customer", label: "Customer" },
   { value: "supplier", label: "Supplier" },
 ] as const;
+
+export type ListedType = PartyType | "All";
 
 export const isWalkIn = (party: { id?: number | string | null }) => Number(party.id) === WALK_IN_PARTY_ID;
 
@@ -41,4 +43,14 @@ export const deleteParty = asyncAction(
   "getParty/delete",
   async (id: number) => void (await dataOf(api.deleteParty(id))),
   { logAs: "Error while deleting party", changes: ["party"] },
+);
+
+export const partyMetrics = querySlice(
+  "partyMetrics",
+  "partyMetrics/fetch",
+  async (type: ListedType) => {
+    const metrics = await dataOf(api.getMetrics({ scope: "party", type }));
+    return metrics.scope === "party" ? metrics : undefined;
+  },
+  { watches: ["party", "voucher", "payment"] },
 );

@@ -81,7 +81,7 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
       onSubmit={save}
       onClose={() => onClose()}
     >
-      <Tabs value={activeTab} onChange={setActiveTab} mih={385} styles={{ panel: { paddingTop: 12 } }}>
+      <Tabs value={activeTab} onChange={setActiveTab} mih={340} styles={{ panel: { paddingTop: 12 } }}>
         <Tabs.List>
           <Tabs.Tab value="general" c={Object.keys(form.errors).length > 0 ? "red" : undefined}>
             {translate("General Details")} *

@@ -1,0 +1,164 @@
+import { readFileSync } from "node:fs";
+import type { Locator, Page } from "@playwright/test";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { choose, PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
+import { apiOf, dataOf, expect, openScreen, test } from "./support/business.ts";
+
+const click = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true }).click();
+
+async function bill(page: Page, partyName: string, type: VoucherType, totals: Record<string, number>) {
+  const api = apiOf(page);
+  const party = (await dataOf(api.getPartyRows())).find(({ name }) => name === partyName);
+  for (const [voucher_number, item_price] of Object.entries(totals)) {
+    const items = [orderLine({ product_name: `Goods of ${voucher_number}`, item_price })];
+    await dataOf(
+      api.saveSalesOrder({
+        saleOrder: saleOrder({ type, voucher_number, party: { id: party?.id, name: partyName }, items }),
+      }),
+    );
+  }
+}
+
+test("a supplier's balance agrees everywhere while payments are recorded, edited and deleted", async ({ page }) => {
+  const supplier = "Annai Traders";
+  const list = new PartyListPage(page);
+  const dialog = new PartyDialog(page);
+  const payments = new PaymentPages(page);
+
+  async function expectToOwe(amount: string) {
+    const details = await list.openDetails("supplier", supplier, "Ledger(Statement)");
+    await expect(details.getByRole("row", { name: "Closing Balance" })).toContainText(`-₹ ${amount}.00`);
+    await page.keyboard.press("Escape");
+    await expect(page.getByRole("group", { name: "To Pay" })).toContainText(`₹ ${amount}from 1`);
+  }
+
+  await openScreen(page, "/parties/supplier");
+  await click(page, "Create Supplier");
+  await click(dialog.root, "Save");
+  await expect(dialog.root.getByText("Please enter party name")).toBeVisible();
+  await dialog.root.getByLabel("Party Name").fill(supplier);
+  await dialog.root.getByLabel("Mobile Number").fill("9840012345");
+  await dialog.root.getByLabel("Opening Balance").fill("500");
+  await choose(dialog.root, page, "Balance Type", "To Pay");
+  await dialog.addAddress({ address: "4 Mint Street", pincode: "600001", city: "Chennai" });
+  await dialog.addAddress({ address: "9 Lal Chowk", pincode: "190001", city: "Srinagar", isDefault: true });
+  await expect(dialog.address(2)).toContainText("Jammu And Kashmir - 190001");
+
+  // A cancelled address changes nothing, not even the default.
+  await click(dialog.address(1), "Edit");
+  await dialog.addressDialog.getByLabel("Mark as Default").check();
+  await click(dialog.addressDialog, "Cancel");
+  await dialog.save();
+  await expect(list.row(supplier)).toContainText("190001");
+
+  // Saving it unchanged keeps the sign of the opening balance.
+  await click(await list.openDetails("supplier", supplier), "Edit");
+  await expect(dialog.root.getByLabel("Opening Balance")).toHaveValue("500");
+  await dialog.root.getByLabel("Email").fill("annai@example.com");
+  await dialog.save();
+  await expect(page.getByText("annai@example.com")).toBeVisible();
+  await bill(page, supplier, "purchase_invoice", { "PI-1": 300, "PI-2": 400 });
+  await page.reload();
+  await expectToOwe("1,200");
+
+  await payments.start("payment_out", supplier, "350");
+  await payments.invoice("PI-1").check();
+  await expect(payments.unallocated).toContainText("₹ 50");
+  await page.getByRole("button", { name: "Save" }).dblclick();
+  await expect(payments.rows).toHaveText([/₹ 350.00₹ 50.00Open/]);
+  await expectToOwe("850");
+
+  await click(await payments.openDetails("payment_out", "350"), "Edit");
+  await expect(payments.invoice("PI-1")).toBeChecked();
+  await payments.amount.fill("450");
+  await payments.invoice("PI-2").check();
+  await page.keyboard.press("Alt+Enter");
+  await expect(payments.rows).toHaveText([/₹ 450.00₹ 50.00Open/]);
+  await expectToOwe("750");
+
+  const details = await payments.openDetails("payment_out", "450");
+  await expect(details.getByRole("row", { name: "PI-" })).toHaveText([/PI-2₹ 400.00/]);
+  await click(details, "Delete");
+  await click(page, "Yes, Delete!");
+  await expect(page.getByText("No payments found.")).toBeVisible();
+  await expectToOwe("1,200");
+
+  await payments.start("payment_out", supplier, "500");
+  await payments.invoice("PI-1").check();
+  await payments.invoice("PI-2").check();
+  await click(page, "Save");
+  await expect(payments.rows).toHaveText([/₹ 500.00₹ 0.00Closed/]);
+  await expectToOwe("700");
+  const transactions = await list.openDetails("supplier", supplier, "Transactions");
+  await expect(transactions.getByRole("row", { name: "PI-" })).toHaveText([/PI-2.*Partially Paid/, /PI-1.*00Paid/]);
+  await click(transactions, "Delete");
+  await click(page, "Yes, Delete!");
+  await expect(page.getByText("cannot be deleted because it is linked to voucher(s).")).toBeVisible();
+
+  await openScreen(page, "/voucher/generate_statement");
+  await pickParty(page, supplier);
+  await expect(page.getByText("No vouchers found")).toBeVisible();
+  await choose(page, page, "Status", "All");
+  await choose(page, page, "Type", "All");
+  await page.getByLabel("Select All (3)").check();
+  await click(page, "Generate (3)");
+  await expect(page.getByRole("region", { name: "Statement PDF Preview" }).locator("canvas")).toBeVisible();
+  const [download] = await Promise.all([page.waitForEvent("download"), click(page, "Download PDF")]);
+  expect(readFileSync(await download.path(), "latin1")).toMatch(/^%PDF/);
+});
+
+test("a customer is added from any screen, pays to the paisa and on account, and gets notes", async ({ page }) => {
+  const customer = "Meena Raman";
+  const dialog = new PartyDialog(page);
+  const payments = new PaymentPages(page);
+
+  await page.keyboard.press("Alt+Y");
+  await dialog.root.getByLabel("Party Name").fill(customer);
+  await dialog.root.getByLabel("Mobile Number").fill("9840054321");
+  await dialog.save();
+  await page.keyboard.press("Alt+Y");
+  await dialog.root.getByLabel("Party Name").fill("Someone Else");
+  await dialog.root.getByLabel("Mobile Number").fill("9840054321");
+  await page.keyboard.press("Enter");
+  await expect(dialog.root.getByText("Party with phone number 9840054321 already exists.")).toBeVisible();
+  await click(dialog.root, "Cancel");
+  await click(page, "Discard changes");
+
+  await bill(page, customer, "sales_invoice", { "SI-1": 300.1, "SI-2": 400.2 });
+  await payments.start("payment_in", customer, "700.30");
+  // Escape closes an open list or calendar, and leaves the form alone.
+  for (const label of ["Payment Mode", "Payment Date"]) {
+    await page.getByLabel(label).first().click();
+    await expect(
+      page
+        .getByRole("option")
+        .or(page.getByRole("columnheader", { name: "Mo", exact: true }))
+        .first(),
+    ).toBeVisible();
+    await page.keyboard.press("Escape");
+  }
+  await payments.invoice("SI-1").check();
+  await payments.invoice("SI-2").check();
+  await click(page, "Save");
+  await expect(payments.rows).toHaveText([/₹ 700.30₹ 0.00Closed/]);
+
+  const details = await new PartyListPage(page).openDetails("customer", customer, "Transactions");
+  await expect(details.getByText("Paid", { exact: true })).toHaveCount(2);
+  await click(details, "Pay In");
+  await payments.amount.fill("250");
+  await page.getByRole("button", { name: "Submit" }).dblclick();
+  await expect(details.getByRole("row", { name: "Payment In" })).toHaveText([/₹ 250.00Open/]);
+  await expect(details.getByRole("group", { name: "To Pay" })).toContainText("₹ 250");
+
+  await details.getByRole("tab", { name: "Notes" }).click();
+  const note = details.getByLabel("Enter your note");
+  await note.fill("Calls after six");
+  await note.press("Enter");
+  await click(details.getByRole("article"), "Edit");
+  await note.fill("Calls after seven");
+  await note.press("Enter");
+  await expect(details.getByRole("article")).toHaveText([/Calls after seven/]);
+  await click(details.getByRole("article"), "Delete");
+  await expect(details.getByRole("article")).toHaveCount(0);
+});

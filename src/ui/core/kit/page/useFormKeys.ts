@@ -1,0 +1,21 @@
+import { useWindowEvent } from "@mantine/hooks";
+import { isDialogOpen } from "../dialogs/Dialog.tsx";
+
+const isDropdownOpen = () =>
+  [...document.querySelectorAll(".mantine-Popover-dropdown")].some((dropdown) => dropdown.checkVisibility());
+
+/** The keys of a form that fills a screen: Alt+Enter saves, and Escape cancels unless it has a dropdown to close. */
+export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(): unknown }): void {
+  function answer(event: KeyboardEvent) {
+    if (event.repeat || isDialogOpen()) return;
+    if (event.key === "Enter" && event.altKey) {
+      event.preventDefault();
+      // A row or a picker that has the focus must not take it for a plain Enter.
+      event.stopPropagation();
+      onSave();
+    } else if (event.key === "Escape" && !isDropdownOpen()) {
+      onCancel();
+    }
+  }
+  useWindowEvent("keydown", answer, { capture: true });
+}

@@ -1,0 +1,28 @@
+import { formatAmount, sumMoney, toNumber } from "#shared/money.ts";
+import type { PartyRow } from "#shared/records/index.ts";
+import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { averageOrder, collectAndPayChart, lastOrder, partySalesTotal } from "./figures.ts";
+import { availablePoints, rewardNotes } from "./rewards.ts";
+
+const price = (amount: number | undefined) => (amount === undefined ? "-" : <PriceText price={amount} />);
+
+export function PartyHeaderStats({ party }: { party: PartyRow }) {
+  const open = useQuery(collectAndPayChart, party.id).data;
+  const sales = useQuery(partySalesTotal, party.id).data;
+  const lastOrderDays = useQuery(lastOrder, party.id).data;
+  const rewards = useQuery(rewardNotes, party.id).data;
+  const opening = toNumber(party.opening_balance);
+  return (
+    <SummaryStrip>
+      <MetricCard label="To Collect" value={price(open && sumMoney([open.toCollect, Math.max(opening, 0)]))} />
+      <MetricCard label="To Pay" value={price(open && sumMoney([open.toPay, Math.max(-opening, 0)]))} />
+      <MetricCard label="Lifetime Value" value={price(sales?.overallTotal)} />
+      <MetricCard label="Avg. Order Value" value={price(sales && averageOrder(sales))} />
+      <MetricCard label="Last Order" value={lastOrderDays ? translate(lastOrderDays) : "-"} />
+      <MetricCard label="Reward Points" value={rewards ? formatAmount(availablePoints(rewards)) : "-"} />
+    </SummaryStrip>
+  );
+}

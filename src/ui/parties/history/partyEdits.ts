@@ -1,0 +1,43 @@
+import { formatDate } from "#shared/dates.ts";
+import { toFixed2, toNumber } from "#shared/money.ts";
+import { parseRecord, type UnknownRecord } from "#shared/records.ts";
+import { stateName } from "#shared/states.ts";
+import type { ChangeRules, EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
+import { translate } from "#ui/i18n/index.ts";
+
+export const partyChangeRules: ChangeRules = {
+  hidden: ["default_address_id", "is_donation"],
+  texts: {
+    opening_balance: (amount) => toFixed2(toNumber(amount)).toFixed(2),
+    place_of_supply: (code) => stateName(toNumber(code)) || String(code ?? ""),
+  },
+};
+
+const textOf = (value: unknown) => String(value ?? "").trim();
+
+/** Of several changes to one column, the last stands. */
+function merged(first: EditHistoryEntry, entries: EditHistoryEntry[]): EditHistoryEntry {
+  const before: UnknownRecord = {};
+  const after: UnknownRecord = {};
+  for (const entry of entries) {
+    const old = parseRecord(entry.old_data);
+    for (const [column, value] of Object.entries((old && parseRecord(entry.new_data)) ?? {})) {
+      if (textOf(value) === textOf(old?.[column])) continue;
+      before[column] = textOf(old?.[column]);
+      after[column] = textOf(value);
+    }
+  }
+  return {
+    ...first,
+    created_by_name: first.created_by_name || translate("Unknown User"),
+    old_data: JSON.stringify(before),
+    new_data: JSON.stringify(after),
+  };
+}
+
+/** The edits of each minute as one, newest first. */
+export function editsByMinute(entries: EditHistoryEntry[]): EditHistoryEntry[] {
+  return [...Map.groupBy(entries, (entry) => formatDate(entry.created_at, "YYYY-MM-DD HH:mm"))]
+    .sort(([a], [b]) => b.localeCompare(a))
+    .flatMap(([minute, group]) => (minute && group[0] ? merged(group[0], group) : []));
+}

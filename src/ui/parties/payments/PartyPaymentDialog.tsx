@@ -1,0 +1,56 @@
+import { TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { today } from "#shared/dates.ts";
+import { toPaise } from "#shared/money.ts";
+import type { PaymentMode } from "#shared/records/index.ts";
+import type { PaymentType } from "#shared/voucherTypes.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { PaymentModeSelect } from "./PaymentModeSelect.tsx";
+import { paymentKinds } from "./paymentKinds.ts";
+import { settlementPayload } from "./settlement.ts";
+import { createPaymentParty } from "./store.ts";
+import { usePaymentNumber } from "./usePaymentNumber.ts";
+
+interface PartyPaymentDialogProps {
+  type: PaymentType;
+  partyId: number;
+  onClose(): void;
+}
+
+/** Records a payment on the party's account, without settling any invoice. */
+export function PartyPaymentDialog({ type, partyId, onClose }: PartyPaymentDialogProps) {
+  const dispatch = useAppDispatch();
+  const payment_number = usePaymentNumber(type);
+  const form = useForm<{ amount: number | string; mode: PaymentMode; reference_number: string }>({
+    initialValues: { amount: "", mode: "cash", reference_number: "" },
+    validate: { amount: (amount) => (toPaise(amount) > 0 ? null : translate("Please enter a valid amount")) },
+    validateInputOnChange: true,
+  });
+
+  async function save() {
+    if (toPaise(form.values.amount) <= 0) return form.setFieldError("amount", translate("Please enter the amount"));
+    const fields = { ...form.values, ...settlementPayload(form.values.amount, []) };
+    await dispatch(
+      createPaymentParty({ ...fields, type, payment_number, party_id: partyId, payment_date: today() }),
+    ).unwrap();
+    onClose();
+    notify.success("Payment added successfully");
+  }
+
+  return (
+    <FormDialog
+      title={`${translate(paymentKinds[type].title)} ${payment_number ?? ""}`}
+      submitLabel="Submit"
+      onSubmit={save}
+      onClose={onClose}
+    >
+      <MoneyInput label={translate("Payment Amount")} withAsterisk data-autofocus {...form.getInputProps("amount")} />
+      <PaymentModeSelect {...form.getInputProps("mode")} />
+      <TextInput label={translate("Reference Number")} {...form.getInputProps("reference_number")} />
+    </FormDialog>
+  );
+}

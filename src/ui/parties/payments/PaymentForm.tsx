@@ -1,0 +1,183 @@
+import { Button, Group, Paper, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useRef } from "react";
+import { useNavigate } from "react-router";
+import { localDay, today } from "#shared/dates.ts";
+import { toPaise } from "#shared/money.ts";
+import type { PaymentAllocation, PaymentGraph, PaymentMode } from "#shared/records/index.ts";
+import type { PaymentType } from "#shared/voucherTypes.ts";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { CustomAttributeFields } from "#ui/settings/index.ts";
+import { type PartyChoice, PartyPicker } from "../directory/PartyPicker.tsx";
+import { PaymentModeSelect } from "./PaymentModeSelect.tsx";
+import { paymentKinds, paymentListPath } from "./paymentKinds.ts";
+import { SettleInvoicesTable } from "./SettleInvoicesTable.tsx";
+import { remainderOf, settlementPayload, settlementRows } from "./settlement.ts";
+import { createPaymentParty, openVouchers, updatePayment } from "./store.ts";
+
+interface PaymentValues {
+  party: PartyChoice | null;
+  amount: number | string;
+  mode: PaymentMode;
+  payment_date: string | null;
+  reference_number: string;
+  custom_attributes: string;
+  allocations: PaymentAllocation[];
+}
+
+export function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
+  const party = payment?.party;
+  return {
+    party: party ? { id: party.id, name: party.name, phone_number: party.phone_number } : null,
+    amount: payment?.amount ?? "",
+    mode: payment?.mode ?? "cash",
+    payment_date: payment ? localDay(payment.payment_date || payment.created_at) : today(),
+    reference_number: payment?.reference_number ?? "",
+    custom_attributes: payment?.custom_attributes || "{}",
+    allocations: payment?.voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })) ?? [],
+  };
+}
+
+const rules = {
+  party: (party: PartyChoice | null) => (party ? null : translate("Please select the party")),
+  amount: (amount: number | string) => (toPaise(amount) > 0 ? null : translate("Please enter the amount")),
+  payment_date: (day: string | null) => (day ? null : translate("Select Date")),
+};
+
+interface PaymentFormProps {
+  type: PaymentType;
+  paymentNumber: string | undefined;
+  /** The payment to edit; without one, a new payment is recorded. */
+  payment?: PaymentGraph;
+}
+
+export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const { busy, run } = useBusy();
+  const stored = paymentValuesOf(payment);
+  const form = useForm<PaymentValues>({ initialValues: stored, validate: rules });
+  const { party, amount, allocations, ...details } = form.values;
+
+  const ids = stored.allocations.map(({ id }) => id);
+  const vouchers = useQuery(openVouchers, party ? { party_id: party.id, payment_type: type, ids } : skip);
+  const rows = settlementRows(type, vouchers.data ?? [], stored.allocations, allocations);
+  // An edit that was saved without its invoices would take the payment off them.
+  const awaitsInvoices = payment !== undefined && !vouchers.data;
+
+  const isLeaving = useRef(false);
+  useNavigationGuard(() => !payment && !isLeaving.current && form.isDirty());
+
+  async function leave() {
+    isLeaving.current = true;
+    dispatch(changeToggleShow(false));
+    await navigate(paymentListPath(type), { replace: true });
+  }
+
+  async function save() {
+    if (awaitsInvoices || isLeaving.current || form.validate().hasErrors || !party) return;
+    const fields = {
+      ...details,
+      ...settlementPayload(amount, rows),
+      type,
+      party_id: party.id,
+      payment_number: paymentNumber,
+    };
+    await (payment
+      ? dispatch(updatePayment({ ...fields, id: payment.id }))
+      : dispatch(createPaymentParty(fields))
+    ).unwrap();
+    notify.success(payment ? "Payment updated successfully" : "Payment created successfully");
+    await leave();
+  }
+
+  useFormKeys({ onSave: () => run(save), onCancel: () => busy || leave() });
+
+  /** Another party or amount undoes the settlement. */
+  function startOver(values: Partial<PaymentValues>) {
+    form.setValues({ ...values, allocations: [] });
+  }
+
+  const actions = (
+    <>
+      <Button variant="default" disabled={busy} onClick={leave}>
+        {translate("Cancel")}
+      </Button>
+      <Button loading={busy} disabled={awaitsInvoices} onClick={() => run(save)}>
+        {translate("Save")}
+      </Button>
+    </>
+  );
+
+  return (
+    <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions}>
+      <Paper withBorder p="md">
+        <Stack gap="sm">
+          <SimpleGrid cols={3} verticalSpacing="sm">
+            <PartyPicker
+              label={translate("Party")}
+              withAsterisk
+              clearable
+              autoFocus={!payment}
+              disabled={payment !== undefined}
+              value={party}
+              error={form.errors.party}
+              onChange={(chosen) => startOver({ party: chosen })}
+            />
+            <MoneyInput
+              label={translate("Payment Amount")}
+              withAsterisk
+              autoFocus={payment !== undefined}
+              value={amount}
+              error={form.errors.amount}
+              onChange={(typed) =>
+                toPaise(typed) === toPaise(amount) ? form.setFieldValue("amount", typed) : startOver({ amount: typed })
+              }
+            />
+            <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
+            <TextInput
+              label={translate("Payment in Number")}
+              placeholder={translate("Enter Payment No")}
+              variant="filled"
+              readOnly
+              tabIndex={-1}
+              value={paymentNumber ?? ""}
+            />
+            <DateField
+              label={translate("Payment Date")}
+              placeholder={translate("Select Date")}
+              {...form.getInputProps("payment_date")}
+            />
+            <TextInput label={translate("Reference Number")} {...form.getInputProps("reference_number")} />
+          </SimpleGrid>
+          <CustomAttributeFields
+            resource="payment"
+            cols={3}
+            value={details.custom_attributes}
+            onChange={(text) => form.setFieldValue("custom_attributes", text)}
+          />
+        </Stack>
+      </Paper>
+      <Group role="status" justify="flex-end" gap="xs" px="sm">
+        <Text c="dimmed">{translate("Balance Amount")} :</Text>
+        <PriceText fixed price={remainderOf(amount, rows)} fz="lg" fw={600} />
+      </Group>
+      <SettleInvoicesTable
+        {...{ amount, rows }}
+        query={vouchers}
+        onChange={(chosen) => form.setFieldValue("allocations", chosen)}
+      />
+    </Page>
+  );
+}

@@ -1,0 +1,124 @@
+import { Badge, Group } from "@mantine/core";
+import { IconArrowsExchange, IconCash, IconHourglass, IconReceipt } from "@tabler/icons-react";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { formatDate, formatDateTime } from "#shared/dates.ts";
+import { formatAmount, subtractMoney } from "#shared/money.ts";
+import type { LightPayment } from "#shared/records/index.ts";
+import type { PaymentType } from "#shared/voucherTypes.ts";
+import { CreateButton, ExportButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
+import { exportRowsAsCsv, withExportStamp } from "#ui/core/kit/download.ts";
+import { labelOf } from "#ui/core/kit/fields/options.ts";
+import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
+import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
+import { dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
+import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
+import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { PaymentDetailsModal } from "./PaymentDetailsModal.tsx";
+import { paymentModes } from "./PaymentModeSelect.tsx";
+import { paymentKinds, paymentListPath, useRoutePaymentType } from "./paymentKinds.ts";
+import { paymentList, paymentMetrics } from "./store.ts";
+
+const byText = { filter: { kind: "text" } } as const;
+
+const columns = [
+  textColumn<LightPayment>("TXN No", (row) => row.payment_number, { ...byText, width: 150 }),
+  textColumn<LightPayment>("Mode", (row) => row.mode?.toLowerCase(), {
+    width: 110,
+    cell: (row) => labelOf(paymentModes, row.mode) || "-",
+    filter: { kind: "select", options: paymentModes },
+  }),
+  textColumn<LightPayment>("Name", (row) => row.party, byText),
+  moneyColumn<LightPayment>("Amount", (row) => row.amount, { ...byText, width: 130 }),
+  moneyColumn<LightPayment>("Balance", (row) => subtractMoney(row.amount, row.allocated), { width: 120 }),
+  textColumn<LightPayment>("Status", (row) => row.status, {
+    width: 90,
+    cell: ({ status }) =>
+      status === "open" ? (
+        <Badge color="orange">{translate("Open")}</Badge>
+      ) : (
+        status && <Badge color="green">{translate("Closed")}</Badge>
+      ),
+  }),
+  dateColumn<LightPayment>("Created At", (row) => row.created_at, {
+    width: 200,
+    cell: (row) => <SyncStatusCell row={row}>{formatDateTime(row.created_at)}</SyncStatusCell>,
+    filter: { kind: "day" },
+  }),
+];
+
+function paymentExportRows(type: PaymentType, payments: readonly LightPayment[]) {
+  return payments.map((payment) => ({
+    Id: payment.id,
+    Date: formatDate(payment.created_at, "DD-MM-YYYY") || "-",
+    Payment_Number: payment.payment_number,
+    Type: type,
+    Party_name: payment.party,
+    Amount: payment.amount,
+  }));
+}
+
+function PaymentList({ type }: { type: PaymentType }) {
+  const { title, button } = paymentKinds[type];
+  const navigate = useNavigate();
+  const period = usePeriod();
+  const filter = period.isComplete ? { type, ...period.bounds } : skip;
+  const query = useQuery(paymentList, filter);
+  const { data: metrics, refresh: refreshMetrics } = useQuery(paymentMetrics, filter);
+  const table = useTable(query.data, columns);
+  const [opened, setOpened] = useState<LightPayment>();
+
+  function reset() {
+    period.reset();
+    table.resetFilters();
+  }
+
+  const price = (amount: number | undefined) => (metrics ? <PriceText price={amount} /> : "-");
+  return (
+    <Page
+      title={title}
+      actions={<CreateButton label={button.label} onClick={() => navigate(`${paymentListPath(type)}/create`)} />}
+    >
+      <Group gap="sm" justify="space-between">
+        <PeriodFilter period={period} />
+        <Group gap="sm">
+          <RefreshButton onClick={() => Promise.all([query.refresh(), refreshMetrics()])} />
+          <ResetButton label="Reset" onClick={reset} />
+          <ExportButton onClick={() => exportRowsAsCsv(paymentExportRows(type, table.rows), withExportStamp(type))} />
+        </Group>
+      </Group>
+      <SummaryStrip>
+        <MetricCard label="Received" icon={IconCash} color="green" value={price(metrics?.received)} />
+        <MetricCard
+          label="Transactions"
+          icon={IconArrowsExchange}
+          value={metrics ? formatAmount(metrics.transactions) : "-"}
+        />
+        <MetricCard label="Outstanding" icon={IconHourglass} color="orange" value={price(metrics?.outstanding)} />
+        <MetricCard label="Average Receipt" icon={IconReceipt} color="grape" value={price(metrics?.averageReceipt)} />
+      </SummaryStrip>
+      <DataTable
+        label={title}
+        table={table}
+        query={query}
+        empty="No payments found. Please create a new payment."
+        onRowClick={setOpened}
+        fill
+      />
+      {opened && (
+        <PaymentDetailsModal id={opened.id} number={opened.payment_number} onClose={() => setOpened(undefined)} />
+      )}
+    </Page>
+  );
+}
+
+export default function PaymentListPage() {
+  const type = useRoutePaymentType();
+  return <PaymentList key={type} type={type} />;
+}

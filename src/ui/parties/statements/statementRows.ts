@@ -1,0 +1,51 @@
+import { isFlagOn } from "#shared/flags.ts";
+import { toNumber } from "#shared/money.ts";
+import type { StatementEntry } from "#shared/records/index.ts";
+import { paymentStatus } from "#shared/voucherTypes.ts";
+
+export interface StatementChoice {
+  paidFilter: "All" | "Unpaid";
+  voucherType: "sales_invoice" | "all";
+}
+
+function rowOf(entry: StatementEntry) {
+  return {
+    id: entry.id,
+    voucherId: entry.id,
+    paymentId: "payment_id" in entry ? entry.payment_id : null,
+    no: entry.voucher_number,
+    type: entry.type,
+    voucher_date: entry.voucher_date || entry.created_at,
+    amount: toNumber(entry.grand_total),
+    paid_amount: toNumber(entry.paid_amount),
+    status: paymentStatus(entry.grand_total, entry.paid_amount),
+  };
+}
+
+export type StatementVoucherRow = ReturnType<typeof rowOf>;
+
+/** The entries on offer. Membership bills are no sales invoices here, and payments pass any status. */
+export function statementRows(entries: StatementEntry[], { paidFilter, voucherType }: StatementChoice) {
+  const isPlainInvoice = (entry: StatementEntry) => entry.type === "sales_invoice" && !isFlagOn(entry.is_subscription);
+  return entries
+    .filter((entry) => voucherType === "all" || isPlainInvoice(entry))
+    .map(rowOf)
+    .filter((row) => paidFilter === "All" || row.paymentId !== null || row.status === paidFilter);
+}
+
+/** Ticked rows by key. They stay ticked when a filter hides them. */
+export type Selection = ReadonlyMap<string, StatementVoucherRow>;
+
+// A voucher and a payment may have the same id.
+export const keyOf = (row: StatementVoucherRow) => `${row.type}:${row.id}`;
+
+/** Unticks the rows when all of them are ticked, else ticks them. */
+export function toggleRows(selection: Selection, rows: readonly StatementVoucherRow[]): Selection {
+  const next = new Map(selection);
+  const areTicked = rows.every((row) => selection.has(keyOf(row)));
+  for (const row of rows) {
+    if (areTicked) next.delete(keyOf(row));
+    else next.set(keyOf(row), row);
+  }
+  return next;
+}
