@@ -11,10 +11,11 @@ export const reports: Feature = {
       .flatMap((group) => group.reports)
       .map(({ key, screen }) => ({ path: `reports/${key}`, right: "reports" as const, screen })),
   ],
-  menu: reportGroups.map(({ label, reports: [first] }, index) => ({
+  menu: reportGroups.map(({ label, reports: [first, ...others] }, index) => ({
     group: "Reports",
     order: (index + 1) * 10,
     label,
     to: pathOf(first),
+    covers: others.map(pathOf),
   })),
 };

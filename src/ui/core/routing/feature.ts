@@ -23,6 +23,8 @@ export interface MenuEntry {
   order: number;
   label: string;
   to: string;
+  /** The other screens that it stands for, such as the tabs beside its own. */
+  covers?: string[];
   collapsesSidebar?: boolean;
 }
 

@@ -13,6 +13,7 @@ import { useSheet } from "./useSheet.tsx";
 
 interface ReportFrameProps {
   title: string;
+  /** Without one there is no action bar, and the actions stand in the title bar. */
   period?: Period;
   controls: ReactNode;
   onReset(): void;
@@ -24,17 +25,20 @@ interface ReportFrameProps {
 export function ReportFrame({ title, period, controls, onReset, actions, children }: ReportFrameProps) {
   const { pathname } = useLocation();
   const group = reportGroups.find(({ reports }) => reports.some((report) => matchPath(pathOf(report), pathname)));
+  const tabs = group?.reports.map((report) => ({ title: report.title, to: pathOf(report) })) ?? [];
   return (
-    <Page title={title}>
-      <RouteTabsHeader tabs={group?.reports.map((report) => ({ title: report.title, to: pathOf(report) })) ?? []} />
-      <Group gap="sm" wrap="nowrap" align="flex-start">
-        <Group gap="sm" flex={1}>
-          {period && <PeriodFilter period={period} />}
-          {controls}
+    <Page title={title} actions={!period && actions}>
+      <RouteTabsHeader tabs={tabs} />
+      {period && (
+        <Group gap="sm" wrap="nowrap" align="flex-start">
+          <Group gap="sm" flex={1}>
+            <PeriodFilter period={period} />
+            {controls}
+          </Group>
+          <ResetButton label="Reset" onClick={onReset} />
+          {actions}
         </Group>
-        {period && <ResetButton label="Reset" onClick={onReset} />}
-        {actions}
-      </Group>
+      )}
       {children}
     </Page>
   );

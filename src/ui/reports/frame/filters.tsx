@@ -41,7 +41,8 @@ function RecordSelect({ records: { data, error }, placeholder, label, empty, val
   const options = useMemo(() => data && (all ? [{ id: "" as const, name: all }, ...data] : data), [data, all]);
   return (
     <Picker<Entry>
-      w={180}
+      w={185}
+      styles={{ input: { textOverflow: "ellipsis" } }}
       dropdownWidth={300}
       clearable
       kind={entryKind}

@@ -64,7 +64,7 @@ export interface Sheet<Data, Row, Filters = unknown> {
 }
 
 export interface Report<Data, Row, Filters = unknown> extends Sheet<Data, Row, Filters> {
-  /** The report shows how things stand today, and has no period. */
+  /** The report shows how things stand today, and has neither period nor filters. */
   isUndated?: boolean;
   filters?: FilterSet<Filters>;
 }

@@ -12,6 +12,8 @@ import { Figures } from "./Figures.tsx";
 import classes from "./report.module.css";
 import type { Choice, Sheet } from "./report.ts";
 
+const MOST_ROOMY_COLUMNS = 10;
+
 interface SheetProps<Data, Row, Filters> {
   sheet: Sheet<Data, Row, Filters>;
   choice: Choice<Filters>;
@@ -57,7 +59,7 @@ export function useSheet<Data, Row, Filters>(sheet: Sheet<Data, Row, Filters>, c
   }
 
   const content = (
-    <Stack gap="sm" className={classes.sheet}>
+    <Stack gap="sm" className={classes.sheet} mod={{ dense: sheet.columns.length > MOST_ROOMY_COLUMNS }}>
       <Figures figures={sheet.figures} hint={sheet.hint} data={data} filters={choice.filters} />
       <SheetRows sheet={sheet} choice={choice} query={{ ...read, data }} />
     </Stack>

@@ -11,13 +11,14 @@ import classes from "./NavigationMenu.module.css";
 function useEntryLinks({ entries }: MenuGroup) {
   const dispatch = useAppDispatch();
   const { pathname } = useLocation();
+  const isOpen = (entry: MenuEntry) => entry.to === pathname || entry.covers?.includes(pathname);
   const linkTo = (entry: MenuEntry) => ({
     component: Link,
     to: entry.to,
-    "aria-current": entry.to === pathname ? ("page" as const) : undefined,
+    "aria-current": isOpen(entry) ? ("page" as const) : undefined,
     onClick: () => dispatch(changeToggleShow(entry.collapsesSidebar ?? false)),
   });
-  return { linkTo, holdsScreen: entries.some((entry) => pathname.startsWith(entry.to)) };
+  return { linkTo, holdsScreen: entries.some((entry) => isOpen(entry) || pathname.startsWith(entry.to)) };
 }
 
 export function SidebarGroup({ group }: { group: MenuGroup }) {

@@ -2,15 +2,7 @@ import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import type { QuerySlice } from "#ui/core/store/querySlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
-import {
-  b2bSalesReport,
-  b2CLSalesReport,
-  b2CSSalesReport,
-  CDNRSalesReport,
-  CDNURSalesReport,
-  ExempSalesReport,
-  HSNSalesReport,
-} from "../../slices.ts";
+import * as slices from "../../slices.ts";
 import { gstr1Json } from "./gstr1Json.ts";
 
 /** Reads all seven sections afresh and answers the return's file. One failed section fails the whole. */
@@ -24,13 +16,13 @@ export const readGstr1Json =
 
     const read = <Data>(slice: QuerySlice<Data, PeriodBounds>) => dispatch(slice.fetch(bounds)).unwrap();
     const [b2b, b2cs, b2cl, cdnr, cdnur, exempt, hsn] = await Promise.all([
-      read(b2bSalesReport),
-      read(b2CSSalesReport),
-      read(b2CLSalesReport),
-      read(CDNRSalesReport),
-      read(CDNURSalesReport),
-      read(ExempSalesReport),
-      read(HSNSalesReport),
+      read(slices.b2bSalesReport),
+      read(slices.b2CSSalesReport),
+      read(slices.b2CLSalesReport),
+      read(slices.CDNRSalesReport),
+      read(slices.CDNURSalesReport),
+      read(slices.ExempSalesReport),
+      read(slices.HSNSalesReport),
     ]).catch((cause) => {
       throw new Error("Error while fetching gstr-1 sales report", { cause });
     });

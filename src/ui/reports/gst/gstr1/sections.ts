@@ -12,15 +12,7 @@ import { periodTexts } from "../../frame/csv.ts";
 import { type Choice, type Figure, readerOf, rowsFrom, type Sheet } from "../../frame/report.ts";
 import { totalOf } from "../../frame/totals.ts";
 import { useSheet } from "../../frame/useSheet.tsx";
-import {
-  b2bSalesReport,
-  b2CLSalesReport,
-  b2CSSalesReport,
-  CDNRSalesReport,
-  CDNURSalesReport,
-  ExempSalesReport,
-  HSNSalesReport,
-} from "../../slices.ts";
+import * as slices from "../../slices.ts";
 import { exemptTotals } from "./exemptSupplies.ts";
 
 export const gstr1Csv = (view: string) => ({
@@ -96,7 +88,7 @@ const code = columnsOf<Gstr1HsnRow>();
 export const sections = {
   B2B: section<Gstr1InvoiceLine[], Gstr1InvoiceLine>({
     title: "B2B",
-    ...rowsFrom(b2bSalesReport),
+    ...rowsFrom(slices.b2bSalesReport),
     hint: [{ message: "Details of invoices of Taxable supplies made to other registered taxpayers" }],
     figures: [recipients, invoiceCount, ...invoiceTotals],
     columns: [
@@ -113,7 +105,7 @@ export const sections = {
 
   B2CL: section({
     title: "B2CL",
-    ...rowsFrom(b2CLSalesReport),
+    ...rowsFrom(slices.b2CLSalesReport),
     hint: [
       { message: "Invoices for Taxable outward supplies to consumers where" },
       { message: "a)The place of supply is outside the state where the supplier is registered and" },
@@ -125,7 +117,7 @@ export const sections = {
 
   B2CS: section({
     title: "B2CS",
-    ...rowsFrom(b2CSSalesReport),
+    ...rowsFrom(slices.b2CSSalesReport),
     hint: [
       { message: "Supplies made to consumers and unregistered persons of the following nature" },
       { message: "a) Intra-State: any value" },
@@ -137,7 +129,7 @@ export const sections = {
 
   CDNR: section({
     title: "CDNR",
-    ...rowsFrom(CDNRSalesReport),
+    ...rowsFrom(slices.CDNRSalesReport),
     hint: [
       { message: "Credit/ Debit Notes issued to the registered taxpayers during the tax period." },
       {
@@ -160,7 +152,7 @@ export const sections = {
 
   CDNUR: section({
     title: "CDNUR",
-    ...rowsFrom(CDNURSalesReport),
+    ...rowsFrom(slices.CDNURSalesReport),
     hint: [
       {
         message:
@@ -173,7 +165,7 @@ export const sections = {
 
   EXEMP: section({
     title: "EXEMP",
-    useData: readerOf(ExempSalesReport),
+    useData: readerOf(slices.ExempSalesReport),
     rowsOf: exemptTotals,
     hint: [{ message: "Details of Nil Rated, Exempted and Non GST Supplies made during the tax period" }],
     figures: [
@@ -191,7 +183,7 @@ export const sections = {
 
   HSN: section({
     title: "HSN",
-    ...rowsFrom(HSNSalesReport),
+    ...rowsFrom(slices.HSNSalesReport),
     hint: [{ message: "HSN wise summary of goods /services supplied during the tax period" }],
     figures: [
       // A code that was sold at two rates has two rows.
