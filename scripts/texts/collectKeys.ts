@@ -2,14 +2,17 @@ import { globSync, readFileSync } from "node:fs";
 import { type ESTree, parseSync, Visitor } from "vite";
 
 /** The page, and the shared tables whose labels it draws. */
-const SOURCES = ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,customAttributes}.ts"];
+const SOURCES = ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,customAttributes,voucherTypes}.ts"];
 
 /** Properties whose literal the kit or a screen translates when it draws them. */
 const TEXT_PROPERTY =
-  /^(label|title|header|placeholder|message|empty|description|hint|subtext|success|failure|unchanged|offline|refusal|\w+(Label|Title|Reason|Failure|Message))$/;
+  /^(label|title|header|placeholder|message|empty|description|hint|prompt|subtext|success|failure|unchanged|offline|refusal|\w+(Label|Title|Reason|Failure|Message))$/;
 
 /** Calls whose literal arguments are shown: the lookup itself, toasts, columns, and errors, which end in a toast. */
 const TEXT_CALL = /^(translate|requireOnline|notify\.\w+|\w+Column|Error)$/;
+
+/** The column kinds of a report, whose first argument is the heading. */
+const REPORT_COLUMN = /(^|\.)(text|date|money|tax|summed|rate|hsn|voucherType|quantity)$/;
 
 /** The literals that an expression can stand for, on either side of a choice. */
 function literalsOf(node: ESTree.Node | null | undefined): string[] {
@@ -20,6 +23,7 @@ function literalsOf(node: ESTree.Node | null | undefined): string[] {
       return [node.consequent, node.alternate].flatMap(literalsOf);
     case "LogicalExpression":
       return [node.left, node.right].flatMap(literalsOf);
+    case "ParenthesizedExpression":
     case "JSXExpressionContainer":
       return literalsOf(node.expression);
     default:
@@ -36,6 +40,8 @@ function keysOfFile(path: string): string[] {
   };
   const called = (call: ESTree.CallExpression | ESTree.NewExpression) => {
     if (TEXT_CALL.test(textOf(call.callee))) keys.push(...call.arguments.flatMap(literalsOf));
+    if (path.includes("reports") && REPORT_COLUMN.test(textOf(call.callee)))
+      keys.push(...literalsOf(call.arguments[0]));
   };
   new Visitor({
     CallExpression: called,

@@ -46,7 +46,7 @@ export function paymentStatus(total: Amount, paid: Amount): PaymentStatus {
   return toPaise(paid) > 0 ? "Partially Paid" : "Unpaid";
 }
 
-export const transactionTypes: { value: VoucherType | PaymentType; label: string }[] = [
+const transactionTypes: { value: VoucherType | PaymentType; label: string }[] = [
   { value: "sales_invoice", label: "Sales Invoice" },
   { value: "sales_return", label: "Sales Return" },
   { value: "credit_note", label: "Credit Note" },
