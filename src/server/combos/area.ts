@@ -55,6 +55,12 @@ export const combosArea: Area = {
        created_at TEXT NOT NULL
      );
      INSERT INTO sqlite_sequence (name, seq) VALUES ('combos', 1000000)`,
+    `CREATE TABLE sold_combos (
+       voucher_id INTEGER NOT NULL,
+       product_id INTEGER NOT NULL,
+       combo_items TEXT NOT NULL,
+       PRIMARY KEY (voucher_id, product_id)
+     )`,
   ],
   routes: [
     // Whoever bills may read them.

@@ -1,6 +1,7 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { componentsOf } from "../combos/components.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { announceLowStock } from "../notifications/notices.ts";
 import type { Books } from "../sync/books.ts";
@@ -68,13 +69,16 @@ export const applyAdjustments: Effect = (books, { id, payload }) => {
 };
 
 /** What a voucher does to each product's stock. Goods go out exactly when the party is charged for them. */
-function stockEffectOf(voucher: Row): Map<number, number> {
+function stockEffectOf(db: Database, voucherId: number, voucher: Row): Map<number, number> {
   const direction = isVoucherType(voucher.type) ? -voucherRules[voucher.type].balance : 0;
   const effect = new Map<number, number>();
   for (const line of rowsOf(voucher.voucher_items)) {
     const productId = toNumber(line.product_id);
     if (!productId || line.type === "service") continue;
-    effect.set(productId, (effect.get(productId) ?? 0) + direction * toNumber(line.quantity));
+    const parts = componentsOf(db, voucherId, line) ?? [{ component_product_id: productId, quantity: 1 }];
+    for (const { component_product_id: id, quantity } of parts) {
+      effect.set(id, (effect.get(id) ?? 0) + direction * toNumber(line.quantity) * quantity);
+    }
   }
   return effect;
 }
@@ -88,7 +92,7 @@ function describe({ before, state, data }: Change): string {
 /** Logs the difference between what the voucher should have moved and what it has moved so far. */
 export const applyVoucherLines: Effect = (books, change) => {
   const { id, before, state, data } = change;
-  const due = stockEffectOf(state === "live" ? data : {});
+  const due = stockEffectOf(books.db, id, state === "live" ? data : {});
   const moved = books.db.all<{ product_id: number; quantity: number }>(
     "SELECT product_id, quantity FROM stock_log WHERE voucher_id = ?",
     id,

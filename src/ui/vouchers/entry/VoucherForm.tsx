@@ -31,8 +31,8 @@ function useCollapsedSidebar(): void {
 const isDialog = (target: EventTarget) => target instanceof Element && target.role === "dialog";
 
 /** The Escape that closes a dialog arrives here after the dialog is gone. */
-const unlessInDialog = (act: () => unknown) => (event: KeyboardEvent) =>
-  isDialogOpen() || event.composedPath().some(isDialog) || act();
+const unlessInDialog = (act: (event: KeyboardEvent) => unknown) => (event: KeyboardEvent) =>
+  isDialogOpen() || event.composedPath().some(isDialog) || act(event);
 
 interface VoucherFormProps {
   title: string;
@@ -59,9 +59,16 @@ export function VoucherForm({
   const freeLine = lines.find((line) => !isFilled(line)) ?? lines[0];
   const cancel = () => isSaving || onCancel();
 
+  function save(event: KeyboardEvent) {
+    // An open search has taken this Enter as a choice, which the user has not seen on the bill yet.
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    onSave();
+  }
+
   useCollapsedSidebar();
   // Saving types nothing, so it is taken in a field too. The other keys belong to the field that has the focus.
-  useHotkeys([["alt+Enter", unlessInDialog(onSave)]], []);
+  useHotkeys([["alt+Enter", unlessInDialog(save), { preventDefault: false }]], []);
   useHotkeys([
     ["Escape", unlessInDialog(cancel)],
     ["shift+Y", unlessInDialog(() => focusField(PARTY_FIELD))],

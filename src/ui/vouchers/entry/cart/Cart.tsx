@@ -45,22 +45,8 @@ function CartSwitches({ bill, rules, change }: BillEditor) {
   );
 }
 
-/** The two columns of a figure that is given as a rate or as an amount. */
-function RateAndAmount({ header }: { header: string }) {
-  return (
-    <>
-      <th style={{ width: 72 }}>
-        {translate(header)}
-        <br />
-        {translate("Rate")}
-      </th>
-      <th style={{ width: 84 }}>
-        {translate(header)}
-        <br />
-        {translate("Amount")}
-      </th>
-    </>
-  );
+function PairedHeading({ header }: { header: string }) {
+  return <th style={{ width: 78, whiteSpace: "normal" }}>{translate(header)}</th>;
 }
 
 function CartHeader({ bill, rules }: BillEditor) {
@@ -87,12 +73,22 @@ function CartHeader({ bill, rules }: BillEditor) {
           {translate("Unit")}
         </th>
         <th style={{ width: 96 }}>{`${translate("Price")}(${currency})`}</th>
-        {bill.discountEnabled && <RateAndAmount header="Discount" />}
+        {bill.discountEnabled && (
+          <>
+            <PairedHeading header="Discount Rate" />
+            <PairedHeading header="Discount Amount" />
+          </>
+        )}
         <th className={classes.text} style={{ width: 124 }}>{`${translate("Tax")} (${translate("GST")})`}</th>
         <th style={{ width: 88 }}>
           <LinkButton label="Summary" onClick={() => showTaxSummary(bill, rules)} />
         </th>
-        {bill.cessEnabled && <RateAndAmount header="CESS" />}
+        {bill.cessEnabled && (
+          <>
+            <PairedHeading header="CESS Rate" />
+            <PairedHeading header="CESS Amount" />
+          </>
+        )}
         <th style={{ width: 112 }}>{translate("Total")}</th>
       </tr>
     </thead>

@@ -64,7 +64,7 @@ function DayField({
         {...field}
         aria-label={translate(title)}
         placeholder={translate("Select Date")}
-        onChange={(day) => day && field.onChange(day)}
+        onChange={(day) => day && day !== field.value && field.onChange(day)}
       />
     </Stack>
   );

@@ -1,0 +1,219 @@
+import type { Page } from "@playwright/test";
+import { voucherTypes } from "#shared/voucherTypes.ts";
+import { convertPath, createPath, familyOf } from "#ui/vouchers/families.ts";
+import { VoucherForm } from "./pages/voucherForm.ts";
+import { apiOf, type Business, dataOf, expect, openScreen, test } from "./support/business.ts";
+
+const stamps = { created_by: 1, updated_by: 1 };
+
+async function seed(page: Page) {
+  const api = apiOf(page);
+  const product = (name: string, code: string, sale_price: number, tax_code: string) =>
+    dataOf(
+      api.createProduct({
+        products: {
+          name,
+          code,
+          sale_price,
+          cost_price: sale_price / 2,
+          tax_code,
+          type: "goods",
+          unit: "PCS",
+          is_tax_included: 0,
+          ...stamps,
+        },
+      }),
+    );
+  const party = (name: string, phone_number: string, place_of_supply: number) =>
+    dataOf(api.saveParty({ name, phone_number, place_of_supply, type: "customer", ...stamps }));
+  const rice = await product("Rice", "R1", 100, "GST_5");
+  const soap = await product("Soap", "S1", 50, "GST_18");
+  await party("Anil", "9000000001", 33);
+  await party("Bela", "9000000002", 29);
+  await page.reload();
+  return { rice, soap };
+}
+
+const storedVouchers = async (page: Page) => (await dataOf(apiOf(page).getSalesOrder({}))).data;
+
+async function storedVoucher(page: Page, number: string) {
+  const voucher = (await storedVouchers(page)).find(({ voucher_number }) => voucher_number === number);
+  if (!voucher) throw new Error(`${number} is not in the books`);
+  return voucher;
+}
+
+async function allPushed(page: Page): Promise<void> {
+  const waiting = async () => (await storedVouchers(page)).filter(({ sync_status }) => sync_status !== "synced").length;
+  await expect.poll(waiting, { timeout: 60_000 }).toBe(0);
+}
+
+async function pulled<Row>({ owner }: Business, path: string): Promise<Row[]> {
+  return (await owner.call<{ data: Row[] }>(`GET sync/${path}`)).data;
+}
+
+test("a day's billing without the server arrives once when it is back", async ({
+  page,
+  server,
+  terminal,
+  business,
+}) => {
+  const form = new VoucherForm(page);
+  const { keyboard } = page;
+  await seed(page);
+  await server.stop();
+
+  const number = await test.step("a two-rate invoice from the keyboard alone, part paid", async () => {
+    await expect(page.getByRole("main")).toBeVisible();
+    await keyboard.press("Alt+S");
+    await form.ready("Create Sales");
+    await keyboard.press("Alt+Enter");
+    await expect(page.getByText("Please select a party!")).toBeVisible();
+    await form.pick("Anil");
+    for (const [code, quantity] of [
+      ["R1", "2.5"],
+      ["S1", "4"],
+    ] as const) {
+      await form.pick(code);
+      await keyboard.type(quantity);
+      await keyboard.press("Enter");
+    }
+    await keyboard.press("Enter");
+    await keyboard.type("200");
+    await expect(form.total).toHaveText("₹ 498.50");
+    await expect(form.balance).toHaveText("₹ 298.50");
+    return form.save();
+  });
+  const invoice = await storedVoucher(page, number);
+  expect(invoice).toMatchObject({ grand_total: 498.5, paid_amount: 200, cgst_total: 24.25, sgst_total: 24.25 });
+
+  await test.step("edited after a reload, with a typed item, and paid off", async () => {
+    await form.openEdit(invoice);
+    await page.reload();
+    await form.cell(0, "Qty").fill("0.1");
+    await form.cell(1, "Qty").fill("1");
+    await keyboard.press("Alt+Enter");
+    await expect(
+      page.getByText("You cannot reduce the quantity. This sale is already partially paid (₹200)."),
+    ).toBeVisible();
+
+    await page.getByRole("button", { name: /RECEIVED \(1\)/ }).click();
+    const payments = page.getByRole("dialog", { name: "Received Payments" });
+    await payments.getByRole("button", { name: "Edit" }).click();
+    await payments.getByLabel("Amount").fill("150");
+    await keyboard.press("Enter");
+    await expect(payments).toBeHidden();
+
+    await form.addLine({ item: "Gift wrap", price: 330.5 });
+    await form.markAsPaid.check();
+    await expect(form.amount).toHaveValue("250");
+    await form.save();
+    const edited = await storedVoucher(page, number);
+    expect(edited).toMatchObject({
+      grand_total: 400,
+      paid_amount: 400,
+      due_date: null,
+      created_at: invoice.created_at,
+    });
+    expect(edited.items.map(({ product }) => product?.name)).toEqual(["Rice", "Soap", "Gift wrap"]);
+  });
+
+  for (const type of voucherTypes.filter((other) => other !== "sales_invoice")) {
+    const saved = await form.enter(type, { party: "Bela", lines: [{ item: "Soap", quantity: 2 }] });
+    const total = familyOf(type).side === "sales" ? 118 : 59;
+    expect(await storedVoucher(page, saved)).toMatchObject({ type, grand_total: total, cgst_total: 0 });
+  }
+
+  await test.step("a conversion resumed after a kill still closes its quote", async () => {
+    const quote = (await storedVouchers(page)).find(({ type }) => type === "quote");
+    if (!quote) throw new Error("The quote is not in the books");
+    await openScreen(page, convertPath(quote));
+    await form.ready("Create Sales");
+    await form.cell(0, "Qty").fill("3");
+    await page.getByRole("button", { name: "+Add Reference Number" }).click();
+    await keyboard.type("UPI-77");
+    const [config] = await dataOf(apiOf(page).getSettingsConfig());
+    const scope = { userId: Number(config?.user), terminalId: config?.terminal_id, voucherType: "sales_invoice" };
+    const draft = async () => JSON.stringify(await apiOf(page).getVoucherDraft(scope));
+    await expect.poll(draft).toContain("UPI-77");
+    await terminal.kill();
+    await terminal.start();
+
+    await openScreen(page, createPath("sales_invoice"));
+    await page.getByRole("button", { name: "Resume" }).click();
+    await expect(form.total).toHaveText("₹ 177.00");
+    const resumed = await form.number.inputValue();
+    await keyboard.press("Alt+Enter");
+    await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+    await expect(page.getByText("Sale remains blocked until the external payment is reconciled")).toBeVisible();
+    await keyboard.press("Alt+Enter");
+    await page.getByRole("dialog").getByRole("button", { name: "OK" }).click();
+    await expect(form.number).toBeHidden();
+    expect(await storedVoucher(page, resumed)).toMatchObject({ type: "sales_invoice", igst_total: 27 });
+    expect((await storedVoucher(page, quote.voucher_number)).is_closed).toBe(1);
+    expect(await draft()).not.toContain("UPI-77");
+  });
+
+  await server.start();
+  await terminal.restart();
+  await allPushed(page);
+  const numbers = (vouchers: { voucher_number: string }[]) =>
+    vouchers.map(({ voucher_number }) => voucher_number).sort();
+  expect(numbers(await storedVouchers(page))).toHaveLength(10);
+  expect(numbers(await pulled(business, "vouchers"))).toEqual(numbers(await storedVouchers(page)));
+  expect(await pulled(business, "payments")).toHaveLength(2);
+});
+
+test.describe("with the server", () => {
+  test.use({ settings: { rp_enabled: "1", rp_rate: "10", rp_exchange_rate: "1" } });
+
+  test("combos move their parts, points are earned and spent, and leaving keeps the draft", async ({
+    page,
+    business,
+  }) => {
+    const form = new VoucherForm(page);
+    const { rice, soap } = await seed(page);
+    const combo_items = [
+      { component_product_id: rice.id, quantity: 2 },
+      { component_product_id: soap.id, quantity: 1 },
+    ];
+    const hamper = { name: "Hamper", code: "H1", sale_price: 200, is_tax_included: 1, tax_code: "GST_5", combo_items };
+    const { data: combo } = await business.owner.call<{ data: { id: number } }>("POST catalog/combos", hamper);
+    const stock = async () => {
+      const products: { name: string; inventories: { quantity: number }[] }[] = await pulled(business, "products");
+      return Object.fromEntries(products.map(({ name, inventories }) => [name, inventories[0]?.quantity]));
+    };
+
+    const number = await form.enter("sales_invoice", {
+      party: "Anil",
+      lines: [{ item: "Hamper", quantity: 3 }],
+      paid: "all",
+    });
+    await expect.poll(stock).toEqual({ Rice: -6, Soap: -3, Hamper: 0 });
+
+    await business.owner.call(`DELETE catalog/combos/${combo.id}`);
+    await form.openEdit(await storedVoucher(page, number));
+    await form.cell(0, "Qty").fill("4");
+    await form.save();
+    await expect.poll(stock).toEqual({ Rice: -8, Soap: -4, Hamper: 0 });
+
+    await form.open("sales_invoice");
+    await form.chooseParty("Anil");
+    await form.addLine({ item: "Rice" });
+    await page.keyboard.press("Alt+P");
+    await page.getByRole("button", { name: "YES" }).click();
+    await form.ready("Create Purchase");
+    await page.keyboard.press("Alt+S");
+    await page.getByRole("button", { name: "Resume" }).click();
+
+    await page.getByRole("button", { name: "Cancel" }).focus();
+    await page.keyboard.press("Escape");
+    await expect(page.getByRole("dialog", { name: "Discard changes?" })).toBeVisible();
+    await page.keyboard.press("Escape");
+    await expect(page.getByRole("dialog")).toBeHidden();
+
+    await expect(page.getByText("Redeem: 60.00RP")).toBeVisible();
+    await page.getByRole("button", { name: "Apply" }).click();
+    await form.markAsPaid.check();
+    expect(await storedVoucher(page, await form.save())).toMatchObject({ grand_total: 45, paid_amount: 45 });
+  });
+});

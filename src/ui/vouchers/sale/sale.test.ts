@@ -1,0 +1,300 @@
+import * as fc from "fast-check";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { localDay } from "#shared/dates.ts";
+import type { CartItem } from "#shared/gst/voucherLine.ts";
+import { sumMoney, toNumber, toPaise } from "#shared/money.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { taxes } from "#shared/taxes.ts";
+import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
+import { type Bill, type BillRules, newBill, walkInParty } from "./bill.ts";
+import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
+import { finishSale } from "./finishSale.ts";
+import { setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
+import { addItem, applyRules, changeLine, removeLine, switchDiscounts, withSpareLines } from "./lines.ts";
+import { billTotals } from "./totals.ts";
+
+const rules: BillRules = { taxList: taxes, isGstEnabled: true, homeState: 33, priceListItems: [] };
+const settings: BusinessSettings = { place_of_supply: "33", rp_enabled: "1", rp_rate: "10", rp_min_sale_amt: 100 };
+const terms = { settings, userId: 1 };
+
+const item = (item_price: number, more: CartItem = {}): CartItem => ({
+  ...typedCartItem("Rice"),
+  is_tax_included: 0,
+  item_price,
+  ...more,
+});
+
+function billOf(items: CartItem[], fields: Partial<Bill> = {}, type: VoucherType = "sales_invoice"): Bill {
+  const empty = setParty({ ...newBill(type), voucher_number: "SI/1" }, walkInParty, rules);
+  return { ...items.reduce((bill, next) => addItem(bill, next, rules), empty), ...fields };
+}
+
+const member = (discount_rate: number) => ({ product_name: "Gold", discount_rate, expiry_at: null, isApplied: true });
+const rupees = (max: number) => fc.integer({ min: 0, max: max * 100 }).map((paise) => paise / 100);
+
+const anyLine = fc.record({
+  price: rupees(5000),
+  quantity: fc.integer({ min: 1, max: 20_000 }).map((grams) => grams / 1000),
+  tax_code: fc.constantFrom(...taxes.map(({ code }) => code)),
+  is_tax_included: fc.boolean(),
+  discount: fc.oneof(
+    fc.constant({ item_discount: 0 }),
+    fc.record({ item_discount: rupees(100) }),
+    fc.record({ item_discount_amount: rupees(300) }),
+  ),
+});
+
+const anyBill = fc
+  .record({
+    type: fc.constantFrom(...voucherTypes),
+    lines: fc.array(anyLine, { minLength: 1, maxLength: 5 }),
+    state: fc.constantFrom(33, 29, null),
+    paidShare: fc.constantFrom(0, 0.4, 1),
+    fields: fc.record({
+      orderDiscount: fc.option(fc.record({ type: fc.constantFrom("rate", "amount"), value: rupees(120) })),
+      isRoundedOff: fc.boolean(),
+      charges: fc.array(fc.record({ charge_type: fc.constant("Packing"), charge_value: rupees(99) }), { maxLength: 2 }),
+      memberPricing: fc.option(fc.integer({ min: 1, max: 40 }).map(member)),
+      redemption: fc.option(fc.record({ availablePoints: rupees(900), exchangeRate: fc.constantFrom(1, 0.25, 3) })),
+    }),
+  })
+  .map(({ type, lines, state, paidShare, fields }) => {
+    let bill = billOf(
+      lines.map(({ price, tax_code, is_tax_included }) => item(price, { tax_code, is_tax_included })),
+      fields,
+      type,
+    );
+    for (const [index, { quantity, discount }] of lines.entries()) {
+      bill = changeLine(changeLine(bill, index + 1, { quantity }, rules), index + 1, discount, rules);
+    }
+    if (type !== "sales_invoice") bill = setFields(bill, { redemption: null });
+    bill = setPayment(setPlaceOfSupply(withSpareLines(bill), state, rules), {
+      amount: billTotals(bill).payable * paidShare,
+    });
+    return setFields(bill, { markAsPaid: bill.redemption !== null });
+  });
+
+describe("what is saved", () => {
+  it("adds up for any bill, and comes back from the books with the same total", async () => {
+    const { api } = await createTestBackend();
+    const property = fc.asyncProperty(anyBill, async (bill) => {
+      const shown = billTotals(bill);
+      const sale = finishSale(bill, terms);
+      const saved = dataOf(await api.saveSalesOrder(sale));
+      const sum = (figure: keyof (typeof saved.items)[number]) =>
+        sumMoney(saved.items.map((line) => toNumber(line[figure])));
+
+      expect(saved).toMatchObject({
+        grand_total: shown.payable,
+        taxable_value: sum("taxable_value"),
+        tax_total: sum("tax_total"),
+        cgst_total: sum("cgst"),
+        sgst_total: sum("sgst"),
+        igst_total: sum("igst"),
+        cess_total: sum("cess"),
+      });
+      const charges = saved.charges.map((charge) => charge.charge_value);
+      const takenOff = [shown.orderDiscount, shown.redeemedAmount, saved.member_discount].map(
+        (amount) => -toNumber(amount),
+      );
+      expect(sumMoney([sum("net_total"), saved.roundoff, ...charges, ...takenOff])).toBe(saved.grand_total);
+      expect(saved.grand_total).toBeGreaterThanOrEqual(0);
+      expect(saved.totalPaidAmount).toBe(shown.receivedNow);
+      expect(bill.place_of_supply === 29 ? saved.cgst_total : saved.igst_total).toBe(0);
+      expect(sale.redeemedPoints).toBeLessThanOrEqual(bill.redemption?.availablePoints ?? 0);
+      for (const { taxable_value, tax_total, cess, net_total } of saved.items) {
+        expect(Math.abs(toPaise(sumMoney([taxable_value, tax_total, cess])) - toPaise(net_total))).toBeLessThanOrEqual(
+          2,
+        );
+      }
+
+      const reopened = finishSale(applyRules(billToEdit(saved), rules), terms).saleOrder;
+      const edited = dataOf(await api.editSalesOrder({ ...reopened, id: saved.id }));
+      const { grand_total, paid_amount, tax_total, roundoff, member_discount, created_at, voucher_date } = saved;
+      expect(edited).toMatchObject({
+        grand_total,
+        paid_amount,
+        tax_total,
+        roundoff,
+        member_discount,
+        created_at,
+        voucher_date,
+      });
+    });
+    await fc.assert(property, { numRuns: 150, seed: 20_261 });
+  });
+
+  it("keeps an order discount through an edit and a conversion, even one that equals the line discounts", async () => {
+    const { api } = await createTestBackend();
+    const quote = changeLine(
+      billOf([item(1050)], { orderDiscount: { type: "amount", value: 50 } }, "quote"),
+      1,
+      { item_discount_amount: 50 },
+      rules,
+    );
+    const saved = dataOf(await api.saveSalesOrder(finishSale(quote, terms)));
+
+    expect(billTotals(billToEdit(saved))).toMatchObject({ orderDiscount: 50, redeemedAmount: 0, payable: 950 });
+    const invoice = billToConvert(saved, "sales_invoice");
+    expect(invoice).toMatchObject({
+      voucher_number: "",
+      voucher_date: null,
+      conversion: { conversionSourceId: saved.id },
+    });
+    expect(billTotals(invoice).payable).toBe(950);
+  });
+
+  it("never lets an edit end below what was received", async () => {
+    const { api } = await createTestBackend();
+    const entered = setPayment(billOf([item(700), item(300)]), { amount: 400 });
+    const saved = dataOf(await api.saveSalesOrder(finishSale(entered, terms)));
+    const bill = billToEdit(saved);
+
+    expect(partialPaymentWarning(changeLine(bill, 1, { quantity: 0.1 }, rules), saved)).toMatch(
+      /the quantity.*\(₹400\)\.$/,
+    );
+    expect(partialPaymentWarning(changeLine(bill, 1, { item_price: 50 }, rules), saved)).toMatch(/the item price/);
+    expect(partialPaymentWarning(changeLine(bill, 1, { item_price: 100 }, rules), saved)).toBeUndefined();
+    expect(() => finishSale(removeLine(bill, 1), terms)).toThrow("cannot be greater");
+    expect(() => finishSale(setPayment(bill, { amount: 601 }), terms)).toThrow("cannot be greater");
+    expect(finishSale({ ...setPayment(bill, { amount: 100 }), markAsPaid: true }, terms).saleOrder.paid_amount).toBe(
+      600,
+    );
+  });
+});
+
+describe("finishing a sale", () => {
+  const points = { availablePoints: 50, exchangeRate: 2 };
+
+  it.each<[string, Bill]>([
+    ["Please select a party!", billOf([item(10)], { party: null })],
+    ["Please enter phone number!", billOf([item(10)], { party: { id: 5, name: "Anil" } })],
+    ["Please select at least one product!", withSpareLines(billOf([]))],
+    ["Please Select quantity of the product!", changeLine(billOf([item(10)]), 1, { quantity: "" }, rules)],
+    ["Redeem applied, complete full payment.", billOf([item(500)], { redemption: points })],
+    [
+      "Received payment amount cannot be greater",
+      setPayment(billOf([item(500)], { redemption: points }), { amount: 500 }),
+    ],
+  ])("refuses with %s", (message, bill) => {
+    expect(() => finishSale(bill, terms)).toThrow(message);
+  });
+
+  it.each<[string, Bill, number]>([
+    ["a paid invoice", billOf([item(999.5)], { markAsPaid: true }), 99],
+    ["an open invoice", setPayment(billOf([item(999.5)]), { amount: 999 }), 0],
+    ["an invoice below the least amount", billOf([item(99)], { markAsPaid: true }), 0],
+    ["a return", billOf([item(999.5)], { markAsPaid: true }, "sales_return"), 0],
+  ])("counts the points earned by %s", (_, bill, earned) => {
+    expect(finishSale(bill, terms).rewardPoints).toBe(earned);
+  });
+
+  it("leaves a member who pays what is asked without a debt or a due date", () => {
+    const charges = [
+      { charge_type: "Delivery", charge_value: "12.75" },
+      { charge_type: "", charge_value: "" },
+    ];
+    const sale = finishSale(
+      billOf([item(1000)], { memberPricing: member(10), redemption: points, charges, markAsPaid: true }),
+      terms,
+    );
+    expect(sale.redeemedPoints).toBe(50);
+    expect(sale.saleOrder).toMatchObject({
+      grand_total: 812.75,
+      paid_amount: 812.75,
+      member_discount: 100,
+      due_date: null,
+    });
+    expect(sale.saleOrder.charges).toHaveLength(1);
+  });
+
+  it("gives change for cash at the counter, and for nothing else", () => {
+    const atCounter = { ...terms, givesChange: true };
+    expect(finishSale(setPayment(billOf([item(320)]), { amount: 500 }), atCounter).saleOrder.paid_amount).toBe(320);
+    expect(() => finishSale(setPayment(billOf([item(320)]), { amount: 500, mode: "upi" }), atCounter)).toThrow();
+  });
+
+  it("dates a bill that was left open overnight on the day it is saved", () => {
+    vi.useFakeTimers({ now: new Date("2026-03-31T23:50:00+05:30") });
+    onTestFinished(() => void vi.useRealTimers());
+    const bill = billOf([item(10)]);
+    vi.setSystemTime(new Date("2026-04-01T00:10:00+05:30"));
+    expect(localDay(finishSale(bill, terms).saleOrder.voucher_date)).toBe("2026-04-01");
+    expect(localDay(setVoucherDay(bill, "2026-02-28", rules).voucher_date)).toBe("2026-02-28");
+  });
+});
+
+describe("lines", () => {
+  const soap = {
+    id: 7,
+    name: "Soap",
+    code: "S1",
+    tax_code: "GST_18",
+    sale_price: 118,
+    is_tax_included: 1,
+    cost_price: 80,
+    is_tax_included_for_purchase: 0,
+  };
+  const soapOn = (type: VoucherType, given = rules) => addItem(newBill(type), cartItemFromProduct(soap, type), given);
+
+  it("takes each side's own price and tax flag, and a typed price as before tax", () => {
+    expect(soapOn("sales_invoice").lines[0]).toMatchObject({ taxable_value: 100, net_total: 118 });
+    expect(soapOn("purchase_invoice").lines[0]).toMatchObject({ taxable_value: 80, net_total: 94.4 });
+    expect(changeLine(soapOn("quote"), 1, { item_price: 200 }, rules).lines[0]?.net_total).toBe(236);
+    expect(soapOn("quote", { ...rules, isGstEnabled: false }).lines[0]).toMatchObject({
+      tax_code: "GST_NONE",
+      tax_total: 0,
+    });
+  });
+
+  it("follows the cess of a new tax code, and keeps the rate of a deleted one", () => {
+    const withCess = changeLine(billOf([item(1000)]), 1, { tax_code: "GST_28_CESS_12" }, rules);
+    expect(withCess).toMatchObject({ cessEnabled: true, lines: [{ cess: 120, net_total: 1400 }] });
+    expect(changeLine(withCess, 1, { tax_code: "GST_5" }, rules).lines[0]).toMatchObject({ cess: 0, net_total: 1050 });
+    expect(changeLine(withCess, 1, { quantity: 2 }, { ...rules, taxList: [] }).lines[0]?.net_total).toBe(2800);
+  });
+
+  it("replaces only the line that changed", () => {
+    const bill = billOf([item(10), item(20)]);
+    expect(changeLine(bill, 2, { quantity: 3 }, rules).lines[0]).toBe(bill.lines[0]);
+    expect(applyRules(bill, rules)).toBe(bill);
+  });
+
+  it("gives the price lists' discount of the voucher's day until another is typed", () => {
+    const list = { type: "product", is_time_based: 0, start_date: null, end_date: null };
+    const festival = {
+      ...list,
+      is_time_based: 1,
+      start_date: "2026-11-01",
+      end_date: "2026-11-08",
+      discount_rate: "20",
+    };
+    const priceListItems = [{ ...list, discount_rate: 5 }, festival].map((price_list) => ({
+      product_id: "7",
+      price_list,
+    }));
+    const listed = { ...rules, priceListItems };
+    const discountOn = (bill: Bill, day: string) => setVoucherDay(bill, day, listed).lines[0]?.item_discount;
+    const bill = soapOn("sales_invoice", listed);
+
+    expect(bill.discountEnabled).toBe(true);
+    expect(["2026-10-31", "2026-11-01", "2026-11-08", "2026-11-09"].map((day) => discountOn(bill, day))).toEqual([
+      5, 20, 20, 5,
+    ]);
+    expect(discountOn(changeLine(bill, 1, { item_discount: 7 }, listed), "2026-11-02")).toBe(7);
+    expect(discountOn(switchDiscounts(bill, false, listed), "2026-11-02")).toBe(0);
+    expect(discountOn(soapOn("quote", listed), "2026-11-02")).toBe(0);
+  });
+
+  it("passes neither points nor a membership on to another party", () => {
+    const fields = { memberPricing: member(10), redemption: { availablePoints: 9, exchangeRate: 1 } };
+    const bill = setParty(
+      billOf([item(100, { tax_code: "GST_18" })], fields),
+      { id: 5, name: "Anil", place_of_supply: 27 },
+      rules,
+    );
+    expect(bill).toMatchObject({ memberPricing: null, redemption: null, lines: [{ igst: 18, cgst: 0 }] });
+  });
+});
