@@ -31,6 +31,14 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
     await expect(details.getByRole("row", { name: "Closing Balance" })).toContainText(`-₹ ${amount}.00`);
     await page.keyboard.press("Escape");
     await expect(page.getByRole("group", { name: "To Pay" })).toContainText(`₹ ${amount}from 1`);
+
+    await openScreen(page, "/voucher/purchase_invoice/create");
+    await page.getByPlaceholder("Search by Name / Phone number").fill(supplier);
+    await page.getByRole("option", { name: `₹ ${amount} To Pay` }).click();
+    await page.getByRole("button", { name: "QUICK GLANCE" }).hover();
+    await expect(page.getByRole("group", { name: "QUICK GLANCE" })).toContainText(`Balance: ₹ ${amount} To Pay`);
+    await page.mouse.move(0, 0);
+    await page.getByRole("button", { name: "Clear", exact: true }).first().click();
   }
 
   await openScreen(page, "/parties/supplier");

@@ -119,3 +119,14 @@ test("every change of a note is queued, whatever the state of its party", async 
   expect(await db("sync_queue").pluck("operation")).toEqual(["delete"]);
   await expect(api.updatePartyNote({ noteId, notes: "", updated_by: 2 })).rejects.toThrow("Note not found");
 });
+
+test("a light row has the default address's PIN code, else the first one's", async () => {
+  const { api } = await createTestBackend();
+  const addresses = (secondIsDefault: boolean) => [
+    { ...address("A"), pincode: "600001" },
+    { ...address("B", secondIsDefault), pincode: "600002" },
+  ];
+  dataOf(await api.saveParty(party({ party_address: addresses(true) })));
+  dataOf(await api.saveParty(party({ phone_number: "9876543211", party_address: addresses(false) })));
+  expect(dataOf(await api.getPartyRows()).map((row) => row.pincode)).toEqual([null, "600002", "600001"]);
+});

@@ -65,7 +65,7 @@ function PartyList({ type }: { type: ListedType }) {
   return (
     <Page title={type === "All" ? "All Parties" : "Parties"} actions={create}>
       <PartiesTabs action={tools} />
-      <PartySummaryStrip type={type} />
+      <PartySummaryStrip type={type} waits={!parties && query.loading} />
       <DataTable label="Parties" table={table} query={query} onRowClick={setOpened} fill />
       {opened && <PartyDetailsDialog partyId={opened.id} onClose={() => setOpened(undefined)} />}
     </Page>

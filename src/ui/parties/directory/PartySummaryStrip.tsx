@@ -2,12 +2,18 @@ import { IconArrowDownLeft, IconArrowUpRight, IconScale, IconUsers } from "@tabl
 import { formatAmount } from "#shared/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { useQuery } from "#ui/core/store/querySlice.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type ListedType, partyMetrics } from "./store.ts";
 
-export function PartySummaryStrip({ type = "All" }: { type?: ListedType }) {
-  const { data } = useQuery(partyMetrics, type);
+interface PartySummaryStripProps {
+  type?: ListedType;
+  /** Holds the read back: it passes over all the books, and the list's rows would wait behind it. */
+  waits?: boolean;
+}
+
+export function PartySummaryStrip({ type = "All", waits }: PartySummaryStripProps) {
+  const { data } = useQuery(partyMetrics, waits ? skip : type);
   const price = (amount: number | undefined) => (data ? <PriceText price={amount} /> : "-");
   const from = (count: number | undefined) =>
     data && `${translate("from")} ${formatAmount(count)} ${translate("parties")}`;
