@@ -40,6 +40,8 @@ export interface VoucherListRequest extends ListFilter {
   id?: number;
   /** Answers `rows` in place of `data`. */
   light?: boolean;
+  /** Leaves out the `count` and the `summary`. */
+  rowsOnly?: boolean;
   /** When given, a service voucher counts only while its id is listed here. */
   serviceInvoiceIds?: (number | string | null)[] | null;
   serviceInvoices?: (ServiceInvoice | null)[] | null;

@@ -119,7 +119,7 @@ export const combinedLists = { all_sales: "sales_invoice", all_purchase: "purcha
 
 export type ListType = VoucherType | keyof typeof combinedLists;
 
-const isCombined = (list: ListType): list is keyof typeof combinedLists => list in combinedLists;
+export const isCombined = (list: ListType): list is keyof typeof combinedLists => list in combinedLists;
 
 export const listPath = (list: ListType) => `/voucher/${isCombined(list) ? list : definitions[list].segment}`;
 export const createPath = (list: ListType) => `${listPath(list)}/create`;

@@ -1,9 +1,21 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
 import { entryCommands, entryRoutes } from "./entry/routes.ts";
+import { listMenu, listRoutes } from "./list/routes.ts";
+import { newestVouchers, periodVouchers } from "./list/store.ts";
 import { editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
+import { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 
 export const vouchers: Feature = {
-  slices: [storedVoucher, editedVoucher, memberPricing],
-  routes: [...entryRoutes],
+  slices: [
+    storedVoucher,
+    editedVoucher,
+    memberPricing,
+    newestVouchers,
+    periodVouchers,
+    serviceInvoices,
+    shownServiceInvoice,
+  ],
+  routes: [...entryRoutes, ...listRoutes],
+  menu: listMenu,
   commands: entryCommands,
 };

@@ -1,4 +1,5 @@
 export { convertPath, createPath, editPath, familyOf, listPath, viewPath, voucherFamilies } from "./families.ts";
+export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
 export { reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
 export {
   type Bill,

@@ -38,13 +38,13 @@ function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuil
 }
 
 async function listVouchers(db: Knex, request: VoucherListRequest): Promise<VoucherListResult> {
-  const { id, light, page } = request;
+  const { id, light, page, rowsOnly } = request;
   const listed = matchingVouchers(db, request).modify(newestFirst(page));
   return {
     data: light ? [] : await withVoucherGraph(db, await listed),
     rows: light ? await listed.select<LightVoucher[]>([...lightColumns(db), ...listedColumns]) : undefined,
-    count: page && (await selectTotal(matchingVouchers(db, request), count)),
-    summary: id || page?.offset ? null : await summarisePeriod(db, request),
+    count: page && !rowsOnly ? await selectTotal(matchingVouchers(db, request), count) : undefined,
+    summary: id || rowsOnly || page?.offset ? null : await summarisePeriod(db, request),
   };
 }
 

@@ -1,5 +1,6 @@
 import { SimpleGrid } from "@mantine/core";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { VoucherTypeTabs } from "#ui/vouchers/index.ts";
 import { OverviewSummaryTiles } from "./OverviewSummaryTiles.tsx";
 import { TopPartiesCard, TopProductsCard } from "./rankingCards.tsx";
 import {
@@ -14,6 +15,7 @@ import { PeriodChartCard, VoucherCountCard } from "./timeCards.tsx";
 export default function PurchaseOverviewPage() {
   return (
     <Page title="Overview">
+      <VoucherTypeTabs side="purchase" />
       <OverviewSummaryTiles slice={purchaseOverviewBlocks} />
       <SimpleGrid cols={2} spacing="sm">
         <TopPartiesCard

@@ -1,5 +1,6 @@
 import { SimpleGrid } from "@mantine/core";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { VoucherTypeTabs } from "#ui/vouchers/index.ts";
 import { OverviewSummaryTiles } from "./OverviewSummaryTiles.tsx";
 import { avgSalesChart, numOfSalesCountChart, salesOverviewBlocks, salesTaxChart } from "./store.ts";
 import { HourlySalesCard, PeriodChartCard, VoucherCountCard } from "./timeCards.tsx";
@@ -7,6 +8,7 @@ import { HourlySalesCard, PeriodChartCard, VoucherCountCard } from "./timeCards.
 export default function SalesOverviewPage() {
   return (
     <Page title="Overview">
+      <VoucherTypeTabs side="sales" />
       <OverviewSummaryTiles slice={salesOverviewBlocks} />
       <SimpleGrid cols={2} spacing="sm">
         <PeriodChartCard

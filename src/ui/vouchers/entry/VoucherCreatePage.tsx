@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -14,6 +13,7 @@ import { hasContent, newBill } from "../sale/bill.ts";
 import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftAutosave } from "../sale/drafts.ts";
 import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
+import { isConvertible } from "../view/guards.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { billToConvert } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
@@ -26,7 +26,7 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
 
   async function convert(id: number) {
     const source = await dispatch(storedVoucher.fetch(id)).unwrap();
-    if (familyOf(source.type).convertsTo !== type || isFlagOn(source.is_closed))
+    if (familyOf(source.type).convertsTo !== type || !isConvertible(source))
       throw new Error("This voucher cannot be converted");
     return billToConvert(source, type);
   }

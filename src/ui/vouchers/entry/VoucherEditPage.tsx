@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useId } from "react";
+import { useEffect, useEffectEvent, useId, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
@@ -8,13 +8,15 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { familyOf, type ListType, listPath } from "../families.ts";
 import { saveEditedVoucher } from "../sale/actions.ts";
 import { setPlaceOfSupply } from "../sale/header.ts";
 import { withSpareLines } from "../sale/lines.ts";
 import { editedVoucher } from "../sale/queries.ts";
+import { editRefusal } from "../view/guards.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { SaveControl } from "./SaveControl.tsx";
 import { billToEdit, partialPaymentWarning } from "./storedBill.ts";
@@ -74,11 +76,24 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
   );
 }
 
+/** Judged once, on opening: a payment that arrives later must not take the form away from under the user. */
+function GuardedForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
+  const navigate = useNavigate();
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const [refusal] = useState(() => editRefusal(voucher, isGstEnabled));
+  if (!refusal) return <StoredVoucherForm voucher={voucher} list={list} />;
+  return (
+    <Page title={familyOf(voucher.type).titles.edit} onBack={() => navigate(listPath(list))}>
+      <FailedState message={refusal.message} />
+    </Page>
+  );
+}
+
 export function VoucherEditPage({ type, list }: { type: VoucherType; list: ListType }) {
   const id = Number(useParams().id);
   const opening = useId();
   const { data: voucher, error, refresh } = useQuery(editedVoucher, { id, opening });
-  if (voucher) return <StoredVoucherForm key={id} voucher={voucher} list={list} />;
+  if (voucher) return <GuardedForm key={id} voucher={voucher} list={list} />;
   return (
     <Page title={familyOf(type).titles.edit}>
       {error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}

@@ -20,6 +20,8 @@ interface DataTableProps<Row> {
   query?: Omit<Query<unknown>, "data">;
   empty?: string;
   onRowClick?(row: Row): void;
+  /** Marks the row that the user was sent here for. */
+  isHighlighted?(row: Row): boolean;
   pageSize?: number;
   /** Takes the rest of the page's height and scrolls inside it, under fixed headings. */
   fill?: boolean;
@@ -54,10 +56,12 @@ function Heading<Row>({ table, column }: { table: Table<Row>; column: Column<Row
 function BodyRow<Row>({
   row,
   columns,
+  highlighted,
   onClick,
 }: {
   row: Row;
   columns: readonly Column<Row>[];
+  highlighted?: boolean;
   onClick?(row: Row): void;
 }) {
   const opening = onClick && {
@@ -66,7 +70,7 @@ function BodyRow<Row>({
     onKeyDown: (event: KeyboardEvent) => event.key === "Enter" && event.target === event.currentTarget && onClick(row),
   };
   return (
-    <tr {...opening}>
+    <tr {...opening} aria-current={highlighted || undefined}>
       {columns.map(({ header, align, cell, value }) => (
         <td key={header} data-align={align}>
           {cell ? cell(row) : value?.(row) === 0 ? 0 : value?.(row) || "-"}
@@ -115,7 +119,7 @@ const keyOf = (row: unknown, index: number) => `${index}:${(row as { id?: unknow
 
 /** The one table of every list and report. It draws a page of rows at a time, however many there are. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
-  const { table, label, query, empty = "No Records Found.", onRowClick, pageSize = 30, fill } = props;
+  const { table, label, query, empty = "No Records Found.", onRowClick, isHighlighted, pageSize = 30, fill } = props;
   const { columns, rows, data } = table;
   const [size, setSize] = useState(pageSize);
   const page = Math.max(1, Math.min(table.page, Math.ceil(rows.length / size)));
@@ -160,7 +164,13 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           </thead>
           <tbody>
             {rows.slice((page - 1) * size, page * size).map((row, index) => (
-              <BodyRow key={keyOf(row, index)} row={row} columns={columns} onClick={onRowClick} />
+              <BodyRow
+                key={keyOf(row, index)}
+                row={row}
+                columns={columns}
+                highlighted={isHighlighted?.(row)}
+                onClick={onRowClick}
+              />
             ))}
           </tbody>
           {rows.length > 0 && columns.some((column) => column.footer) && (

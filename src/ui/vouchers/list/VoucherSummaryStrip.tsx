@@ -1,0 +1,37 @@
+import { IconCash, IconReceipt, IconShoppingBag, IconTrendingUp } from "@tabler/icons-react";
+import { formatAmount } from "#shared/money.ts";
+import type { PeriodKey } from "#shared/periods.ts";
+import type { VoucherPeriodSummary } from "#shared/records/index.ts";
+import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { trendOf } from "#ui/core/kit/figures/trend.ts";
+import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+
+const tiles = [
+  { figure: "total", label: "Total", icon: IconCash, color: "blue" },
+  { figure: "bills", label: "Transactions", icon: IconReceipt, color: "violet" },
+  { figure: "profit", label: "Profit", icon: IconTrendingUp, color: "green" },
+  { figure: "avgOrderValue", label: "Avg Order", icon: IconShoppingBag, color: "orange" },
+] as const;
+
+export function VoucherSummaryStrip({ summary, period }: { summary?: VoucherPeriodSummary | null; period: PeriodKey }) {
+  const currency = useAppSelector(selectCurrency);
+  return (
+    <SummaryStrip>
+      {tiles.map(({ figure, ...tile }) => {
+        if (!summary) return <MetricCard key={figure} {...tile} value="-" />;
+        const value = summary.current[figure];
+        const isCount = figure === "bills";
+        return (
+          <MetricCard
+            key={figure}
+            {...tile}
+            value={isCount ? formatAmount(value) : <PriceText price={value} />}
+            trend={trendOf(value, summary.previous[figure], period, isCount ? undefined : currency)}
+          />
+        );
+      })}
+    </SummaryStrip>
+  );
+}

@@ -1,0 +1,52 @@
+import { createElement } from "react";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { FeatureRoute, MenuEntry } from "#ui/core/routing/feature.ts";
+import { familyOf, type ListType, listPath, viewPath, voucherFamilies } from "../families.ts";
+
+function listRoute(list: ListType): FeatureRoute {
+  return {
+    path: listPath(list).slice(1),
+    right: "voucher",
+    async screen() {
+      const { VoucherListPage } = await import("./VoucherListPage.tsx");
+      return { default: () => createElement(VoucherListPage, { list }) };
+    },
+  };
+}
+
+function viewRoute(type: VoucherType): FeatureRoute {
+  return {
+    path: viewPath(type, ":id").slice(1),
+    right: "voucher",
+    async screen() {
+      const { VoucherViewPage } = await import("../view/VoucherViewPage.tsx");
+      return { default: () => createElement(VoucherViewPage, { type }) };
+    },
+  };
+}
+
+export const listRoutes: FeatureRoute[] = [
+  ...voucherFamilies.flatMap(({ type }) => [listRoute(type), viewRoute(type)]),
+  listRoute("all_sales"),
+  listRoute("all_purchase"),
+];
+
+const menuRows: { type: VoucherType; order: number; label: string }[] = [
+  { type: "sales_invoice", order: 10, label: "Sales Invoices" },
+  { type: "sales_return", order: 30, label: "Sales Return" },
+  { type: "quote", order: 40, label: "Quotation / Estimate" },
+  { type: "credit_note", order: 50, label: "Credit Note" },
+  { type: "proforma_invoice", order: 60, label: "Proforma Invoice" },
+  { type: "purchase_order", order: 10, label: "Purchase Orders" },
+  { type: "purchase_invoice", order: 20, label: "Purchase Invoices" },
+  { type: "purchase_return", order: 40, label: "Purchase Return" },
+  { type: "debit_note", order: 50, label: "Debit Note" },
+];
+
+export const listMenu = menuRows.map(
+  ({ type, ...row }): MenuEntry => ({
+    ...row,
+    group: familyOf(type).side === "sales" ? "Sales" : "Purchases",
+    to: listPath(type),
+  }),
+);

@@ -1,0 +1,67 @@
+import { Button, Checkbox, Group, Paper, SimpleGrid, Stack, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { toPaise } from "#shared/money.ts";
+import type { VoucherGraph } from "#shared/records/index.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { PaymentModeSelect } from "#ui/parties/index.ts";
+import { AmountInput } from "../entry/parts.tsx";
+import { addPayment, type NewPayment } from "./actions.ts";
+import { balanceOf } from "./rules.ts";
+
+export function AddPaymentForm({ voucher, onAdded }: { voucher: VoucherGraph; onAdded(): void }) {
+  const dispatch = useAppDispatch();
+  const currency = useAppSelector(selectCurrency);
+  const { busy, run } = useBusy();
+  const form = useForm<NewPayment>({ initialValues: { amount: 0, mode: "cash", reference_number: "" } });
+  const balance = balanceOf(voucher);
+
+  function takeAmount(amount: number): boolean {
+    const fits = toPaise(amount) <= toPaise(balance);
+    if (fits) form.setFieldValue("amount", amount);
+    else notify.error("Amount exceeds the remaining balance.");
+    return fits;
+  }
+
+  const add = (payment: NewPayment) =>
+    run(async () => {
+      await dispatch(addPayment(voucher, payment));
+      notify.success("Payment added successfully");
+      onAdded();
+    });
+
+  return (
+    <Paper component="form" withBorder p="sm" bg="gray.0" noValidate onSubmit={form.onSubmit(add)}>
+      <Stack gap="sm">
+        <SimpleGrid cols={3} spacing="sm">
+          <AmountInput
+            autoFocus
+            label={translate("Amount")}
+            leftSection={currency}
+            value={form.values.amount}
+            onChange={takeAmount}
+          />
+          <PaymentModeSelect value={form.values.mode} onChange={(mode) => form.setFieldValue("mode", mode)} />
+          <TextInput
+            label={translate("Reference Number ")}
+            placeholder={translate("(Optional)")}
+            {...form.getInputProps("reference_number")}
+          />
+        </SimpleGrid>
+        <Group justify="space-between">
+          <Checkbox
+            label={translate("Mark as received")}
+            checked={toPaise(form.values.amount) === toPaise(balance)}
+            onChange={(event) => takeAmount(event.currentTarget.checked ? balance : 0)}
+          />
+          <Button type="submit" loading={busy}>
+            {translate("Add Payment")}
+          </Button>
+        </Group>
+      </Stack>
+    </Paper>
+  );
+}

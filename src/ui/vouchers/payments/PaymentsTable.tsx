@@ -1,0 +1,85 @@
+import { IconCheck, IconPencil, IconTrash } from "@tabler/icons-react";
+import { useState } from "react";
+import type { VoucherGraph } from "#shared/records/index.ts";
+import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { actionsColumn, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
+import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { selectIsStaff } from "#ui/core/session/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { AmountInput } from "../entry/parts.tsx";
+
+type Payment = VoucherGraph["payments"][number];
+
+interface PaymentsTableProps {
+  payments: Payment[];
+  readOnly?: boolean;
+  /** Refuses a keystroke in a corrected amount by answering false. */
+  accepts?(corrected: Payment): boolean;
+  /** What these two throw is shown. */
+  onCorrect(corrected: Payment): Promise<void>;
+  onDelete(payment: Payment): Promise<void>;
+}
+
+/** The payments recorded on a voucher, each of which can be corrected in place or, except by staff, deleted. */
+export function PaymentsTable({ payments, readOnly, accepts, onCorrect, onDelete }: PaymentsTableProps) {
+  const isStaff = useAppSelector(selectIsStaff);
+  const { run } = useBusy();
+  const [edited, setEdited] = useState<Payment>();
+
+  const save = (corrected: Payment) =>
+    run(async () => {
+      await onCorrect(corrected);
+      setEdited(undefined);
+    });
+
+  async function remove(payment: Payment) {
+    const question = { title: "Delete", message: "Are you sure want to delete?", confirmLabel: "Yes", danger: true };
+    if (await confirm(question)) await onDelete(payment);
+  }
+
+  function takeAmount(corrected: Payment): boolean {
+    if (accepts && !accepts(corrected)) return false;
+    setEdited(corrected);
+    return true;
+  }
+
+  function amountCell(row: Payment) {
+    if (readOnly || edited?.id !== row.id) return <PriceText fixed price={row.amount} />;
+    return (
+      <AmountInput
+        size="xs"
+        my={-4}
+        autoFocus
+        aria-label={translate("Amount")}
+        value={edited.amount}
+        onChange={(amount) => takeAmount({ ...row, amount })}
+        onKeyDown={(event) => event.key === "Enter" && save(edited)}
+      />
+    );
+  }
+
+  const buttons = (row: Payment) => (
+    <>
+      {edited?.id === row.id ? (
+        <IconButton label="Save" icon={IconCheck} onClick={() => save(edited)} />
+      ) : (
+        <IconButton label="Edit" icon={IconPencil} onClick={() => setEdited(row)} />
+      )}
+      {!isStaff && <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(row)} />}
+    </>
+  );
+
+  // The cells close over the edit under way, and a voucher has few payments: these columns are made with each drawing.
+  const table = useTable(payments, [
+    dateColumn<Payment>("DATE", (row) => row.created_at),
+    textColumn<Payment>("Payment#", (row) => row.payment?.payment_number),
+    moneyColumn<Payment>("Amount", (row) => row.amount, { width: 140, cell: amountCell }),
+    ...(readOnly ? [] : [actionsColumn(buttons, "Actions")]),
+  ]);
+  return <DataTable label="Received Payments" table={table} pageSize={100} />;
+}

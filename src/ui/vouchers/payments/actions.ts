@@ -1,0 +1,61 @@
+import { isFlagOn } from "#shared/flags.ts";
+import { toPaise } from "#shared/money.ts";
+import type { PaymentMode, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import type { AppThunk } from "#ui/core/store/store.ts";
+import { savedData } from "#ui/parties/index.ts";
+import { addServicePayment } from "../view/serviceInvoices.ts";
+import { checkNewPayment, correctionFits, pointsWithPayment } from "./rules.ts";
+
+const changes = ["voucher", "payment"] as const;
+
+const createPayment = asyncAction(
+  "payment/createPayment",
+  (payment: VoucherPaymentRequest) =>
+    savedData(api.createPayment(payment), "An error occurred while processing the payment."),
+  { logAs: "Error while creating payment", changes },
+);
+
+const updateVoucherPartialPayment = asyncAction(
+  "payment/updateVoucherPartialPayment",
+  ({ id, amount }: VoucherPaymentRow) =>
+    savedData(api.updateVoucherPartialPayment({ id, amount }), "Failed to update voucher payment"),
+  { logAs: "Error while update payment", changes },
+);
+
+export const deleteVoucherPartialPayment = asyncAction(
+  "payment/deleteVoucherPartialPayment",
+  ({ payment_id, voucher_id }: VoucherPaymentRow) =>
+    dataOf(api.deleteVoucherPartialPayment({ payment_id, voucher_id })),
+  { logAs: "Error while updating payment", changes },
+);
+
+export interface NewPayment {
+  amount: number;
+  mode: PaymentMode;
+  reference_number: string;
+}
+
+/** Checks and records a further payment. Whatever stops it is thrown as the text to show. */
+export const addPayment =
+  (voucher: VoucherGraph, { amount, ...terms }: NewPayment): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    checkNewPayment(voucher, amount);
+    const payment = { ...terms, id: voucher.id, paid_amount: amount };
+    if (isFlagOn(voucher.is_service)) {
+      await dispatch(addServicePayment({ invoice: voucher, payment })).unwrap();
+    } else {
+      const rewardPoints = pointsWithPayment(voucher, amount, selectSettings(getState()));
+      await dispatch(createPayment({ ...payment, rewardPoints })).unwrap();
+    }
+  };
+
+export const correctPayment =
+  (voucher: VoucherGraph, corrected: VoucherPaymentRow): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (toPaise(corrected.amount) <= 0) throw new Error("Please enter a valid amount greater than zero");
+    if (!correctionFits(voucher, corrected)) throw new Error("Total amount cannot exceed grand total");
+    await dispatch(updateVoucherPartialPayment(corrected)).unwrap();
+  };

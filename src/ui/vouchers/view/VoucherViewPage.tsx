@@ -1,0 +1,84 @@
+import { useMemo, useState } from "react";
+import { useLocation, useNavigate, useParams } from "react-router";
+import { isFlagOn } from "#shared/flags.ts";
+import type { VoucherGraph } from "#shared/records/index.ts";
+import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
+import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { InvoicePreview } from "#ui/invoices/index.ts";
+import { familyOf, listPath } from "../families.ts";
+import { VoucherPaymentsDialog } from "../payments/VoucherPaymentsDialog.tsx";
+import { storedVoucher } from "../sale/queries.ts";
+import { ActionBar } from "./ActionBar.tsx";
+import { shownServiceInvoice } from "./serviceInvoices.ts";
+import classes from "./VoucherViewPage.module.css";
+import { type ViewState, withPrintedAddresses } from "./viewedVoucher.ts";
+import { WhatsAppBanner } from "./WhatsAppBanner.tsx";
+
+/** A service invoice is the server's; the copy stored here stands in while the server does not answer. */
+function useViewedVoucher(id: number, isServiceInvoice = false): Query<VoucherGraph> {
+  const stored = useQuery(storedVoucher, id);
+  const isService = isServiceInvoice || isFlagOn(stored.data?.is_service);
+  const service = useQuery(shownServiceInvoice, isService ? id : skip);
+  return isService ? { ...service, data: service.data ?? stored.data } : stored;
+}
+
+function StatusBadge({ voucher }: { voucher: VoucherGraph }) {
+  if (!familyOf(voucher.type).takesPayment) return null;
+  const status = isFlagOn(voucher.is_slot) ? "Paid" : paymentStatus(voucher.grand_total, voucher.paid_amount);
+  return <PaymentStatusBadge status={status} />;
+}
+
+function ShownVoucher({ voucher, onBack }: { voucher: VoucherGraph; onBack(): void }) {
+  const settings = useSettings();
+  const printed = useMemo(() => withPrintedAddresses(voucher), [voucher]);
+  const [previewChosen, setPreviewChosen] = useState<boolean>();
+  const [isPaying, setPaying] = useState(false);
+  const isPreview = previewChosen ?? isFlagOn(voucher.is_invoice_preview);
+
+  function startPreview() {
+    setPreviewChosen(true);
+    notify.info("Preview mode - Click 'Send Invoice' to send via WhatsApp");
+  }
+
+  const title = `${translate(voucherTypeLabel(voucher.type))} : ${voucher.voucher_number}`;
+  return (
+    <Page
+      title={isPreview ? voucher.voucher_number : title}
+      beside={!isPreview && <StatusBadge voucher={voucher} />}
+      onBack={onBack}
+    >
+      {isPreview ? (
+        <WhatsAppBanner voucher={voucher} onDone={() => setPreviewChosen(false)} />
+      ) : (
+        <ActionBar voucher={voucher} onSend={startPreview} onPayments={() => setPaying(true)} onDeleted={onBack} />
+      )}
+      <div className={classes.document}>
+        <InvoicePreview voucher={printed} settings={settings} />
+        {isPreview && <div className={classes.ribbon}>{translate("Draft")}</div>}
+      </div>
+      {isPaying && <VoucherPaymentsDialog voucher={voucher} onClose={() => setPaying(false)} />}
+    </Page>
+  );
+}
+
+/** A voucher of any family as its printed document, with all that can be done with it. */
+export function VoucherViewPage({ type }: { type: VoucherType }) {
+  const navigate = useNavigate();
+  const id = Number(useParams().id);
+  const { returnTo = listPath(type), isServiceInvoice }: ViewState = useLocation().state ?? {};
+  const { data: voucher, error, refresh } = useViewedVoucher(id, isServiceInvoice);
+  const back = () => navigate(returnTo);
+
+  if (voucher) return <ShownVoucher key={id} voucher={voucher} onBack={back} />;
+  return (
+    <Page title={familyOf(type).titles.manage} onBack={back}>
+      {error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}
+    </Page>
+  );
+}

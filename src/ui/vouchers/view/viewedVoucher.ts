@@ -1,0 +1,19 @@
+import type { VoucherGraph } from "#shared/records/index.ts";
+import type { VoucherViewRecord } from "#ui/invoices/index.ts";
+
+/** What a link to the view may put in the location's state. */
+export interface ViewState {
+  /** Where Back leads; the voucher's own list by default. */
+  returnTo?: string;
+  /** The voucher may exist on the server alone. */
+  isServiceInvoice?: boolean;
+}
+
+/** A voucher without addresses of its own is printed with its party's default one. */
+export function withPrintedAddresses(voucher: VoucherGraph): VoucherViewRecord {
+  if (voucher.address.length > 0) return voucher;
+  const addresses = voucher.party?.party_addresses ?? [];
+  const found = addresses.find(({ id }) => id === voucher.party?.default_address_id) ?? addresses[0];
+  const address = { ...found, type: null };
+  return { ...voucher, address: [address, address] };
+}
