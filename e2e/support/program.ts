@@ -49,6 +49,10 @@ export class Program {
     }
   }
 
+  get pid(): number | undefined {
+    return this.#child?.pid;
+  }
+
   async stop(signal: NodeJS.Signals = "SIGTERM"): Promise<void> {
     this.#child?.kill(signal);
     await this.exited;

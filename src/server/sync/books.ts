@@ -30,7 +30,7 @@ export class Books {
   /** What the owner is told once the changes are stored. */
   readonly notices: Notice[] = [];
 
-  constructor({ db, user, terminalId }: BusinessCall) {
+  constructor({ db, user, terminalId }: Pick<BusinessCall, "db" | "user" | "terminalId">) {
     this.db = db;
     this.user = user;
     this.terminalId = terminalId;

@@ -1,0 +1,35 @@
+// Measures the program on a large business: `npm run bench`, or some rows only: `npm run bench -- save reports`.
+import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
+import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
+import { lists } from "./rows/lists.ts";
+import { pickers } from "./rows/pickers.ts";
+import { reports } from "./rows/reports.ts";
+import { save } from "./rows/save.ts";
+import { start } from "./rows/start.ts";
+import { pull, reconcile } from "./rows/sync.ts";
+import { type Figure, missesGoal, type Row, tableHead, tableLine } from "./support/figures.ts";
+
+const rows: Record<string, Row> = { pull, reconcile, save, reports, start, lists, pickers };
+
+const chosen = process.argv.slice(2);
+const unknown = chosen.filter((name) => !Object.hasOwn(rows, name));
+if (unknown.length > 0) {
+  console.error(`There is no row ${unknown.join(", ")}. The rows are: ${Object.keys(rows).join(", ")}.`);
+  process.exit(1);
+}
+
+buildStaleApart(browserTargets);
+const memory = Math.round(totalmem() / 2 ** 30);
+console.log(`${availableParallelism()} cores (${cpus()[0]?.model}), ${memory} GB, Node ${process.versions.node}`);
+
+const figures: Figure[] = [];
+for (const [name, row] of Object.entries(rows)) {
+  if (chosen.length > 0 && !chosen.includes(name)) continue;
+  const before = figures.length;
+  await row((figure) => {
+    if (figures.length === before) console.log(`\n${tableHead(`${name} (load ${loadavg()[0]?.toFixed(1)})`)}`);
+    figures.push(figure);
+    console.log(tableLine(figure));
+  });
+}
+console.log(`\n${figures.filter(missesGoal).length} of ${figures.length} figures missed their goal.`);

@@ -1,0 +1,42 @@
+import { execFileSync } from "node:child_process";
+import type { Page } from "@playwright/test";
+import { choose } from "../../e2e/pages/parties.ts";
+import type { Terminal } from "../../e2e/support/terminal.ts";
+import type { Row } from "../support/figures.ts";
+import { timeAfterInput } from "../support/probe.ts";
+import { FILLED_LIST, openFresh, withProgram } from "../support/program.ts";
+
+const directories = ["/catalog/products", "/parties/allparties", "/parties/customer", "/parties/supplier"];
+const periodLists = ["/voucher/payment_in", "/voucher/payment_out"];
+
+const showPeriod = (page: Page, period: string) =>
+  timeAfterInput(page, FILLED_LIST, () => choose(page.getByRole("main"), page, "Period", period));
+
+async function memoryInUse({ page, program }: Terminal) {
+  const kilobytes = execFileSync("ps", ["-o", "rss=", "-p", String(program.pid)], { encoding: "utf8" });
+  const session = await page.context().newCDPSession(page);
+  await session.send("HeapProfiler.collectGarbage");
+  const { usedSize } = await session.send("Runtime.getHeapUsage");
+  return { backend: Number(kilobytes) / 2 ** 10, page: usedSize / 2 ** 20 };
+}
+
+/** Each list is timed on its first opening, with its code and its rows still to load. */
+export const lists: Row = (report) =>
+  withProgram(async (terminal) => {
+    const { page } = terminal;
+    for (const path of directories) {
+      report({ name: `Open ${path}`, value: await openFresh(page, path, FILLED_LIST), goal: 1000 });
+    }
+    for (const path of periodLists) {
+      report({ name: `Open ${path}, this month`, value: await openFresh(page, path, FILLED_LIST), goal: 500 });
+      report({ name: `Open ${path}, All Time`, value: await showPeriod(page, "All Time"), goal: 2000 });
+    }
+    const memory = await memoryInUse(terminal);
+    report({
+      name: "Memory of the back end with its server, afterwards",
+      value: memory.backend,
+      unit: "MB",
+      goal: 300,
+    });
+    report({ name: "The page's heap, afterwards", value: memory.page, unit: "MB", goal: 300 });
+  });

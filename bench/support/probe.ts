@@ -1,0 +1,99 @@
+import type { Page } from "@playwright/test";
+
+/** Clocks that run inside the page, so that a figure holds nothing of the time that driving a browser takes. */
+interface Probe {
+  /** When the page showed the element and had nothing more to load, as a time of day. */
+  settledAt(selector: string): Promise<number>;
+  /** For each key or click, its time of day. */
+  inputs: number[];
+  /** For each key, the time until the picture after it. */
+  keyTimes: number[];
+  /** The channels that the page has asked the back end on. */
+  requests: string[];
+}
+
+declare const probe: Probe;
+
+/** Runs in the page, before its own scripts. */
+function installProbe(): void {
+  const QUIET_MS = 250;
+  const LONGEST_WAIT_MS = 60_000;
+  const waiting = new Set<number>();
+  const nextPicture = () =>
+    new Promise<number>((resolve) => requestAnimationFrame(() => setTimeout(() => resolve(performance.now()))));
+  const isLoading = () => waiting.size > 0 || document.querySelector("[aria-busy=true], .mantine-Loader-root");
+
+  async function settledAt(selector: string): Promise<number> {
+    const start = performance.now();
+    let settled: number | undefined;
+    for (let now = start; now - start < LONGEST_WAIT_MS; ) {
+      const isFilled = !isLoading() && document.querySelector(selector) !== null;
+      now = await nextPicture();
+      settled = isFilled ? (settled ?? now) : undefined;
+      if (settled && now - settled > QUIET_MS) return performance.timeOrigin + settled;
+    }
+    throw new Error(`${location.hash} did not come to rest with ${selector}`);
+  }
+
+  const probe: Probe = { settledAt, inputs: [], keyTimes: [], requests: [] };
+  Object.assign(globalThis, { probe });
+
+  globalThis.WebSocket = class extends WebSocket {
+    constructor(...args: ConstructorParameters<typeof WebSocket>) {
+      super(...args);
+      // Only an answer has no name after its id.
+      this.addEventListener("message", ({ data }) =>
+        waiting.delete(Number(/^\{"id":(\d+)(?!\d|,"name")/.exec(data)?.[1])),
+      );
+    }
+
+    override send(text: string): void {
+      const { id, name, argument } = JSON.parse(text);
+      if (name === "request") {
+        waiting.add(id);
+        probe.requests.push(argument.channel);
+      }
+      super.send(text);
+    }
+  };
+
+  const noteInput = ({ timeStamp }: Event) => probe.inputs.push(performance.timeOrigin + timeStamp);
+  addEventListener("click", noteInput, true);
+  addEventListener("keydown", noteInput, true);
+  addEventListener("keydown", async ({ timeStamp }) => probe.keyTimes.push((await nextPicture()) - timeStamp), true);
+}
+
+export const addProbe = (page: Page) => page.addInitScript(installProbe);
+
+export const timeOfDay = () => performance.timeOrigin + performance.now();
+
+export const settledAt = (page: Page, selector: string) => page.evaluate((wanted) => probe.settledAt(wanted), selector);
+
+/** From following a link until the new screen is filled. */
+export function timeOpening(page: Page, path: string, selector: string): Promise<number> {
+  return page.evaluate(
+    async ({ path, selector }) => {
+      const start = performance.timeOrigin + performance.now();
+      location.assign(`#${path}`);
+      return (await probe.settledAt(selector)) - start;
+    },
+    { path, selector },
+  );
+}
+
+/** From the last key or click of `act` until the screen is filled. */
+export async function timeAfterInput(page: Page, selector: string, act: () => Promise<unknown>): Promise<number> {
+  await act();
+  return page.evaluate(async (wanted) => (await probe.settledAt(wanted)) - Number(probe.inputs.at(-1)), selector);
+}
+
+/** The time from each key that `type` presses until the picture that follows it. */
+export async function timeKeys(page: Page, type: () => Promise<unknown>): Promise<number[]> {
+  await page.evaluate(() => probe.keyTimes.splice(0));
+  await type();
+  await settledAt(page, "main");
+  return page.evaluate(() => probe.keyTimes);
+}
+
+/** The requests since the last call. */
+export const takeRequests = (page: Page) => page.evaluate(() => probe.requests.splice(0));

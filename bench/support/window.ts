@@ -1,0 +1,31 @@
+import { join } from "node:path";
+import { chromium } from "@playwright/test";
+import { Terminal } from "../../e2e/support/terminal.ts";
+import config from "../../playwright.config.ts";
+import { addProbe } from "./probe.ts";
+
+interface WindowOptions {
+  folder: string;
+  /** Without one, the program runs its own server, as under `npm start`. */
+  apiUrl?: string;
+}
+
+/** A terminal that is not started yet, with a browser whose profile lies in the data folder and so keeps the sign-in. */
+export async function withWindow<Result>(
+  { folder, apiUrl }: WindowOptions,
+  work: (terminal: Terminal) => Promise<Result>,
+): Promise<Result> {
+  const { viewport, timezoneId, locale, launchOptions } = config.use ?? {};
+  const options = { ...launchOptions, viewport, timezoneId, locale };
+  const context = await chromium.launchPersistentContext(join(folder, "bench-browser"), options);
+  context.setDefaultTimeout(60_000);
+  context.on("weberror", (failure) => console.error("Page error:", failure.error()));
+  const terminal = new Terminal({ page: await context.newPage(), dataDir: folder, flavor: "zentrova", apiUrl });
+  await addProbe(terminal.page);
+  try {
+    return await work(terminal);
+  } finally {
+    await context.close();
+    await terminal.program.stop();
+  }
+}
