@@ -1,9 +1,9 @@
 export { PartyQuickGlance } from "./details/PartyQuickGlance.tsx";
 export { availablePoints, rewardNotes } from "./details/rewards.ts";
 export { PartiesTabs } from "./directory/PartiesTabs.tsx";
-export { type PartyChoice, PartyPicker, partyKind } from "./directory/PartyPicker.tsx";
+export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
-export { isWalkIn, loadParty, useParties } from "./directory/store.ts";
+export { loadParty, useParties } from "./directory/store.ts";
 export { openPartyDialog } from "./editor/openPartyDialog.tsx";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
 export { savedData } from "./savedData.ts";

@@ -1,37 +1,23 @@
-import { Button, Paper, SimpleGrid, Text } from "@mantine/core";
+import { Button, SimpleGrid } from "@mantine/core";
 import { IconMapPin } from "@tabler/icons-react";
-import type { ReactNode } from "react";
 import { attributeTexts } from "#shared/customAttributes.ts";
 import { formatDate } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import type { PartyGraph } from "#shared/records/index.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
-import { Detail } from "#ui/core/kit/figures/Detail.tsx";
+import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { partyTypes } from "../directory/store.ts";
 import { AddressCard } from "../editor/AddressCard.tsx";
 
-function Panel({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <Paper withBorder p="md">
-      <Text fw={600} mb="sm">
-        {translate(title)}
-      </Text>
-      <SimpleGrid cols={2} verticalSpacing="sm">
-        {children}
-      </SimpleGrid>
-    </Paper>
-  );
-}
-
 export function PartyDetailsTab({ party }: { party: PartyGraph }) {
   const opening = toNumber(party.opening_balance);
   const attributes = attributeTexts(party.custom_attributes);
   return (
     <SimpleGrid cols={2} spacing="sm">
-      <Panel title="General Info">
+      <DetailPanel title="General Info">
         <Detail label="Party Name">{party.name}</Detail>
         <Detail label="Mobile Number">{party.phone_number}</Detail>
         <Detail label="Email">{party.email}</Detail>
@@ -41,19 +27,19 @@ export function PartyDetailsTab({ party }: { party: PartyGraph }) {
         </Detail>
         <Detail label="Party Type">{labelOf(partyTypes, party.type)}</Detail>
         <Detail label="Party Category">{party.category?.name}</Detail>
-      </Panel>
-      <Panel title="Business Details">
+      </DetailPanel>
+      <DetailPanel title="Business Details">
         <Detail label="GSTIN">{party.gstin}</Detail>
         <Detail label="PAN Number">{party.pan}</Detail>
-      </Panel>
+      </DetailPanel>
       {attributes.length > 0 && (
-        <Panel title="Custom Attributes">
+        <DetailPanel title="Custom Attributes">
           {attributes.map(({ name, text }) => (
             <Detail key={name} label={name}>
               {text}
             </Detail>
           ))}
-        </Panel>
+        </DetailPanel>
       )}
     </SimpleGrid>
   );

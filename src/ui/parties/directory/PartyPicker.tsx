@@ -24,7 +24,7 @@ function OptionBalance({ partyId }: { partyId: number }) {
   return balance === 0 ? null : <BalanceText balance={balance} fz="xs" bg="white" px={6} bdrs="sm" />;
 }
 
-export const partyKind: PickerKind<PartyChoice> = {
+const partyKind: PickerKind<PartyChoice> = {
   labelOf: (party) => party.name || party.phone_number || "",
   keywordsOf: (party) => [party.phone_number],
   renderOption: (party) => (

@@ -20,6 +20,7 @@ import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { VoucherTypeTabs } from "#ui/vouchers/index.ts";
 import { PaymentDetailsModal } from "./PaymentDetailsModal.tsx";
 import { paymentModes } from "./PaymentModeSelect.tsx";
 import { paymentKinds, paymentListPath, useRoutePaymentType } from "./paymentKinds.ts";
@@ -65,7 +66,7 @@ function paymentExportRows(type: PaymentType, payments: readonly LightPayment[])
 }
 
 function PaymentList({ type }: { type: PaymentType }) {
-  const { title, button } = paymentKinds[type];
+  const { title, side, button } = paymentKinds[type];
   const navigate = useNavigate();
   const period = usePeriod();
   const filter = period.isComplete ? { type, ...period.bounds } : skip;
@@ -81,10 +82,11 @@ function PaymentList({ type }: { type: PaymentType }) {
 
   const price = (amount: number | undefined) => (metrics ? <PriceText price={amount} /> : "-");
   return (
-    <Page
-      title={title}
-      actions={<CreateButton label={button.label} onClick={() => navigate(`${paymentListPath(type)}/create`)} />}
-    >
+    <Page title={title}>
+      <VoucherTypeTabs
+        side={side}
+        action={<CreateButton label={button.label} onClick={() => navigate(`${paymentListPath(type)}/create`)} />}
+      />
       <Group gap="sm" justify="space-between">
         <PeriodFilter period={period} />
         <Group gap="sm">

@@ -41,7 +41,7 @@ export function settlementRows(
     });
 }
 
-export function allocationsOf(rows: readonly SettlementRow[]): PaymentAllocation[] {
+function allocationsOf(rows: readonly SettlementRow[]): PaymentAllocation[] {
   return rows.filter(({ amount }) => amount > 0).map(({ id, amount }) => ({ id, amount, queued_for_delete: 0 }));
 }
 

@@ -1,4 +1,4 @@
-import { Text } from "@mantine/core";
+import { Paper, SimpleGrid, Text, Title } from "@mantine/core";
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -13,5 +13,19 @@ export function Detail({ label, children }: { label: string; children: ReactNode
         {children === 0 ? 0 : children || "-"}
       </Text>
     </div>
+  );
+}
+
+/** A titled group of `Detail`s. */
+export function DetailPanel({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Paper withBorder component="section" aria-label={translate(title)} p="md">
+      <Title order={3} fz="md" mb="sm">
+        {translate(title)}
+      </Title>
+      <SimpleGrid cols={2} verticalSpacing="sm">
+        {children}
+      </SimpleGrid>
+    </Paper>
   );
 }

@@ -1,0 +1,15 @@
+import { Text } from "@mantine/core";
+import { isFlagOnByDefault } from "#shared/flags.ts";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { translate } from "#ui/i18n/index.ts";
+
+export function PriceWithTaxMode({ price, included }: { price: number | null; included: number | null }) {
+  return (
+    <>
+      <PriceText price={price} />{" "}
+      <Text span size="xs" c="dimmed">
+        {isFlagOnByDefault(included) ? translate("With Tax") : translate("Without Tax")}
+      </Text>
+    </>
+  );
+}
