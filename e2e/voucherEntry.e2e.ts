@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
+import { localDay } from "#shared/dates.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
-import { convertPath, createPath, familyOf } from "#ui/vouchers/families.ts";
+import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { apiOf, type Business, dataOf, expect, openScreen, test } from "./support/business.ts";
 
@@ -183,18 +184,20 @@ test.describe("with the server", () => {
       return Object.fromEntries(products.map(({ name, inventories }) => [name, inventories[0]?.quantity]));
     };
 
-    const number = await form.enter("sales_invoice", {
-      party: "Anil",
-      lines: [{ item: "Hamper", quantity: 3 }],
-      paid: "all",
-    });
+    await form.open("sales_invoice");
+    await form.chooseParty("Anil");
+    await page.keyboard.type("Hamper");
+    await page.getByRole("option", { name: /Hamper Combo/ }).click();
+    await page.keyboard.type("3");
+    const number = await form.save();
     await expect.poll(stock).toEqual({ Rice: -6, Soap: -3, Hamper: 0 });
 
     await business.owner.call(`DELETE catalog/combos/${combo.id}`);
     await form.openEdit(await storedVoucher(page, number));
     await form.cell(0, "Qty").fill("4");
     await form.save();
-    await expect.poll(stock).toEqual({ Rice: -8, Soap: -4, Hamper: 0 });
+    await form.enter("sales_invoice", { party: "Anil", lines: [{ item: "Soap", quantity: 10 }], paid: "all" });
+    await expect.poll(stock).toEqual({ Rice: -8, Soap: -14, Hamper: 0 });
 
     await form.open("sales_invoice");
     await form.chooseParty("Anil");
@@ -211,9 +214,48 @@ test.describe("with the server", () => {
     await page.keyboard.press("Escape");
     await expect(page.getByRole("dialog")).toBeHidden();
 
-    await expect(page.getByText("Redeem: 60.00RP")).toBeVisible();
+    await expect(page.getByText("Redeem: 59.00RP")).toBeVisible();
     await page.getByRole("button", { name: "Apply" }).click();
     await form.markAsPaid.check();
-    expect(await storedVoucher(page, await form.save())).toMatchObject({ grand_total: 45, paid_amount: 45 });
+    expect(await storedVoucher(page, await form.save())).toMatchObject({ grand_total: 46, paid_amount: 46 });
   });
+});
+
+test("a new customer, a number and terms of one's own, and a customer who moves", async ({ page, api }) => {
+  const form = new VoucherForm(page);
+  const dialog = page.getByRole("dialog");
+  await form.open("sales_invoice");
+  await form.pick("Chitra");
+  await dialog
+    .getByLabel(/Phone|Mobile/)
+    .first()
+    .fill("9000000003");
+  await dialog.getByRole("button", { name: "Save", exact: true }).click();
+  await expect(form.cell(0, "Item")).toBeFocused();
+  await form.addLine({ item: "Lamp", price: 100.4, tax: "GST @ 18%" });
+
+  await page.getByRole("button", { name: "Edit", exact: true }).first().click();
+  await dialog.getByRole("button", { name: "Yes" }).click();
+  await form.number.fill("OWN/7");
+  await page.getByLabel("VOUCHER DATE").fill("28/02/2026");
+  await page.getByLabel("DUE IN").fill("15");
+  await page.getByRole("checkbox", { name: "Round Off" }).check();
+  await page.getByRole("button", { name: "+ Add Charges" }).click();
+  await page.getByLabel("Charge name").fill("Delivery");
+  await page.getByLabel("Charge amount").fill("12.75");
+  await form.amount.fill("131");
+  await expect(page.getByText("warning- please enter the balance amount only")).toBeVisible();
+  const voucher = await storedVoucher(page, await form.save());
+  expect(voucher).toMatchObject({ voucher_number: "OWN/7", roundoff: -0.47, grand_total: 130.75, paid_amount: 0 });
+  expect([voucher.voucher_date, voucher.due_date].map(localDay)).toEqual(["2026-02-28", "2026-03-15"]);
+
+  const moved = { name: "Chitra", phone_number: "9000000003", place_of_supply: 27, ...stamps };
+  await dataOf(api.editParty({ ...moved, id: Number(voucher.party_id) }));
+  await openScreen(page, editPath("all_sales", voucher.id));
+  await dialog.getByRole("button", { name: "Yes, Update" }).click();
+  await page.getByRole("button", { name: "Summary" }).click();
+  await expect(dialog.getByRole("row", { name: "IGST @ 18 % ₹ 18.07" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await form.save();
+  expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 130.75 });
 });

@@ -8,7 +8,7 @@ import { pointsEarned } from "./rewards.ts";
 import { billTotals } from "./totals.ts";
 
 /** Throws what the bill still lacks. */
-export function validateVoucherForm(bill: Bill): asserts bill is Bill & { party: BillParty } {
+function validateVoucherForm(bill: Bill): asserts bill is Bill & { party: BillParty } {
   const lines = filledLines(bill);
   if (!bill.party) throw new Error("Please select a party!");
   if (!isWalkIn(bill.party) && !bill.party.phone_number) throw new Error("Please enter phone number!");

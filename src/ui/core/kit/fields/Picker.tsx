@@ -57,7 +57,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
     () => (isOpen && options ? bestMatches(entriesOf(options, kind), typed ?? "", MOST_SHOWN) : []),
     [options, kind, typed, isOpen],
   );
-  const actionLabel = action?.label(typed?.trim() ?? "");
+  // While the list loads, Enter must not take a known record for a new one.
+  const actionLabel = options && action?.label(typed?.trim() ?? "");
 
   // Enter takes the best match of what was typed.
   const { selectFirstOption } = combobox;
@@ -88,6 +89,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
       onOptionSubmit={submit}
       shadow="md"
       keepMounted={false}
+      classNames={{ option: classes.option }}
       position="bottom-start"
       width={dropdownWidth ?? "target"}
     >

@@ -2,6 +2,7 @@ import { IconTrash } from "@tabler/icons-react";
 import { type KeyboardEvent, memo } from "react";
 import { flushSync } from "react-dom";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
+import { formatHsn } from "#shared/hsn.ts";
 import type { TaxRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
@@ -124,7 +125,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
             aria-label={translate("HSN")}
             inputMode="numeric"
             disabled={disabled}
-            value={line.hsn ?? ""}
+            value={typeof line.hsn === "number" ? formatHsn(line.hsn) : (line.hsn ?? "")}
             onChange={(event) => edit({ hsn: digitsOnly(event.currentTarget.value, HSN_LENGTH) })}
           />
         </td>
