@@ -9,6 +9,7 @@ import { historyArea } from "./history/area.ts";
 import { leadFormArea } from "./leadForm/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
 import { portalArea } from "./portal/area.ts";
+import { priceListsArea } from "./priceLists/area.ts";
 import { realtimeArea } from "./realtime/area.ts";
 import { recycleBinArea } from "./recycleBin/area.ts";
 import { rewardsArea } from "./rewards/area.ts";
@@ -36,6 +37,7 @@ export const areas: readonly Area[] = [
   syncArea,
   stockArea,
   combosArea,
+  priceListsArea,
   rewardsArea,
   historyArea,
   recycleBinArea,

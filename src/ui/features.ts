@@ -1,5 +1,7 @@
 import { combosFeature } from "./catalogue/combos/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
+import { labelsFeature } from "./catalogue/labels/feature.ts";
+import { priceListsFeature } from "./catalogue/priceLists/feature.ts";
 import { productsFeature } from "./catalogue/products/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
@@ -20,6 +22,8 @@ export const features: Feature[] = [
   vouchers,
   productsFeature,
   combosFeature,
+  priceListsFeature,
+  labelsFeature,
   parties,
   reports,
   invoices,

@@ -1,5 +1,6 @@
 import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import type { Operation } from "../helpers/operation.ts";
+import * as labels from "../printing/labels/operations.ts";
 import * as receipts from "../printing/receipts/operations.ts";
 import * as appConfig from "./appConfig/operations.ts";
 import * as category from "./category/operations.ts";
@@ -52,6 +53,7 @@ export const operations = {
     ...user,
     ...device,
     ...utils,
+    ...labels,
     ...sampleData,
   },
   ele: { ...desktop, ...receipts, ...importArchive, getAppStatus },

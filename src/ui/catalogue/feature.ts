@@ -1,11 +1,10 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
 import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { categories } from "./categories/store.ts";
-import { priceListItems } from "./priceLists/store.ts";
 import { cachedTaxList } from "./taxes/store.ts";
 
 export const catalogue: Feature = {
-  slices: [priceListItems, categories, cachedTaxList],
+  slices: [categories, cachedTaxList],
   routes: [{ path: "setting/category", right: "setting", screen: () => import("./categories/CategoriesPage.tsx") }],
   menu: [{ group: "Settings", order: 20, label: "Manage Categories", to: "/setting/category" }],
   Resident() {

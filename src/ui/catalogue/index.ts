@@ -1,7 +1,8 @@
+export type { PriceListItemEntry } from "#shared/records/priceLists.ts";
 export { CategorySelect } from "./categories/CategorySelect.tsx";
 export { useCategories } from "./categories/store.ts";
 export { useCombos } from "./combos/store.ts";
-export { type PriceListItemEntry, priceListItems } from "./priceLists/store.ts";
+export { priceListItems } from "./priceLists/store.ts";
 export { type StockLogEntry, stockReport } from "./products/details/store.ts";
 export { openProductDialog } from "./products/form/ProductDialog.tsx";
 export { ProductImagePreview } from "./products/images/ProductImagePreview.tsx";

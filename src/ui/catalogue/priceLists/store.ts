@@ -1,21 +1,44 @@
-import type { Amount } from "#shared/money.ts";
+import type { PriceList, PriceListItemEntry } from "#shared/records/priceLists.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
-
-/** What a price list grants, and when. */
-export interface PriceListTerms {
-  type: string;
-  discount_rate: Amount;
-  is_time_based: number | string | boolean | null;
-  start_date: string | null;
-  end_date: string | null;
-}
-
-export interface PriceListItemEntry {
-  product_id: number | string | null;
-  price_list: PriceListTerms | null;
-}
+import { querySlice } from "#ui/core/store/querySlice.ts";
+import type { PriceListBody } from "./priceListForm.ts";
 
 /** Kept, so that a sale gets the same discount with or without the server. */
 export const priceListItems = keptList("priceListItems", "priceList/getAllPriceListItem", async ({ server }) => {
   return (await server.get<{ data: PriceListItemEntry[] }>("products/price-list-items")).data;
 });
+
+const reading = { failure: "Error while fetching price list. Please try again later.", watches: [] };
+
+export const priceLists = querySlice<PriceList[]>(
+  "priceList",
+  "priceList/getAllPriceList",
+  async (_, { server }) => (await server.get<{ data: PriceList[] }>("products/price-lists")).data,
+  reading,
+);
+
+export const priceListById = querySlice(
+  "priceListById",
+  "priceList/getPriceListById",
+  async (id: number, { server }) => (await server.get<{ data: PriceList }>(`products/get-price-list/${id}`)).data,
+  reading,
+);
+
+interface Save {
+  body: PriceListBody;
+  userId: number | undefined;
+}
+
+export const createPriceList = priceListItems.change("priceList/createPriceList", ({ body, userId }: Save, server) =>
+  server.post("products/price-list", { ...body, created_by: userId }, { validateStatus: (status) => status === 201 }),
+);
+
+export const updatePriceList = priceListItems.change(
+  "priceList/updatePriceList",
+  ({ id, body, userId }: Save & { id: number }, server) =>
+    server.put(`products/price-list/${id}`, { ...body, updated_by: userId }),
+);
+
+export const deletePriceList = priceListItems.change("priceList/deletePriceList", (id: number, server) =>
+  server.delete(`products/${id}`),
+);

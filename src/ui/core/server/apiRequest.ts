@@ -15,7 +15,7 @@ export class ServerError extends Error {
 
 export type ServerRequest = Pick<
   AxiosRequestConfig,
-  "method" | "url" | "data" | "params" | "responseType" | "signal"
+  "method" | "url" | "data" | "params" | "responseType" | "signal" | "validateStatus"
 > & {
   headers?: Record<string, string | number>;
 };

@@ -1,0 +1,62 @@
+import type { LabelSize } from "#shared/labels/labelSettings.ts";
+import { printDocument } from "../printDocument.ts";
+import { bundledFonts, LABEL_FONT_FAMILY, readFont } from "./fonts.ts";
+
+function embeddedFonts(labelHtml: string): string {
+  return bundledFonts
+    .filter(({ script }) => script.test(labelHtml))
+    .map((font) => {
+      const source = `data:font/ttf;base64,${readFont(font).toString("base64")}`;
+      return `@font-face { font-family: "${font.family}"; font-weight: 400 700; src: url(${source}); }`;
+    })
+    .join("\n");
+}
+
+/** One label to a page. The class names are those of the label sheet in the window. */
+export function buildSystemDialogDocument(labelHtml: string, { width, height }: LabelSize): string {
+  const barsWidth = Math.min(32, width - 6);
+  const styles = `
+    ${embeddedFonts(labelHtml)}
+    @page { size: ${width}mm ${height}mm; margin: 0; }
+    * { box-sizing: border-box; }
+    html, body {
+      margin: 0; padding: 0; width: ${width}mm; background: #fff; color: #000;
+      font-family: ${LABEL_FONT_FAMILY}, sans-serif;
+    }
+    .bulk-barcode-sheet { width: ${width}mm !important; margin: 0; padding: 0 !important; }
+    .bulk-barcode-item {
+      width: ${width}mm !important; height: ${height}mm !important; margin: 0; padding: 1.5mm; overflow: hidden;
+    }
+    .bulk-barcode-item:not(:last-child) { break-after: page; }
+    .bulk-barcode-card {
+      position: relative; width: ${width - 3}mm !important; height: ${height - 3}mm !important;
+      min-height: 0 !important; margin: 0; padding: 0; border: 0 !important;
+    }
+    .bulk-barcode-card, .bulk-barcode-content {
+      display: flex; flex-direction: column; align-items: center; justify-content: center; text-align: center;
+    }
+    .bulk-barcode-content { min-height: 0; }
+    .bulk-barcode-business {
+      margin: 0 0 1.35mm !important; font-size: 7.5pt; line-height: 2.4mm; font-weight: 600;
+      text-transform: capitalize; overflow-wrap: anywhere;
+    }
+    .bulk-barcode-card svg {
+      width: ${barsWidth}mm !important; max-width: min(${barsWidth}mm, 100%) !important;
+      height: 7mm !important; max-height: 7mm !important; min-height: 3mm;
+    }
+    .bulk-barcode-code { margin: 0.75mm 0 0 !important; font-size: 7pt !important; line-height: 2.2mm !important; }
+    .bulk-barcode-price {
+      margin: 1.1mm 0 0 !important; font-size: 10pt !important; font-weight: 700 !important;
+      line-height: 3.5mm !important;
+    }
+    .bulk-barcode-brand {
+      position: absolute; inset: 0 auto 0 0; border-right: 0.2mm dotted #000;
+      display: flex; align-items: center; justify-content: center;
+    }
+    .bulk-barcode-brand span {
+      writing-mode: vertical-rl; transform: rotate(180deg); white-space: nowrap; line-height: 1;
+      font-size: 10px !important; font-weight: 600;
+    }
+  `;
+  return printDocument("Barcode Labels", styles, labelHtml);
+}

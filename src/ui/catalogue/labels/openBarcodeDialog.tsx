@@ -1,0 +1,14 @@
+import type { Amount } from "#shared/money.ts";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+
+export interface BarcodeItem {
+  name: string;
+  code: string | null;
+  sale_price: Amount;
+}
+
+/** The encoder is large, so the dialog loads on first use. */
+export async function openBarcodeDialog(product: BarcodeItem): Promise<void> {
+  const { BarcodePrintDialog } = await import("./BarcodePrintDialog.tsx");
+  void openDialog((close) => <BarcodePrintDialog product={product} onClose={close} />);
+}

@@ -1,0 +1,23 @@
+import { encodeBarcode, isValidBarcode } from "#shared/labels/barcode.ts";
+import type { BarcodeFormat } from "#shared/labels/labelSettings.ts";
+import { translate } from "#ui/i18n/index.ts";
+
+/** The bars of a code, stretched to the size that the styles give them; by default two pixels to a module. */
+export function BarcodeBars({ code, format }: { code: string; format: BarcodeFormat }) {
+  if (!isValidBarcode(code, format)) {
+    return <div className="bulk-barcode-invalid">{`${translate("Invalid code for")} ${format}`}</div>;
+  }
+  const { modules, bars } = encodeBarcode(code, format);
+  return (
+    <svg
+      role="img"
+      aria-label={code}
+      width={2 * modules}
+      height={60}
+      viewBox={`0 0 ${modules} 1`}
+      preserveAspectRatio="none"
+    >
+      <path d={bars.map(({ left, width }) => `M${left} 0h${width}v1h-${width}z`).join("")} />
+    </svg>
+  );
+}

@@ -1,0 +1,32 @@
+import { Group, NumberInput, Text, Tooltip } from "@mantine/core";
+import { IconMinus, IconPlus } from "@tabler/icons-react";
+import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { translate } from "#ui/i18n/index.ts";
+
+/** The field may be empty while it is typed into. */
+export const copiesOf = (typed: number | string) => Math.max(1, Number(typed) || 1);
+
+export function CopiesField({ value, onChange }: { value: number | string; onChange(value: number | string): void }) {
+  const copies = copiesOf(value);
+  return (
+    <Group gap={4} wrap="nowrap">
+      <Tooltip label={translate("Copies count is applied per product.")}>
+        <Text fw={500}>{translate("Copies")}</Text>
+      </Tooltip>
+      <IconButton label="Fewer copies" icon={IconMinus} disabled={copies === 1} onClick={() => onChange(copies - 1)} />
+      <NumberInput
+        w={60}
+        aria-label={translate("Copies")}
+        hideControls
+        allowDecimal={false}
+        allowNegative={false}
+        maxLength={4}
+        styles={{ input: { textAlign: "center" } }}
+        value={value}
+        onChange={onChange}
+        onBlur={() => onChange(copies)}
+      />
+      <IconButton label="More copies" icon={IconPlus} onClick={() => onChange(copies + 1)} />
+    </Group>
+  );
+}

@@ -1,0 +1,48 @@
+import { NativeSelect, NumberInput, SimpleGrid, Text } from "@mantine/core";
+import type { LabelSize } from "#shared/labels/labelSettings.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { barcodeLabelSizes, effectiveSize, type SizeChoice } from "./labelSize.ts";
+
+interface SizeFieldsProps {
+  value: SizeChoice;
+  onChange(value: SizeChoice): void;
+  disabled: boolean;
+}
+
+export function SizeFields({ value, onChange, disabled }: SizeFieldsProps) {
+  const { size, fault } = effectiveSize(value);
+  const side = (name: keyof LabelSize) => ({
+    value: value[name],
+    onChange: (typed: number | string) => onChange({ ...value, [name]: typed }),
+    error: Boolean(fault),
+    hideControls: true,
+    allowNegative: false,
+    disabled,
+  });
+  return (
+    <>
+      <NativeSelect
+        label={translate("Label size")}
+        data={[
+          ...barcodeLabelSizes.map(({ value, label }) => ({ value, label })),
+          { value: "custom", label: translate("Custom size") },
+        ]}
+        value={value.key}
+        disabled={disabled}
+        onChange={({ target }) => onChange({ ...size, key: target.value })}
+      />
+      {value.key === "custom" && (
+        <SimpleGrid cols={3} spacing="xs">
+          <NumberInput label={translate("Width (mm)")} {...side("width")} />
+          <NumberInput label={translate("Height (mm)")} {...side("height")} />
+          <NumberInput label={translate("Gap (mm)")} {...side("gap")} />
+        </SimpleGrid>
+      )}
+      {fault && (
+        <Text role="alert" size="xs" c="red">
+          {fault}
+        </Text>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,138 @@
+import { Box, Button, Paper, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useId, useState } from "react";
+import { useNavigate, useParams } from "react-router";
+import { today } from "#shared/dates.ts";
+import type { PriceList } from "#shared/records/priceLists.ts";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { FailedState, Loaded, LoadingState } from "#ui/core/kit/states.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { useProducts } from "../products/store.ts";
+import { PriceListAppliedProducts } from "./PriceListDetails.tsx";
+import { ProductChecklist } from "./ProductChecklist.tsx";
+import { isTypedRate, type PriceListValues, priceListRules, toFormValues, toPriceListBody } from "./priceListForm.ts";
+import { createPriceList, priceListById, updatePriceList } from "./store.ts";
+
+function PriceListForm({ list }: { list?: PriceList }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const formId = useId();
+  const userId = useAppSelector(selectUserId);
+  const products = useProducts();
+  const [initialValues] = useState(() => toFormValues(list));
+  const form = useForm({ initialValues, validate: priceListRules });
+  const { busy, run } = useBusy((reason) =>
+    notify.error(reason || (list ? "Unable to update price list" : "Unable to create price list")),
+  );
+  const toList = () => navigate("/catalog/priceList");
+
+  async function save(values: PriceListValues) {
+    const change = { body: toPriceListBody(values, list ? "edit" : "create"), userId };
+    await (list ? dispatch(updatePriceList({ id: list.id, ...change })) : dispatch(createPriceList(change))).unwrap();
+    notify.success(list ? "Price list updated successfully" : "Price list created successfully");
+    await toList();
+  }
+
+  function day(field: "start_date" | "end_date") {
+    // A list that has already begun keeps its days.
+    const stored = initialValues[field];
+    const minDate = stored && stored < today() ? stored : today();
+    return { withAsterisk: true, placeholder: translate("Select Date"), minDate, ...form.getInputProps(field) };
+  }
+
+  const actions = (
+    <>
+      <Button variant="default" onClick={toList}>
+        {translate("Cancel")}
+      </Button>
+      <Button type="submit" form={formId} loading={busy}>
+        {translate("Save")}
+      </Button>
+    </>
+  );
+  return (
+    <Page title={list ? "Edit Price List" : "Create Price List"} onBack={toList} actions={actions}>
+      <Box
+        component="form"
+        id={formId}
+        noValidate
+        flex={1}
+        display="flex"
+        onSubmit={form.onSubmit((values) => run(() => save(values)))}
+      >
+        <Paper withBorder p="md" w={380} mr="sm" flex="none">
+          <Stack gap="sm">
+            <Title order={2} fz="md">
+              {translate("General Details")}
+            </Title>
+            <TextInput autoFocus withAsterisk label={translate("Name")} {...form.getInputProps("name")} />
+            <SimpleGrid cols={2} spacing="sm">
+              <TextInput withAsterisk label={translate("Code")} {...form.getInputProps("code")} />
+              <TextInput
+                withAsterisk
+                label={translate("Discount Rate")}
+                inputMode="decimal"
+                rightSection="%"
+                {...form.getInputProps("discount_rate")}
+                onChange={({ currentTarget: { value } }) =>
+                  isTypedRate(value) && form.setFieldValue("discount_rate", value)
+                }
+              />
+            </SimpleGrid>
+            <Switch
+              mt="xs"
+              label={translate("Enable Time-based Discount")}
+              {...form.getInputProps("is_time_based", { type: "checkbox" })}
+            />
+            {form.values.is_time_based && (
+              <SimpleGrid cols={2} spacing="sm">
+                <DateField label={translate("Start Date")} {...day("start_date")} />
+                <DateField label={translate("End Date")} {...day("end_date")} />
+              </SimpleGrid>
+            )}
+          </Stack>
+        </Paper>
+        <Paper withBorder p="md" flex={1} miw={0}>
+          <Stack gap="sm" h="100%">
+            {list?.type === "package" ? (
+              <PriceListAppliedProducts list={list} />
+            ) : (
+              <>
+                <Title
+                  order={2}
+                  fz="md"
+                >{`${translate("Select Products")} (${form.values.selectedProducts.length})`}</Title>
+                <Loaded query={products}>
+                  {(all) => (
+                    <ProductChecklist
+                      products={all}
+                      value={form.values.selectedProducts}
+                      onChange={(ids) => form.setFieldValue("selectedProducts", ids)}
+                    />
+                  )}
+                </Loaded>
+              </>
+            )}
+          </Stack>
+        </Paper>
+      </Box>
+    </Page>
+  );
+}
+
+export default function PriceListFormPage() {
+  const { id } = useParams();
+  const { data, loading, error, refresh } = useQuery(priceListById, id ? Number(id) : skip);
+  if (!id) return <PriceListForm />;
+  // What is held while it is read again may be older than the last edit.
+  if (data && !loading && !error) return <PriceListForm key={id} list={data} />;
+  return (
+    <Page title="Edit Price List">{error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}</Page>
+  );
+}

@@ -1,0 +1,65 @@
+import { localDay } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { itemsOf } from "./items.ts";
+
+const idsOf = (ids: PriceListItem["plan_id"]) => [ids].flat().filter(Boolean).map(Number);
+
+/** A server may answer one item for each plan. */
+function packagesOf(items: PriceListItem[]) {
+  const byPackage = Map.groupBy(items, (item) => Number(item.package_id));
+  return [...byPackage]
+    .filter(([package_id]) => package_id)
+    .map(([package_id, own]) => ({ package_id, plan_id: own.flatMap((item) => idsOf(item.plan_id)) }));
+}
+
+export function toFormValues(list?: PriceList) {
+  const items = list ? itemsOf(list) : [];
+  return {
+    name: list?.name ?? "",
+    code: list?.code ?? "",
+    type: list?.type ?? "product",
+    discount_rate: String(list?.discount_rate ?? ""),
+    is_time_based: isFlagOn(list?.is_time_based),
+    start_date: localDay(list?.start_date) || null,
+    end_date: localDay(list?.end_date) || null,
+    selectedProducts: items.flatMap((item) => idsOf(item.product_id)),
+    selectedPackages: packagesOf(items),
+  };
+}
+
+export type PriceListValues = ReturnType<typeof toFormValues>;
+
+/** What the rate field may hold while it is typed: 99.99 at most. */
+export const isTypedRate = (text: string) => /^\d{0,2}(\.\d{0,2})?$/.test(text);
+
+function endDateFault(end: string | null, { is_time_based, start_date }: PriceListValues): string | null {
+  if (!is_time_based) return null;
+  if (!end) return translate("End date is required");
+  return start_date && end < start_date ? translate("End date cannot be before the start date") : null;
+}
+
+export const priceListRules = {
+  name: (name: string) => (name.trim() ? null : translate("Name is required")),
+  code: (code: string) => (code.trim() ? null : translate("Code is required")),
+  discount_rate: (rate: string) => (/\d/.test(rate) ? null : translate("Discount rate is required")),
+  start_date: (start: string | null, { is_time_based }: PriceListValues) =>
+    is_time_based && !start ? translate("Start date is required") : null,
+  end_date: endDateFault,
+};
+
+export function toPriceListBody(values: PriceListValues, mode: "create" | "edit") {
+  const { type, is_time_based, start_date, end_date } = values;
+  return {
+    name: values.name.trim(),
+    code: values.code.trim(),
+    type,
+    discount_rate: Number(values.discount_rate),
+    is_time_based: Number(is_time_based),
+    ...((mode === "create" || is_time_based) && { start_date, end_date }),
+    items: type === "product" ? values.selectedProducts.map((product_id) => ({ product_id })) : values.selectedPackages,
+  };
+}
+
+export type PriceListBody = ReturnType<typeof toPriceListBody>;
