@@ -1,6 +1,7 @@
 import { IconStack2 } from "@tabler/icons-react";
 import { formatAmount } from "#shared/money.ts";
 import { periodDays } from "#shared/periods.ts";
+import { ProductsTabs } from "#ui/catalogue/index.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
@@ -18,6 +19,7 @@ export default function ProductOverviewPage() {
   const stock = useQuery(stockTotals);
   return (
     <Page title="Overview">
+      <ProductsTabs />
       <Loaded query={stock}>
         {({ all, inStock, outOfStock }) => (
           <SummaryStrip>

@@ -1,5 +1,5 @@
 import { Alert, Group, Pagination, Paper, Select, Text, UnstyledButton } from "@mantine/core";
-import { IconArrowDown, IconArrowUp, IconSelector } from "@tabler/icons-react";
+import { IconArrowDown, IconArrowUp } from "@tabler/icons-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { formatAmount } from "#shared/money.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -30,7 +30,7 @@ interface DataTableProps<Row> {
 function Heading<Row>({ table, column }: { table: Table<Row>; column: Column<Row> }) {
   const { header, align, width, value, sortable = value !== undefined } = column;
   const sort = table.sorts.find((entry) => entry.header === header);
-  const SortIcon = !sort ? IconSelector : sort.descending ? IconArrowDown : IconArrowUp;
+  const SortIcon = sort?.descending ? IconArrowDown : IconArrowUp;
   return (
     <th
       scope="col"
@@ -44,7 +44,7 @@ function Heading<Row>({ table, column }: { table: Table<Row>; column: Column<Row
           onClick={(event) => table.sortBy(header, event.shiftKey || event.ctrlKey || event.metaKey)}
         >
           {translate(header)}
-          <SortIcon size={13} />
+          {sort && <SortIcon size={13} />}
         </UnstyledButton>
       ) : (
         translate(header)
