@@ -1,10 +1,11 @@
 import { readFileSync } from "node:fs";
+import { posix } from "node:path";
 import type { KnipConfig } from "knip";
 
 /** The modules that are registered whole: the page calls their exports over the bridge. */
 const operationModules = [
-  ...readFileSync("src/backend/handlers/index.ts", "utf8").matchAll(/^import \* as \w+ from "\.\/(.+)";/gm),
-].map(([, path]) => `src/backend/handlers/${path}`);
+  ...readFileSync("src/backend/handlers/index.ts", "utf8").matchAll(/^import \* as \w+ from "(.+)";/gm),
+].map(([, path = ""]) => posix.join("src/backend/handlers", path));
 
 export default {
   entry: [
@@ -13,6 +14,7 @@ export default {
     "src/shell/browser/page/main.ts",
     "src/shell/electron/{main,preload}.ts",
     "src/backend/workers/reconciliationWorker.ts",
+    "src/testing/invoices/drawThumbnails.ts",
     "scripts/installBrowser.ts",
     "e2e/support/watchRequests.ts",
   ],

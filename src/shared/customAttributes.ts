@@ -1,3 +1,4 @@
+import { isRecord, parseList } from "./json.ts";
 export const attributeTypes = [
   { value: "text", label: "Text" },
   { value: "email", label: "Email" },
@@ -43,12 +44,7 @@ export interface CustomAttributeValue {
 
 /** Text that is not the JSON of a list, such as the "{}" of a record without values, holds none. */
 export function parseCustomAttributes(stored: unknown): CustomAttributeValue[] {
-  try {
-    const values: unknown = typeof stored === "string" ? JSON.parse(stored) : stored;
-    return Array.isArray(values) ? values.filter((item) => typeof item === "object" && item !== null) : [];
-  } catch {
-    return [];
-  }
+  return parseList(stored).filter((item): item is CustomAttributeValue => isRecord(item));
 }
 
 /** The stored text with one value set. Values of definitions that no longer exist stay as they are. */

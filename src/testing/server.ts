@@ -90,7 +90,7 @@ export function createClient(url: string, ownHeaders: Headers = {}): TestClient 
 }
 
 /** The real server on a temporary folder and a free port, with nobody signed in yet. */
-export async function startEmptyServer() {
+async function startEmptyServer() {
   const dataDir = mkdtempSync(join(tmpdir(), "zentrova-server-"));
   const codes = new Map<string, string>();
   const start = (port?: number) =>

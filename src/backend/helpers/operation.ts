@@ -78,13 +78,6 @@ export function operation<Args = void, Data = undefined>(
   };
 }
 
-/** An operation that answers a bare value instead of the envelope. When it throws, the page's request fails. */
-export function bareOperation<Args = void, Answer = undefined>(
-  run: (args: Args, context: OperationContext) => PromiseLike<Answer> | Answer,
-): Operation<Args, Answer> {
-  return async (args, backend) => run(args, await openContext(backend));
-}
-
 /** Like `operation`, but a failure is not answered: the page's request fails with its message. */
 export function rejectingOperation<Args = void, Data = undefined>(
   definition: Definition<Args, Data>,

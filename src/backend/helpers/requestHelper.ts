@@ -1,5 +1,5 @@
 import axios, { type AxiosRequestConfig, isAxiosError } from "axios";
-import { isRecord } from "#shared/records.ts";
+import { isRecord } from "#shared/json.ts";
 
 const REACHABILITY_TIMEOUT_MS = 2000;
 const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])([:/]|$)/;

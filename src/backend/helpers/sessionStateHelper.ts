@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node
 import { dirname, join } from "node:path";
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, parseRecord } from "#shared/records.ts";
+import { isRecord, parseRecord } from "#shared/json.ts";
 import type { BackendCore } from "../context.ts";
 import { readAppConfig } from "../db/helpers/appConfig.ts";
 import { dataFolderOf } from "../db/helpers/dataFolder.ts";

@@ -1,6 +1,6 @@
 import type { AppStatus } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord } from "#shared/records.ts";
+import { parseRecord } from "#shared/json.ts";
 import type { BackendCore } from "../context.ts";
 import { isInvalidSessionError, RequestError } from "../helpers/requestHelper.ts";
 import { clearSessionState, hasValidSession } from "../helpers/sessionStateHelper.ts";

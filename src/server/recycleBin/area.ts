@@ -1,10 +1,11 @@
+import { recordsIn } from "#shared/json.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { notFound } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
-import { findRecord, partyName, type RecordType, rowsOf, type StoredRecord, selectRecords } from "../sync/records.ts";
+import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
 
 interface Bin {
   type: RecordType;
@@ -58,7 +59,7 @@ function restore(books: Books, record: StoredRecord): void {
     if (named?.state === "deleted") books.restore(named);
   };
   restoreIfDeleted("party", record.data.party_id);
-  for (const line of rowsOf(record.data.voucher_items)) restoreIfDeleted("catalog_product", line.product_id);
+  for (const line of recordsIn(record.data.voucher_items)) restoreIfDeleted("catalog_product", line.product_id);
 }
 
 function binRoutes({ type, bareList, ...paths }: Bin): Route[] {

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { localDay } from "#shared/dates.ts";
 import { editions, toFlavor } from "#shared/editions.ts";
+import { recordsIn } from "#shared/json.ts";
 import { stateName } from "#shared/states.ts";
 import { storeFile } from "../files/area.ts";
 import type { Area } from "../frame/area.ts";
@@ -9,7 +10,7 @@ import { idField, optionalText } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { readSettings } from "../settings/settings.ts";
-import { findRecord, partyName, rowsOf } from "../sync/records.ts";
+import { findRecord, partyName } from "../sync/records.ts";
 import { drawStatement } from "./statementPdf.ts";
 
 const statementLine = z.object({
@@ -44,7 +45,7 @@ function partyBlock(db: Database, partyId: number): string[] {
   const name = partyName(db, partyId);
   if (!name) throw notFound("Party");
   const party: Row = findRecord(db, "party", partyId)?.data ?? {};
-  const addresses = rowsOf(party.party_addresses);
+  const addresses = recordsIn(party.party_addresses);
   const address = addresses.find(({ id }) => id === party.default_address_id) ?? addresses[0];
   return nameAndAddress({ ...address, ...party, name });
 }

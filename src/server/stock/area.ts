@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { localDay } from "#shared/dates.ts";
-import { without } from "#shared/records.ts";
+import { without } from "#shared/json.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { businessRoute } from "../frame/route.ts";

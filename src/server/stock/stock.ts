@@ -1,14 +1,14 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { recordsIn } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { componentsOf } from "../combos/components.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { announceLowStock } from "../notifications/notices.ts";
 import type { Books } from "../sync/books.ts";
-import { type RecordData, rowsOf } from "../sync/records.ts";
+import type { RecordData } from "../sync/records.ts";
 import type { Change, Effect } from "../sync/resource.ts";
-
-const WAREHOUSE = 1;
 
 interface Movement {
   productId: number;
@@ -56,7 +56,7 @@ function moveStock(books: Books, movement: Movement): void {
 
 /** The opening stock and the adjustments that a product's push carries. */
 export const applyAdjustments: Effect = (books, { id, payload }) => {
-  for (const entry of rowsOf(payload.inventories_log ?? payload.inventories)) {
+  for (const entry of recordsIn(payload.inventories_log ?? payload.inventories)) {
     moveStock(books, {
       productId: id,
       quantity: toNumber(entry.quantity),
@@ -72,7 +72,7 @@ export const applyAdjustments: Effect = (books, { id, payload }) => {
 function stockEffectOf(db: Database, voucherId: number, voucher: Row): Map<number, number> {
   const direction = isVoucherType(voucher.type) ? -voucherRules[voucher.type].balance : 0;
   const effect = new Map<number, number>();
-  for (const line of rowsOf(voucher.voucher_items)) {
+  for (const line of recordsIn(voucher.voucher_items)) {
     const productId = toNumber(line.product_id);
     if (!productId || line.type === "service") continue;
     const parts = componentsOf(db, voucherId, line) ?? [{ component_product_id: productId, quantity: 1 }];
@@ -117,7 +117,7 @@ export function presentStock(db: Database, product: RecordData): Row {
   const { id, created_at, created_by } = product;
   return {
     inventories: [
-      { id, product_id: id, warehouse_id: WAREHOUSE, quantity: stock?.quantity ?? 0, created_at, created_by },
+      { id, product_id: id, warehouse_id: WAREHOUSE_ID, quantity: stock?.quantity ?? 0, created_at, created_by },
     ],
   };
 }

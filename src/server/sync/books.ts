@@ -1,6 +1,6 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
-import { without } from "#shared/records.ts";
+import { without } from "#shared/json.ts";
 import type { User } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { validate } from "../frame/refusal.ts";

@@ -1,5 +1,4 @@
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
-import { isRecord } from "#shared/records.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import type { Database, Row } from "../frame/database.ts";
 
@@ -69,11 +68,6 @@ export function stampTime(stamp: number): string {
 /** A record with the columns that tell a terminal that it is in step with the server. */
 export function withSyncColumns({ data, stamp }: StoredRecord): RecordData {
   return { ...data, sync_status: "synced", sync_message: null, syncstamp: stamp, last_synced_at: stampTime(stamp) };
-}
-
-/** The rows of a child list, which may be missing. */
-export function rowsOf(list: unknown): Row[] {
-  return Array.isArray(list) ? list.filter(isRecord) : [];
 }
 
 export function partyName(db: Database, partyId: unknown): unknown {

@@ -2,9 +2,9 @@ import { randomUUID } from "node:crypto";
 import { on } from "node:events";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
+import { recordsIn } from "#shared/json.ts";
 import { startTestServer, type TestClient, type TestServer, type TestTerminal } from "#testing/server.ts";
 import type { Row } from "../frame/database.ts";
-import { rowsOf } from "./records.ts";
 
 interface Page {
   data: Row[];
@@ -49,7 +49,7 @@ const push = (client: TestClient, address: string, body: Row = {}, key: string =
   client.call<{ data: Row }>(address, body, { "X-Idempotency-Key": key });
 const page = (path: string, query = "") => b.call<Page>(`GET sync/${path}?${query}`);
 const pull = async (path: string, after: unknown = 0) => (await page(path, `cursor_syncstamp=${after}`)).data;
-const stock = async () => rowsOf((await pull("products"))[0]?.inventories)[0]?.quantity;
+const stock = async () => recordsIn((await pull("products"))[0]?.inventories)[0]?.quantity;
 
 async function pushBatch(client: TestClient, items: [type: string, data: Row][]) {
   const form = new FormData();
@@ -97,7 +97,7 @@ describe("stock", () => {
     expect(await pull("deleted-resources")).toEqual([]);
 
     const log = async (period = "") =>
-      rowsOf((await a.call(`GET catalog/stocklog?product_id=${PRODUCT}${period}`)).data);
+      recordsIn((await a.call(`GET catalog/stocklog?product_id=${PRODUCT}${period}`)).data);
     expect((await log()).map(({ quantity }) => quantity)).toEqual([10, -2, -3, 5, -5]);
     expect(await log("&start_date=2026-01-01&end_date=2026-01-01")).toMatchObject([{ quantity: 10, unit: "PAC" }]);
   });
@@ -171,7 +171,7 @@ test("a batch answers for each item, and its records of one stamp page without l
   const halfValid = invoice(1, { voucher_payments: [{ ...link(1), payment: { ...payment(1), mode: "barter" } }] });
   const batch = await pushBatch(a, [["voucher", halfValid], ...parties]);
   expect(batch).toMatchObject({ status: true, synced: 450, errored: 1 });
-  expect(rowsOf(batch.batch_items)[0]).toMatchObject({ resource_id: INVOICE, status: "validation_failed" });
+  expect(recordsIn(batch.batch_items)[0]).toMatchObject({ resource_id: INVOICE, status: "validation_failed" });
   expect(await pull("vouchers")).toEqual([]);
 
   let current = await page("parties");

@@ -1,6 +1,6 @@
 import { formatDate, localDay } from "../dates.ts";
+import type { UnknownRecord } from "../json.ts";
 import { formatFixedAmount, toNumber } from "../money.ts";
-import type { UnknownRecord } from "../records.ts";
 import type { VoucherType } from "../voucherTypes.ts";
 import { type BusinessNotification, detailsOf, type HistoryType } from "./notification.ts";
 

@@ -1,4 +1,4 @@
-import { parseRecord, type UnknownRecord } from "../records.ts";
+import { parseRecord, type UnknownRecord } from "../json.ts";
 import { isVoucherType, type VoucherType } from "../voucherTypes.ts";
 
 /** An event of the signed-in user's own channel, as the server sent it. */

@@ -73,3 +73,6 @@ export interface TaxRow {
   rate: number;
   cess_rate: number | null;
 }
+
+/** All stock is kept in the one seeded warehouse. */
+export const WAREHOUSE_ID = 1;

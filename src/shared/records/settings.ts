@@ -1,3 +1,5 @@
+import { parseList } from "../json.ts";
+
 /** Read with `isFlagOn`: the server may hand a flag back as a number or as text. */
 type Flag = number | string | boolean;
 /** Read with `toNumber`. */
@@ -74,10 +76,5 @@ export interface BusinessSettings {
 
 /** A setting that the server keeps as the JSON text of a list; anything unreadable is an empty list. */
 export function settingList(value: JsonList | null | undefined): string[] {
-  try {
-    const list: unknown = typeof value === "string" ? JSON.parse(value) : value;
-    return Array.isArray(list) ? list.map(String) : [];
-  } catch {
-    return [];
-  }
+  return parseList(value).map(String);
 }

@@ -1,5 +1,5 @@
 import type { Envelope } from "#shared/envelope.ts";
-import { recordsIn } from "#shared/records.ts";
+import { recordsIn } from "#shared/json.ts";
 
 /** The data of a save's answer. A refusal gives its reasons as its data: the failed checks, an error or a text. */
 export async function savedData<Data>(request: Promise<Envelope<Data>>, fallback?: string): Promise<Data> {

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/records.ts";
+import type { UnknownRecord } from "#shared/json.ts";
 import { columnsOf } from "./columns.ts";
 
 /** A list as a sub-query with a single parameter, however long the list is. */

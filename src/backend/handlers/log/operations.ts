@@ -1,5 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord } from "#shared/records.ts";
+import { isRecord } from "#shared/json.ts";
 import type { Backend, LogEntry } from "../../context.ts";
 import { getSyncUploadTimeoutMs, RequestError, statusOf } from "../../helpers/requestHelper.ts";
 import { type LogFolder, listLogDays, readLogLines, readTodayLogs } from "../../logging/logFiles.ts";

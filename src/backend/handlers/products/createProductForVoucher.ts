@@ -2,10 +2,8 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { Amount } from "#shared/money.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type { Transaction } from "../../helpers/transaction.ts";
-
-/** All stock is kept in the one seeded warehouse. */
-export const WAREHOUSE_ID = 1;
 
 /** What a voucher line tells of its product. */
 export interface LineProduct {

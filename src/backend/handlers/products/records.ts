@@ -1,7 +1,9 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
+import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
   InventoryEntry,
   InventoryRow,
@@ -22,7 +24,6 @@ import { number, selectTotal } from "../../helpers/queries/sql.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
 import { categoryLookup } from "../category/categoryLookup.ts";
 import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
-import { WAREHOUSE_ID } from "./createProductForVoucher.ts";
 import { productSchema } from "./ProductValidator.ts";
 
 const editableColumns = [
@@ -74,7 +75,7 @@ async function productGraph(db: Knex, id: number): Promise<ProductGraph> {
 
 /** The text of an image, which may be sent bare or as a record; blank for anything else. */
 function imageText(item: unknown): string {
-  const image = typeof item === "object" && item !== null && "image" in item ? item.image : item;
+  const image = isRecord(item) ? item.image : item;
   return typeof image === "string" && image.trim() ? image : "";
 }
 

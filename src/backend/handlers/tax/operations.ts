@@ -1,6 +1,6 @@
 import Joi from "joi";
 import type { ProductRow, TaxRow, UnitRow } from "#shared/records/index.ts";
-import { bareOperation, operation } from "../../helpers/operation.ts";
+import { operation, valueOperation } from "../../helpers/operation.ts";
 import { liveProducts } from "../products/catalogue.ts";
 
 export const getTaxes = operation({
@@ -9,12 +9,14 @@ export const getTaxes = operation({
   run: (_: unknown, { db }): Promise<TaxRow[]> => db("tax"),
 });
 
-export const getProductsForTaxCheck = bareOperation(async (taxCode: string, { db }) => {
-  const products: ProductRow[] = await liveProducts(db).where(
-    "c.tax_code",
-    Joi.attempt(taxCode, Joi.string().required()),
-  );
-  return { isAssociated: products.length > 0, products };
+export const getProductsForTaxCheck = valueOperation({
+  schema: Joi.string().required(),
+  failure: (reason) => reason,
+  logAs: "Unable to check the products of a tax",
+  async run(taxCode: string, { db }) {
+    const products: ProductRow[] = await liveProducts(db).where("c.tax_code", taxCode);
+    return { isAssociated: products.length > 0, products };
+  },
 });
 
 export const getUnit = operation({

@@ -1,5 +1,5 @@
 import Joi from "joi";
-import { isRecord, parseRecord } from "#shared/records.ts";
+import { isRecord, parseRecord } from "#shared/json.ts";
 import { dateField, numberField, textField } from "../../helpers/fieldRules.ts";
 
 export const flagField = (label: string) =>

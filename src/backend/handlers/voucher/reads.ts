@@ -1,5 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
+import { isRecord } from "#shared/json.ts";
 import { periodDays } from "#shared/periods.ts";
 import type {
   LightVoucher,
@@ -8,7 +9,6 @@ import type {
   VoucherListResult,
   VoucherRow,
 } from "#shared/records/index.ts";
-import { isRecord } from "#shared/records.ts";
 import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { operation, rejectingOperation } from "../../helpers/operation.ts";

@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { today, toLocalTime } from "#shared/dates.ts";
+import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import { type DayRange, isWithinDays, periodDays, periodLabels } from "#shared/periods.ts";
 import type {
@@ -11,7 +12,6 @@ import type {
   StatementRequest,
   StatementRow,
 } from "#shared/records/index.ts";
-import { isRecord } from "#shared/records.ts";
 import type { Backend } from "../../context.ts";
 import { readAppConfig } from "../../db/helpers/appConfig.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";

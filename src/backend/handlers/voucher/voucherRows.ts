@@ -1,4 +1,5 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
   AddressPayload,
   ChargePayload,
@@ -10,7 +11,7 @@ import type {
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import type { Transaction } from "../../helpers/transaction.ts";
 import { createPartyForPosOrder, type OrderParty } from "../party/createPartyForPosOrder.ts";
-import { createProductForVoucher, WAREHOUSE_ID } from "../products/createProductForVoucher.ts";
+import { createProductForVoucher } from "../products/createProductForVoucher.ts";
 import { formColumns, step } from "./saving.ts";
 import { requireVoucher } from "./voucherGraph.ts";
 

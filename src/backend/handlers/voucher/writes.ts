@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
+import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type {
   EditOrderPayload,
@@ -8,7 +9,6 @@ import type {
   VoucherGraph,
   VoucherLinePayload,
 } from "#shared/records/index.ts";
-import { isRecord } from "#shared/records.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { deleteRecord } from "../../helpers/records.ts";
 import type { Transaction } from "../../helpers/transaction.ts";

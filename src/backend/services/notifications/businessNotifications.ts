@@ -1,5 +1,6 @@
 import { setMaxListeners } from "node:events";
 import { errorMessage } from "#shared/errors.ts";
+import { parseRecord } from "#shared/json.ts";
 import { getBusinessNotificationContent } from "#shared/notifications/content.ts";
 import { getNotificationDestination, type NotificationDestination } from "#shared/notifications/destinations.ts";
 import {
@@ -9,7 +10,6 @@ import {
   type HistoryType,
   historyTypeOf,
 } from "#shared/notifications/notification.ts";
-import { parseRecord } from "#shared/records.ts";
 import type { BackendCore } from "../../context.ts";
 import { readAppConfig } from "../../db/helpers/appConfig.ts";
 import { signInHeaders } from "../../helpers/requestHelper.ts";

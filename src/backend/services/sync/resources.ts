@@ -1,5 +1,5 @@
 import type { Model, ModelClass } from "objection";
-import type { UnknownRecord } from "#shared/records.ts";
+import type { UnknownRecord } from "#shared/json.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import {
   Enquiry,

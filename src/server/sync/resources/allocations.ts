@@ -1,8 +1,8 @@
+import { isRecord, recordsIn, without } from "#shared/json.ts";
 import { sumMoney, toNumber } from "#shared/money.ts";
-import { isRecord, without } from "#shared/records.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { findLiveRecord, type RecordData, rowsOf, withSyncColumns } from "../records.ts";
+import { findLiveRecord, type RecordData, withSyncColumns } from "../records.ts";
 import type { Effect } from "../resource.ts";
 
 // An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was
@@ -29,7 +29,7 @@ export const allocatePayment: Effect = (books, { id, state, payload }) => {
   if (state === "live" && !payload.voucher_payment) return;
   const { db } = books;
   const previous = db.all("DELETE FROM allocations WHERE payment_id = ? RETURNING voucher_id", id);
-  const current = state === "live" ? rowsOf(payload.voucher_payment) : [];
+  const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
   for (const link of current) {
     const data = JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id });
     db.run("REPLACE INTO allocations VALUES (?, ?, ?, ?)", link.id, id, link.voucher_id, data);
@@ -39,7 +39,7 @@ export const allocatePayment: Effect = (books, { id, state, payload }) => {
 
 /** Money taken on a voucher may reach the server only inside that voucher. */
 export const unpackPayments: Effect = (books, { payload }) => {
-  for (const links of Map.groupBy(rowsOf(payload.voucher_payments), (link) => link.payment_id).values()) {
+  for (const links of Map.groupBy(recordsIn(payload.voucher_payments), (link) => link.payment_id).values()) {
     const payment = links[0]?.payment;
     if (isRecord(payment)) books.saveIfUnknown("payment", { ...payment, voucher_payment: links });
   }

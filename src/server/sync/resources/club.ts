@@ -1,15 +1,18 @@
 import { toLocalTime } from "#shared/dates.ts";
-import { isRecord } from "#shared/records.ts";
+import { isRecord, recordsIn } from "#shared/json.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { findLiveRecord, type RecordData, rowsOf, withSyncColumns } from "../records.ts";
+import { findLiveRecord, type RecordData, withSyncColumns } from "../records.ts";
 import type { Effect } from "../resource.ts";
 import { presentVoucherPayments } from "./allocations.ts";
 
 /** A push names one bill and calls the group `members`; a pull lists all bills and calls it `membership_member`. */
 export function reshapeSubscription({ subscription_voucher: bill, members }: Row, before: Row): Row {
-  const bills = new Map(rowsOf(before.subscription_vouchers).map((link) => [link.voucher_id, link]));
+  const bills = new Map(recordsIn(before.subscription_vouchers).map((link) => [link.voucher_id, link]));
   if (isRecord(bill)) bills.set(bill.voucher_id, bill);
-  return { subscription_vouchers: [...bills.values()], membership_member: rowsOf(members ?? before.membership_member) };
+  return {
+    subscription_vouchers: [...bills.values()],
+    membership_member: recordsIn(members ?? before.membership_member),
+  };
 }
 
 function editedAt({ updated_at }: Row): number {
@@ -18,7 +21,8 @@ function editedAt({ updated_at }: Row): number {
 
 /** The bill and the members of a membership may reach the server only inside it. */
 export const unpackSubscription: Effect = (books, { payload }) => {
-  for (const member of rowsOf([payload.member, payload.member_objects].flat())) books.saveIfUnknown("member", member);
+  for (const member of recordsIn([payload.member, payload.member_objects].flat()))
+    books.saveIfUnknown("member", member);
   if (!isRecord(payload.voucher)) return;
 
   const bill = { ...payload.voucher, voucher_items: payload.voucher_items };
@@ -29,7 +33,7 @@ export const unpackSubscription: Effect = (books, { payload }) => {
 
 export function presentBills(db: Database, subscription: RecordData): Row {
   return {
-    subscription_vouchers: rowsOf(subscription.subscription_vouchers).flatMap((link) => {
+    subscription_vouchers: recordsIn(subscription.subscription_vouchers).flatMap((link) => {
       const bill = findLiveRecord(db, "voucher", link.voucher_id);
       return bill ? [{ ...link, voucher: { ...withSyncColumns(bill), ...presentVoucherPayments(db, bill.data) } }] : [];
     }),

@@ -1,6 +1,6 @@
 import { formatDate } from "#shared/dates.ts";
+import { parseRecord, type UnknownRecord } from "#shared/json.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
-import { parseRecord, type UnknownRecord } from "#shared/records.ts";
 import { stateName } from "#shared/states.ts";
 import type { ChangeRules, EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,5 +1,5 @@
 import { isFlagOn } from "#shared/flags.ts";
-import { parseRecord } from "#shared/records.ts";
+import { parseRecord } from "#shared/json.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
 import { updateInstall } from "#ui/core/session/initInstallSlice.ts";

@@ -1,7 +1,7 @@
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
+import { isRecord, parseRecord } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
-import { isRecord, parseRecord } from "#shared/records.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, newBill } from "../sale/bill.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
+import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
-import { isRecord } from "#shared/records.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";

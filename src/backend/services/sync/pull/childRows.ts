@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { recordsIn, type UnknownRecord } from "#shared/records.ts";
+import { recordsIn, type UnknownRecord } from "#shared/json.ts";
 import { listOf, upsertRows } from "../../../db/helpers/bulkRows.ts";
 import type { ChildRule } from "../resources.ts";
 

@@ -1,6 +1,6 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord } from "#shared/records.ts";
+import { parseRecord } from "#shared/json.ts";
 import { getSyncTimeoutMs } from "../../../helpers/requestHelper.ts";
 import type { SyncLink } from "../syncLink.ts";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { UnknownRecord } from "#shared/records.ts";
+import type { UnknownRecord } from "#shared/json.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import { createTestBackend } from "#testing/backend.ts";
 import { dumpToSyncQueue } from "../changeQueue.ts";

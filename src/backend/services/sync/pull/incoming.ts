@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/records.ts";
+import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
 import type { Logger } from "../../../context.ts";
 import { listOf, upsertRows } from "../../../db/helpers/bulkRows.ts";
 import { recalcVouchers } from "../../../helpers/allocations.ts";

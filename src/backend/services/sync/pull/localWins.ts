@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/records.ts";
+import type { UnknownRecord } from "#shared/json.ts";
 import { listOf } from "../../../db/helpers/bulkRows.ts";
 import { pendingIdsOf } from "../changeQueue.ts";
 import type { Resource } from "../resources.ts";

@@ -1,4 +1,4 @@
-import { isRecord, recordsIn, type UnknownRecord } from "#shared/records.ts";
+import { isRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import type { SyncLink } from "../syncLink.ts";
 
 const PAGE_SIZE = 200;

@@ -1,4 +1,4 @@
-import { parseRecord, recordsIn } from "#shared/records.ts";
+import { parseRecord, recordsIn } from "#shared/json.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import { resourceOf } from "../resources.ts";
 import type { SyncLink } from "../syncLink.ts";

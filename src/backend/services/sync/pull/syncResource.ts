@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
+import type { UnknownRecord } from "#shared/json.ts";
 import type { SyncStateRow } from "#shared/records/index.ts";
-import type { UnknownRecord } from "#shared/records.ts";
 import { type SyncResourceType, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
 import type { Logger } from "../../../context.ts";
 import { resources } from "../resources.ts";

@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
+import { recordsIn, type UnknownRecord } from "#shared/json.ts";
 import type { DocumentType } from "#shared/records/index.ts";
-import { recordsIn, type UnknownRecord } from "#shared/records.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { listOf, upsertRows } from "../../../db/helpers/bulkRows.ts";
 import { alignDocSequence } from "../../../db/helpers/documentNumbers.ts";

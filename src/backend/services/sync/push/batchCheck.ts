@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, parseRecord, recordsIn, type UnknownRecord } from "#shared/records.ts";
+import { isRecord, parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
 import { upsertRows } from "../../../db/helpers/bulkRows.ts";
 import { type QueuedChange, requeue } from "../changeQueue.ts";

@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord } from "#shared/records.ts";
+import { isRecord } from "#shared/json.ts";
 import { upsertRows } from "../../../db/helpers/bulkRows.ts";
 import { getSyncUploadTimeoutMs } from "../../../helpers/requestHelper.ts";
 import { storedUserId } from "../../../helpers/sessionStateHelper.ts";

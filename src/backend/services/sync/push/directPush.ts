@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
 import type { ReplayResult } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, type UnknownRecord } from "#shared/records.ts";
+import { isRecord, type UnknownRecord } from "#shared/json.ts";
 import { withLinkedTypes } from "#shared/syncResources.ts";
 import { getSyncUploadTimeoutMs } from "../../../helpers/requestHelper.ts";
 import {

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { parseRecord, recordsIn, type UnknownRecord } from "#shared/records.ts";
+import { parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import { listOf } from "../../../db/helpers/bulkRows.ts";
 import type { QueueRow } from "../changeQueue.ts";
 import { prepareResourceForRemoteSync } from "../metadata.ts";

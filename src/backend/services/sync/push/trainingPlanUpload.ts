@@ -1,6 +1,6 @@
 import { lstat, readFile } from "node:fs/promises";
 import { basename, extname, win32 } from "node:path";
-import { isRecord, type UnknownRecord } from "#shared/records.ts";
+import { isRecord, type UnknownRecord } from "#shared/json.ts";
 import { getSyncUploadTimeoutMs } from "../../../helpers/requestHelper.ts";
 import type { SyncLink } from "../syncLink.ts";
 

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/records.ts";
+import type { UnknownRecord } from "#shared/json.ts";
 import type { Logger } from "../../../context.ts";
 import type { QueuedChange } from "../changeQueue.ts";
 import { resourceOf } from "../resources.ts";

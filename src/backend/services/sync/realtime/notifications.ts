@@ -1,6 +1,6 @@
+import { parseRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import { type BusinessNotification, businessNotificationTypes } from "#shared/notifications/notification.ts";
-import { parseRecord } from "#shared/records.ts";
 
 export const NOTIFICATION_TYPES = [
   "sync.changed",

@@ -1,5 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord, type UnknownRecord } from "#shared/records.ts";
+import { parseRecord, type UnknownRecord } from "#shared/json.ts";
 import { type Credentials, isAuthorizationError } from "../../../helpers/requestHelper.ts";
 import { storedUserId } from "../../../helpers/sessionStateHelper.ts";
 import type { SyncLink } from "../syncLink.ts";

@@ -1,6 +1,6 @@
 import Pusher from "pusher-js";
+import { isRecord } from "#shared/json.ts";
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
-import { isRecord } from "#shared/records.ts";
 import type { Logger } from "../../../context.ts";
 import { signInHeaders } from "../../../helpers/requestHelper.ts";
 import {

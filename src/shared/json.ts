@@ -5,15 +5,25 @@ export function isRecord(value: unknown): value is UnknownRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** What a JSON text holds, or undefined when it is unreadable. Any other value stands for itself. */
+function parsed(value: unknown): unknown {
+  try {
+    return typeof value === "string" ? JSON.parse(value) : value;
+  } catch {
+    return undefined;
+  }
+}
+
 /** The record that a value is, or that a JSON text holds; null for anything else. */
 export function parseRecord(value: unknown): UnknownRecord | null {
-  if (typeof value !== "string") return isRecord(value) ? value : null;
-  try {
-    const parsed: unknown = JSON.parse(value);
-    return isRecord(parsed) ? parsed : null;
-  } catch {
-    return null;
-  }
+  const record = parsed(value);
+  return isRecord(record) ? record : null;
+}
+
+/** The list that a value is, or that a JSON text holds; empty for anything else. */
+export function parseList(value: unknown): unknown[] {
+  const list = parsed(value);
+  return Array.isArray(list) ? list : [];
 }
 
 /** The records in a list; a lone record counts as a list of one, anything else as an empty list. */
