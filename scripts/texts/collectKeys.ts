@@ -1,15 +1,43 @@
 import { globSync, readFileSync } from "node:fs";
 import { type ESTree, parseSync, Visitor } from "vite";
 
-/** The page, and the shared tables whose labels it draws. */
-const SOURCES = ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,customAttributes,voucherTypes}.ts"];
+/** Where a text stands in the code: under which names, and as an argument of which calls. */
+interface Source {
+  files: string[];
+  names: RegExp;
+  calls: RegExp;
+  /** Tells a text from the codes and signs that stand in the same places. */
+  wording: RegExp;
+}
 
-/** Properties whose literal the kit or a screen translates when it draws them. */
-const TEXT_PROPERTY =
-  /^(label|title|header|placeholder|message|empty|description|hint|prompt|subtext|success|failure|unchanged|offline|refusal|\w+(Label|Title|Reason|Failure|Message))$/;
+const sources: Source[] = [
+  // The page, and the shared tables whose labels it draws. Its errors end in a toast.
+  {
+    files: ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,customAttributes,voucherTypes,labels/*}.ts"],
+    names:
+      /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Title|Reason|Failure|Message))$/,
+    calls:
+      /^(translate|requireOnline|notify\.\w+|\w+Column|textFilter|Error|savedData|attempt|endSignIn|checkTaxInUse|offerDraft)$/,
+    wording: /[a-z]{2}/i,
+  },
+  // What the back end and the server refuse in everyday work.
+  {
+    files: [
+      "src/backend/handlers/{category,party,payment,products,voucher}/**/*.ts",
+      "src/backend/printing/**/*.ts",
+      "src/server/!(sampleData)/**/*.ts",
+    ],
+    names: /^\w+Message$/,
+    calls: /^(Refusal|refused|forbidden|Error)$/,
+    wording: / /,
+  },
+];
 
-/** Calls whose literal arguments are shown: the lookup itself, toasts, columns, and errors, which end in a toast. */
-const TEXT_CALL = /^(translate|requireOnline|notify\.\w+|\w+Column|Error)$/;
+/** Tests, the first-run tour and the printed invoices are in English whatever the language. */
+const ALWAYS_ENGLISH = /\.test\.|signin.tour|invoices.(blocks|model|themes)/;
+
+/** A name in the plural holds a table, all of whose values are texts. */
+const TEXT_TABLE = /(label|title)s$/i;
 
 /** The column kinds of a report, whose first argument is the heading. */
 const REPORT_COLUMN = /(^|\.)(text|date|money|tax|summed|rate|hsn|voucherType|quantity)$/;
@@ -31,15 +59,33 @@ function literalsOf(node: ESTree.Node | null | undefined): string[] {
   }
 }
 
-function keysOfFile(path: string): string[] {
+function literalsOfTable(node: ESTree.Node | null): string[] {
+  switch (node?.type) {
+    case "ArrayExpression":
+      return node.elements.flatMap(literalsOfTable);
+    case "ObjectExpression":
+      return node.properties.flatMap(literalsOfTable);
+    case "Property":
+      return literalsOfTable(node.value);
+    case "MemberExpression":
+      return literalsOfTable(node.object);
+    case "TSAsExpression":
+      return literalsOfTable(node.expression);
+    default:
+      return literalsOf(node);
+  }
+}
+
+function keysOfFile(path: string, { names, calls, wording }: Source): string[] {
   const source = readFileSync(path, "utf8");
   const textOf = ({ start, end }: ESTree.Span) => source.slice(start, end);
   const keys: string[] = [];
   const named = (name: ESTree.Span, value: ESTree.Node | null) => {
-    if (TEXT_PROPERTY.test(textOf(name))) keys.push(...literalsOf(value));
+    if (!names.test(textOf(name))) return;
+    keys.push(...(TEXT_TABLE.test(textOf(name)) ? literalsOfTable(value) : literalsOf(value)));
   };
   const called = (call: ESTree.CallExpression | ESTree.NewExpression) => {
-    if (TEXT_CALL.test(textOf(call.callee))) keys.push(...call.arguments.flatMap(literalsOf));
+    if (calls.test(textOf(call.callee))) keys.push(...call.arguments.flatMap(literalsOf));
     if (path.includes("reports") && REPORT_COLUMN.test(textOf(call.callee)))
       keys.push(...literalsOf(call.arguments[0]));
   };
@@ -51,11 +97,13 @@ function keysOfFile(path: string): string[] {
     AssignmentPattern: ({ left, right }) => named(left, right),
     VariableDeclarator: ({ id, init }) => named(id, init),
   }).visit(parseSync(path, source).program);
-  return keys;
+  return keys.filter((key) => wording.test(key));
 }
 
-/** Every key that the screens pass to `translate`, sorted. A text without a word needs no entry. */
+/** Every key that the screens pass to `translate`, sorted. */
 export function collectKeys(): string[] {
-  const files = globSync(SOURCES).filter((path) => !path.includes(".test."));
-  return [...new Set(files.flatMap(keysOfFile))].filter((key) => /[a-z]{2}/i.test(key)).sort();
+  const keys = sources.flatMap((source) =>
+    globSync(source.files).flatMap((path) => (ALWAYS_ENGLISH.test(path) ? [] : keysOfFile(path, source))),
+  );
+  return [...new Set(keys)].sort();
 }

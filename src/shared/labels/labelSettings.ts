@@ -27,4 +27,4 @@ export function isPrintableSize(size: LabelSize): boolean {
   return fits("width") && fits("height") && fits("gap");
 }
 
-export const NAME_TOO_LONG = "The full product name needs a taller label";
+export const nameTooLongMessage = "The full product name needs a taller label";

@@ -21,7 +21,7 @@ import { categoryLookup } from "../category/categoryLookup.ts";
 import { listedParties, partyBalanceSummary } from "./balance.ts";
 import { editSchema, validationSchema } from "./PartyValidator.ts";
 
-const NOT_FOUND = "Party not found with the specified ID";
+const notFoundMessage = "Party not found with the specified ID";
 
 const editableColumns = [
   "name",
@@ -53,7 +53,7 @@ async function partyGraphs(db: Knex, parties: Knex.QueryBuilder): Promise<PartyG
 
 async function partyGraph(db: Knex, id: number): Promise<PartyGraph> {
   const [party] = await partyGraphs(db, db("party as p").where("p.id", id));
-  if (!party) throw new Refusal(NOT_FOUND);
+  if (!party) throw new Refusal(notFoundMessage);
   return party;
 }
 
@@ -105,7 +105,7 @@ export const editParty = operation({
     write(async (tx) => {
       await checkPhoneIsFree(tx.db, party.phone_number, id);
       const fields = { ...party, custom_attributes: customAttributes(party.custom_attributes) };
-      if (!(await editRecord(tx, "party", id, fields, editableColumns))) throw new Refusal(NOT_FOUND);
+      if (!(await editRecord(tx, "party", id, fields, editableColumns))) throw new Refusal(notFoundMessage);
       if (party_address) await replaceAddresses(tx, id, party_address);
       return partyGraph(tx.db, id);
     }),
@@ -123,7 +123,7 @@ export const deleteParty = operation({
       if (await isLinkedTo("voucher")) throw refusal("linked to voucher(s)");
       if (await isLinkedTo("payment")) throw refusal("linked to payment(s)");
       if (id === WALK_IN_PARTY_ID) throw refusal("the walk-in customer");
-      if (!(await deleteRecord(tx, "party", id))) throw new Refusal(NOT_FOUND);
+      if (!(await deleteRecord(tx, "party", id))) throw new Refusal(notFoundMessage);
     }),
 });
 

@@ -1,5 +1,5 @@
 import { encodeBarcode } from "#shared/labels/barcode.ts";
-import { type LabelSettings, NAME_TOO_LONG } from "#shared/labels/labelSettings.ts";
+import { type LabelSettings, nameTooLongMessage } from "#shared/labels/labelSettings.ts";
 import { wrapTextToWidth } from "#shared/labels/text.ts";
 import { type MonoBitmap, measureText, renderCompactText, rotateBitmapLeft, TEXT_FONT_SIZE } from "./bitmap.ts";
 
@@ -120,7 +120,7 @@ export function layOutLabel(label: LabelText, strips: MonoBitmap[], settings: La
   const aboveBars = spanOf(lineHeights, NAME_LINE_GAP) + NAME_TO_BARCODE_GAP;
   const belowBars = BARCODE_TO_CODE_GAP + code.height + CODE_TO_MRP_GAP + price.height;
   const barHeight = Math.min(BAR_HEIGHT, height - 2 * SIDE_MARGIN - aboveBars - belowBars);
-  if (barHeight < LEAST_BAR_HEIGHT) throw new Error(NAME_TOO_LONG);
+  if (barHeight < LEAST_BAR_HEIGHT) throw new Error(nameTooLongMessage);
   const top = Math.floor((height - aboveBars - barHeight - belowBars) / 2);
   const codeY = top + aboveBars + barHeight + BARCODE_TO_CODE_GAP;
 

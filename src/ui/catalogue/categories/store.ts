@@ -32,7 +32,7 @@ export const addCategory = asyncAction(
     const userId = selectUserId(getState());
     const answer = await api.createCategory({ category: { ...fields, created_by: userId, updated_by: userId } });
     // This operation gives its reason as the answer's data.
-    if (!answer.success) throw new Error(String(answer.data ?? "Unable to create category"));
+    if (!answer.success) throw new Error(answer.data ? String(answer.data) : "Unable to create category");
     return answer.data;
   },
   { logAs: "Error while creating category", changes: ["category"] },

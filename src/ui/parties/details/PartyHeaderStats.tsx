@@ -9,6 +9,13 @@ import { availablePoints, rewardNotes } from "./rewards.ts";
 
 const price = (amount: number | undefined) => (amount === undefined ? "-" : <PriceText price={amount} />);
 
+/** The back end words the age of the last order in English, with or without a number of days in front. */
+function lastOrderText(age: string): string {
+  const days = Number.parseInt(age, 10);
+  if (days > 0) return `${days} ${translate(days === 1 ? "day ago" : "days ago")}`;
+  return translate(age === "Just now" ? "Just now" : "No Orders Yet");
+}
+
 export function PartyHeaderStats({ party }: { party: PartyRow }) {
   const open = useQuery(collectAndPayChart, party.id).data;
   const sales = useQuery(partySalesTotal, party.id).data;
@@ -21,7 +28,7 @@ export function PartyHeaderStats({ party }: { party: PartyRow }) {
       <MetricCard label="To Pay" value={price(open && sumMoney([open.toPay, Math.max(-opening, 0)]))} />
       <MetricCard label="Lifetime Value" value={price(sales?.overallTotal)} />
       <MetricCard label="Avg. Order Value" value={price(sales && averageOrder(sales))} />
-      <MetricCard label="Last Order" value={lastOrderDays ? translate(lastOrderDays) : "-"} />
+      <MetricCard label="Last Order" value={lastOrderDays ? lastOrderText(lastOrderDays) : "-"} />
       <MetricCard label="Reward Points" value={rewards ? formatAmount(availablePoints(rewards)) : "-"} />
     </SummaryStrip>
   );

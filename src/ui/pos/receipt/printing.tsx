@@ -40,7 +40,7 @@ export async function loadPrinters(): Promise<Printers> {
 }
 
 function failureText(errorType: string | null | undefined, printer: string): string {
-  if (errorType === "root-empty") return "Thermal print aborted: print content is empty.";
+  if (errorType === "root-empty") return translate("Thermal print aborted: print content is empty.");
   if (errorType === "printer-not-found") {
     return `${translate("Printer")} "${printer}" ${translate("was not found. Please select a valid available printer.")}`;
   }

@@ -6,7 +6,7 @@ import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { numbersOf, textsOf } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
 
-const weekdays = ["Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"];
+const weekdayLabels = ["Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"];
 
 function workingHoursFault(hours: string): string | null {
   if (hours === "") return translate("Working hours is required");
@@ -38,7 +38,7 @@ export default function AttendanceSettingsPage() {
           />
           <Checkbox.Group label={translate("Week off")} {...form.getInputProps("week_off")}>
             <div style={{ columns: 2 }}>
-              {weekdays.map((day) => (
+              {weekdayLabels.map((day) => (
                 <Checkbox key={day} value={day} label={translate(day)} pt="xs" />
               ))}
             </div>

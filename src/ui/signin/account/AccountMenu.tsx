@@ -21,7 +21,7 @@ import { UnreadBadge } from "#ui/workspace/index.ts";
 import { paths } from "../paths.ts";
 import { selectBusinesses } from "../session/account.ts";
 import { switchBusiness } from "../session/switchBusiness.ts";
-import { askToLogOut, NEEDS_INTERNET } from "./LogoutConfirmDialog.tsx";
+import { askToLogOut, needsInternetMessage } from "./LogoutConfirmDialog.tsx";
 
 const NOTIFICATIONS_PATH = "/shared/my-notifications";
 const ATTENDANCE_PATH = "/shared/Myattendance/";
@@ -59,8 +59,8 @@ function BusinessList() {
       ) : (
         <TextInput
           autoFocus
-          aria-label="Search business..."
-          placeholder="Search business..."
+          aria-label={translate("Search business...")}
+          placeholder={translate("Search business...")}
           value={search}
           onChange={(event) => setSearch(event.currentTarget.value)}
           rightSection={<CloseButton size="sm" aria-label={translate("Close")} onClick={() => setSearch(null)} />}
@@ -123,7 +123,7 @@ export function AccountMenu() {
         {translate("Manage Account")}
       </Menu.Item>
       <Tooltip
-        label={NEEDS_INTERNET}
+        label={translate(needsInternetMessage)}
         position="right"
         disabled={isOnline}
         events={{ hover: true, focus: true, touch: false }}

@@ -12,7 +12,7 @@ export function BusinessSwitchToggle() {
   const name = useSettings().business_name || listedName;
   const hasUnread = useAppSelector(selectUnreadCount) > 0;
   const sign = hasUnread ? (
-    <Group gap={2} wrap="nowrap" title="Unread notifications">
+    <Group gap={2} wrap="nowrap" title={translate("Unread notifications")}>
       <IconBell size={16} /> <UnreadBadge />
     </Group>
   ) : (

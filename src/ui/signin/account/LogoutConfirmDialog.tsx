@@ -10,12 +10,12 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { signOut } from "../session/signOut.ts";
 
-export const NEEDS_INTERNET = "This feature requires an internet connection.";
-const STATUS_UNKNOWN = "Unable to check logout status. Please try again.";
+export const needsInternetMessage = "This feature requires an internet connection.";
+const statusFailure = "Unable to check logout status. Please try again.";
 
 function questionOf(isImportStage: boolean, syncCount: number): string {
   if (isImportStage) return translate("Import is in progress. Do you still want to log out?");
-  if (syncCount > 0) return "Sync data is still pending Are you sure you want to force logout?";
+  if (syncCount > 0) return translate("Sync data is still pending Are you sure you want to force logout?");
   return translate("Are you sure you want to log out?");
 }
 
@@ -29,12 +29,12 @@ function LogoutConfirmDialog({ syncCount, onClose }: { syncCount: number; onClos
       const { reconciliationRunning, importRunning } = await bridge.syncStatus.getManualLogoutStatus();
       if (reconciliationRunning) return notify.warning("Sync is in progress. Please try logging out again later.");
       if (importRunning && !isImportStage) return setIsImportStage(true);
-      if (!(await checkOnline())) return notify.warning(NEEDS_INTERNET);
+      if (!(await checkOnline())) return notify.warning(needsInternetMessage);
       await dispatch(signOut());
       onClose();
     } catch (error) {
       logError("Error logging out", error);
-      notify.error(STATUS_UNKNOWN);
+      notify.error(statusFailure);
     }
   }
 
@@ -55,8 +55,8 @@ function LogoutConfirmDialog({ syncCount, onClose }: { syncCount: number; onClos
 
 /** The logout that the user asks for. It warns of unsent changes, which another user's sign-in would destroy. */
 export async function askToLogOut(): Promise<void> {
-  if (!(await checkOnline())) return void notify.warning(NEEDS_INTERNET);
+  if (!(await checkOnline())) return void notify.warning(needsInternetMessage);
   const pending = await api.getLogOutSyncStatus().catch(() => undefined);
-  if (!pending?.success) return void notify.error(STATUS_UNKNOWN);
+  if (!pending?.success) return void notify.error(statusFailure);
   await openDialog((close) => <LogoutConfirmDialog syncCount={pending.data} onClose={() => close()} />);
 }

@@ -83,8 +83,8 @@ export default function BusinessPicker() {
   return (
     <AuthLayout
       width={440}
-      title={translate("Welcome back!")}
-      subtitle={translate("Select a business to continue")}
+      title="Welcome back!"
+      subtitle="Select a business to continue"
       above={
         <Anchor component={Link} to={paths.signIn} c="dimmed" fw={600} mr="auto" inert={busy}>
           ← {translate("Back")}

@@ -62,8 +62,8 @@ export default function CreateBusinessForm() {
   return (
     <AuthLayout
       width={500}
-      title={translate("Business Details")}
-      subtitle={translate("Fill in the details to get started")}
+      title="Business Details"
+      subtitle="Fill in the details to get started"
       above={
         <Badge color="var(--primary)" radius="xl" mb={-12}>
           {translate("Setup")}
@@ -96,7 +96,7 @@ export default function CreateBusinessForm() {
             required
             rows={2}
             label={translate("Business Address")}
-            placeholder="Enter your business address"
+            placeholder={translate("Enter your business address")}
             {...form.getInputProps("business_address")}
           />
           <SimpleGrid cols={3} spacing="sm">
@@ -121,12 +121,12 @@ export default function CreateBusinessForm() {
               {...form.getInputProps("state")}
             />
           </SimpleGrid>
-          <Divider label="Optional Details" labelPosition="left" mt="xs" />
+          <Divider label={translate("Optional Details")} labelPosition="left" mt="xs" />
           <SimpleGrid cols={2} spacing="sm">
             <TextInput
               maxLength={6}
               label={translate("Referral Code")}
-              placeholder="Enter referral code"
+              placeholder={translate("Enter referral code")}
               {...codeProps("referral_code")}
             />
             <TextInput

@@ -4,7 +4,6 @@ import type { TenantEntry } from "#ui/core/session/authSlice.ts";
 import { selectIsInBusiness, selectTenantId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
-import { translate } from "#ui/i18n/index.ts";
 import { AuthLayout } from "../layout/AuthLayout.tsx";
 import { Checklist } from "../layout/Checklist.tsx";
 import { paths } from "../paths.ts";
@@ -42,10 +41,7 @@ export default function InstallProgressScreen() {
   useEffect(() => void install(), []);
 
   return (
-    <AuthLayout
-      title={translate("Please wait…")}
-      subtitle={translate("We're setting things up for you. This only takes a moment.")}
-    >
+    <AuthLayout title="Please wait…" subtitle="We're setting things up for you. This only takes a moment.">
       <Checklist labels={labels} done={step ? rowOf[step] : 0} />
     </AuthLayout>
   );

@@ -28,7 +28,8 @@ export const businessRules = {
     return /^[1-9]\d{5}$/.test(pincode) ? null : translate("Invalid Postal Code");
   },
   gstin: (gstin: string) => (!gstin || GSTIN.test(gstin) ? null : translate("Invalid GST")),
-  referral_code: (code: string) => (!code || REFERRAL_CODE.test(code) ? null : "Invalid referral code format"),
+  referral_code: (code: string) =>
+    !code || REFERRAL_CODE.test(code) ? null : translate("Invalid referral code format"),
 };
 
 /** What the server is sent. The user gives their own name with their first business only. */

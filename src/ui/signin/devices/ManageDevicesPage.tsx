@@ -15,8 +15,8 @@ import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { deviceTerminal, logoutOtherDevices, type Terminal } from "./terminals.ts";
 
-const deviceTypes: Record<string, string> = { desktop: "Desktop", mobile: "Mobile", web: "Web" };
-const deviceTypeLabel = ({ device_type }: Terminal) => deviceTypes[device_type] ?? device_type;
+const deviceTypeLabels: Record<string, string> = { desktop: "Desktop", mobile: "Mobile", web: "Web" };
+const deviceTypeLabel = ({ device_type }: Terminal) => deviceTypeLabels[device_type] ?? device_type;
 const isOpen = (terminal: Terminal) => isFlagOn(terminal.is_open);
 const textFilter = (placeholder: string) => ({ filter: { kind: "text", placeholder } }) as const;
 
@@ -57,7 +57,7 @@ function deviceColumns(
       ...textFilter("Enter Device Type"),
       cell: (terminal) => (
         <Group gap="xs">
-          {deviceTypeLabel(terminal)}
+          {translate(deviceTypeLabel(terminal))}
           {terminal.device_id === ownDeviceId && (
             <Badge variant="outline" size="sm">
               {translate("thisDevice")}

@@ -2,6 +2,7 @@ import { Button, type ButtonProps, type ElementProps, Stack, Text, Title } from 
 import type { ReactNode } from "react";
 import { flavor } from "#ui/core/branding/edition.ts";
 import { useVersion } from "#ui/core/branding/useVersion.ts";
+import { translate } from "#ui/i18n/index.ts";
 import classes from "./AuthLayout.module.css";
 import { BrandHeroPanel } from "./BrandHeroPanel.tsx";
 import { editionThemeVars } from "./editionLook.ts";
@@ -26,10 +27,10 @@ export function AuthLayout({ title, subtitle, above, width = 400, children }: Au
           {above}
           <header>
             <Title order={1} fz={28} fw={700}>
-              {title}
+              {translate(title)}
             </Title>
             <Text size="md" c="dimmed" mt={4}>
-              {subtitle}
+              {translate(subtitle)}
             </Text>
           </header>
           {children}

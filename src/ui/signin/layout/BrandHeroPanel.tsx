@@ -1,6 +1,7 @@
 import { useInterval } from "@mantine/hooks";
 import { useState } from "react";
 import { edition, flavor } from "#ui/core/branding/edition.ts";
+import { translate } from "#ui/i18n/index.ts";
 import classes from "./BrandHeroPanel.module.css";
 import { heroSlides } from "./heroSlides.ts";
 
@@ -17,16 +18,12 @@ export function BrandHeroPanel() {
       <img className={classes.logo} src={edition.appLogo} alt={flavor} />
       {slide && (
         <div key={index} className={classes.slide}>
-          <p className={classes.title}>
-            {slide.title[0]}
-            <br />
-            {slide.title[1]}
-          </p>
-          <p className={classes.sentence}>{slide.sentence}</p>
+          <p className={classes.title}>{translate(slide.title)}</p>
+          <p className={classes.sentence}>{translate(slide.description)}</p>
           <ul className={classes.chips}>
-            {Object.entries(slide.chips).map(([label, ChipIcon]) => (
+            {slide.chips.map(({ label, icon: ChipIcon }) => (
               <li key={label}>
-                <ChipIcon size={18} stroke={1.6} /> {label}
+                <ChipIcon size={18} stroke={1.6} /> {translate(label)}
               </li>
             ))}
           </ul>

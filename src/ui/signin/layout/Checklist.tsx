@@ -1,5 +1,6 @@
 import { Center, Group, Loader, Stack, Text } from "@mantine/core";
 import { IconCircleCheckFilled, IconDots } from "@tabler/icons-react";
+import { translate } from "#ui/i18n/index.ts";
 
 interface ChecklistProps {
   labels: readonly string[];
@@ -35,7 +36,7 @@ export function Checklist({ labels, done, isStopped }: ChecklistProps) {
             fw={index === current ? 600 : 500}
             c={index < done || index === current ? undefined : "dimmed"}
           >
-            {label}
+            {translate(label)}
           </Text>
         </Group>
       ))}

@@ -29,90 +29,115 @@ import {
 import type { Flavor } from "#shared/editions.ts";
 
 interface HeroSlide {
-  title: [string, string];
-  sentence: string;
-  /** Each chip's icon under its label. */
-  chips: Record<string, Icon>;
+  /** Two lines. */
+  title: string;
+  description: string;
+  chips: { label: string; icon: Icon }[];
 }
 
 export const heroSlides: Record<Flavor, HeroSlide[]> = {
   vestramolin: [
     {
-      title: ["Manage your gym", "like a pro"],
-      sentence: "Memberships, leads, and analytics in one place.",
-      chips: { Memberships: IconId, Members: IconUsers, Dashboard: IconLayoutDashboard, "Live Sync": IconRefresh },
+      title: "Manage your gym\nlike a pro",
+      description: "Memberships, leads, and analytics in one place.",
+      chips: [
+        { label: "Memberships", icon: IconId },
+        { label: "Members", icon: IconUsers },
+        { label: "Dashboard", icon: IconLayoutDashboard },
+        { label: "Live Sync", icon: IconRefresh },
+      ],
     },
     {
-      title: ["Track every lead", "instantly"],
-      sentence: "Never miss a potential member again.",
-      chips: {
-        "Fast Leads": IconBolt,
-        "WhatsApp Follow-up": IconBrandWhatsapp,
-        "CRM System": IconAddressBook,
-        "Follow-ups": IconCalendarEvent,
-      },
+      title: "Track every lead\ninstantly",
+      description: "Never miss a potential member again.",
+      chips: [
+        { label: "Fast Leads", icon: IconBolt },
+        { label: "WhatsApp Follow-up", icon: IconBrandWhatsapp },
+        { label: "CRM System", icon: IconAddressBook },
+        { label: "Follow-ups", icon: IconCalendarEvent },
+      ],
     },
     {
-      title: ["Powerful gym", "analytics"],
-      sentence: "Understand growth with real-time insights.",
-      chips: { Reports: IconChartBar, Insights: IconBulb, "Growth Tracking": IconTrendingUp, Retention: IconHeart },
+      title: "Powerful gym\nanalytics",
+      description: "Understand growth with real-time insights.",
+      chips: [
+        { label: "Reports", icon: IconChartBar },
+        { label: "Insights", icon: IconBulb },
+        { label: "Growth Tracking", icon: IconTrendingUp },
+        { label: "Retention", icon: IconHeart },
+      ],
     },
     {
-      title: ["Automated billing", "system"],
-      sentence: "Invoices and payments handled automatically.",
-      chips: {
-        Billing: IconReceiptRupee,
-        "Secure Payments": IconCreditCard,
-        "Auto Renew": IconRefresh,
-        Invoices: IconFileInvoice,
-      },
+      title: "Automated billing\nsystem",
+      description: "Invoices and payments handled automatically.",
+      chips: [
+        { label: "Billing", icon: IconReceiptRupee },
+        { label: "Secure Payments", icon: IconCreditCard },
+        { label: "Auto Renew", icon: IconRefresh },
+        { label: "Invoices", icon: IconFileInvoice },
+      ],
     },
     {
-      title: ["Stay connected", "anywhere"],
-      sentence: "Manage your gym from mobile or desktop.",
-      chips: {
-        "Cloud Sync": IconCloud,
-        "Fast Access": IconBolt,
-        "Multi Device": IconDevices,
-        "Instant Alerts": IconBell,
-      },
+      title: "Stay connected\nanywhere",
+      description: "Manage your gym from mobile or desktop.",
+      chips: [
+        { label: "Cloud Sync", icon: IconCloud },
+        { label: "Fast Access", icon: IconBolt },
+        { label: "Multi Device", icon: IconDevices },
+        { label: "Instant Alerts", icon: IconBell },
+      ],
     },
   ],
   zentrova: [
     {
-      title: ["Smart Billing", "Made Simple"],
-      sentence: "Create invoices and manage sales easily.",
-      chips: { "GST Billing": IconReceiptRupee, Inventory: IconBox, Reports: IconChartBar, Share: IconShare },
+      title: "Smart Billing\nMade Simple",
+      description: "Create invoices and manage sales easily.",
+      chips: [
+        { label: "GST Billing", icon: IconReceiptRupee },
+        { label: "Inventory", icon: IconBox },
+        { label: "Reports", icon: IconChartBar },
+        { label: "Share", icon: IconShare },
+      ],
     },
     {
-      title: ["Manage your stock", "smartly"],
-      sentence: "Track products and avoid shortages.",
-      chips: {
-        "Stock Control": IconBox,
-        Catalog: IconCategory,
-        "Low Alerts": IconAlertTriangle,
-        Analytics: IconChartBar,
-      },
+      title: "Manage your stock\nsmartly",
+      description: "Track products and avoid shortages.",
+      chips: [
+        { label: "Stock Control", icon: IconBox },
+        { label: "Catalog", icon: IconCategory },
+        { label: "Low Alerts", icon: IconAlertTriangle },
+        { label: "Analytics", icon: IconChartBar },
+      ],
     },
     {
-      title: ["Business insights", "at your fingertips"],
-      sentence: "Make better decisions with reports.",
-      chips: { Reports: IconChartBar, Insights: IconBulb, "Export Data": IconFileExport, Growth: IconTrendingUp },
+      title: "Business insights\nat your fingertips",
+      description: "Make better decisions with reports.",
+      chips: [
+        { label: "Reports", icon: IconChartBar },
+        { label: "Insights", icon: IconBulb },
+        { label: "Export Data", icon: IconFileExport },
+        { label: "Growth", icon: IconTrendingUp },
+      ],
     },
     {
-      title: ["Automate workflows", "easily"],
-      sentence: "Save time with smart automation.",
-      chips: {
-        Automation: IconSettingsAutomation,
-        "Sync Data": IconRefresh,
-        Secure: IconShieldCheck,
-        Scheduling: IconCalendarEvent,
-      },
+      title: "Automate workflows\neasily",
+      description: "Save time with smart automation.",
+      chips: [
+        { label: "Automation", icon: IconSettingsAutomation },
+        { label: "Sync Data", icon: IconRefresh },
+        { label: "Secure", icon: IconShieldCheck },
+        { label: "Scheduling", icon: IconCalendarEvent },
+      ],
     },
     {
-      title: ["Run your business", "anywhere"],
-      sentence: "Access your data anytime, anywhere.",
-      chips: { Cloud: IconCloud, "Team Access": IconUsers, "Fast UI": IconBolt, Notifications: IconBell },
+      title: "Run your business\nanywhere",
+      description: "Access your data anytime, anywhere.",
+      chips: [
+        { label: "Cloud", icon: IconCloud },
+        { label: "Team Access", icon: IconUsers },
+        { label: "Fast UI", icon: IconBolt },
+        { label: "Notifications", icon: IconBell },
+      ],
     },
   ],
 };

@@ -30,9 +30,9 @@ function VerifyingCover() {
       <Stack align="center" gap="xs">
         <Loader color="var(--primary)" mb="sm" />
         <Text size="lg" fw={600}>
-          Verifying your account
+          {translate("Verifying your account")}
         </Text>
-        <Text c="dimmed">Please wait a moment…</Text>
+        <Text c="dimmed">{translate("Please wait a moment…")}</Text>
       </Stack>
     </Overlay>
   );
@@ -73,7 +73,7 @@ export default function LoginScreen() {
 
   const changeButton = (
     <Anchor component="button" type="button" fw={600} onClick={() => setIsOtpOpen(false)}>
-      Change
+      {translate("Change")}
     </Anchor>
   );
 
@@ -81,7 +81,11 @@ export default function LoginScreen() {
     <AuthLayout
       above={<StepRow isOtpOpen={isOtpOpen} />}
       title={isOtpOpen ? "Enter your OTP" : "Welcome back!"}
-      subtitle={isOtpOpen ? `We've sent a 6-digit OTP to +91 ${phone}` : `Sign in to your ${edition.title} account`}
+      subtitle={
+        isOtpOpen
+          ? `${translate("We've sent a 6-digit OTP to")} +91 ${phone}`
+          : `${translate("Sign in to your")} ${edition.title} ${translate("account")}`
+      }
     >
       <form onSubmit={submitPhone}>
         <TextInput
@@ -91,8 +95,8 @@ export default function LoginScreen() {
           size="md"
           radius={10}
           type="tel"
-          label="Mobile Number"
-          placeholder="Enter 10-digit mobile number"
+          label={translate("Mobile Number")}
+          placeholder={translate("Enter 10-digit mobile number")}
           leftSection={<span className={classes.prefix}>+91</span>}
           leftSectionWidth={54}
           styles={{ input: { paddingLeft: 66 } }}
@@ -108,14 +112,15 @@ export default function LoginScreen() {
         />
         {!isOtpOpen && (
           <PrimaryButton type="submit" mt="lg" disabled={busy}>
-            {busy ? "Sending OTP…" : "Get OTP →"}
+            {translate(busy ? "Sending OTP…" : "Get OTP →")}
           </PrimaryButton>
         )}
       </form>
       {isOtpOpen && <OtpStep phone={phone} onVerify={(otp) => run(() => verify(otp))} onResend={() => run(sendOtp)} />}
       <PrivacyNote>
-        By clicking "Get OTP", you agree to our User Agreement and Privacy Policy. We prioritize your privacy while
-        safeguarding your personal information.
+        {translate(
+          'By clicking "Get OTP", you agree to our User Agreement and Privacy Policy. We prioritize your privacy while safeguarding your personal information.',
+        )}
       </PrivacyNote>
       {isOtpOpen && busy && <VerifyingCover />}
     </AuthLayout>

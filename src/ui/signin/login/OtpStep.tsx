@@ -2,6 +2,7 @@ import { Anchor, Group, Stack, Text, TextInput } from "@mantine/core";
 import { useInterval } from "@mantine/hooks";
 import { type SyntheticEvent, useState } from "react";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { PrimaryButton } from "../layout/AuthLayout.tsx";
 import classes from "./login.module.css";
 
@@ -15,15 +16,17 @@ function TimerRow({ onResend }: { onResend(): void }) {
   if (seconds === 0) {
     return (
       <Anchor component="button" type="button" fw={600} mr="auto" onClick={onResend}>
-        🔁 Resend OTP
+        🔁 {translate("Resend OTP")}
       </Anchor>
     );
   }
   return (
     <Group justify="space-between">
-      <Text c="dimmed">Resend in {seconds}s</Text>
+      <Text c="dimmed">
+        {translate("Resend in")} {seconds}s
+      </Text>
       <Text c="green.9" fw={600}>
-        ✓ OTP sent
+        ✓ {translate("OTP sent")}
       </Text>
     </Group>
   );
@@ -48,7 +51,7 @@ export function OtpStep({ phone, onVerify, onResend }: OtpStepProps) {
     <form onSubmit={submit}>
       <Stack className={classes.otpBox} gap="sm" mb="lg">
         <Text c="dimmed">
-          OTP sent to{" "}
+          {translate("OTP sent to")}{" "}
           <Text span fw={700} c="var(--primary)">
             +91 {phone}
           </Text>
@@ -57,7 +60,7 @@ export function OtpStep({ phone, onVerify, onResend }: OtpStepProps) {
           autoFocus
           size="md"
           radius={10}
-          label="6-Digit OTP"
+          label={translate("6-Digit OTP")}
           placeholder="• • • • • •"
           inputMode="numeric"
           autoComplete="one-time-code"
@@ -67,7 +70,7 @@ export function OtpStep({ phone, onVerify, onResend }: OtpStepProps) {
         <TimerRow onResend={onResend} />
       </Stack>
       <PrimaryButton type="submit" disabled={!isComplete}>
-        Verify & Sign In →
+        {translate("Verify & Sign In →")}
       </PrimaryButton>
     </form>
   );

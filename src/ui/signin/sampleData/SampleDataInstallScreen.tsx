@@ -10,7 +10,7 @@ import { installSampleData, selectSampleData } from "./sampleDataSlice.ts";
 
 const LINGER_MS = 500;
 
-const sampleDataStages = {
+const stageLabels = {
   vestramolin: [
     "Members & profiles",
     "Leads & enquiries",
@@ -54,18 +54,18 @@ export default function SampleDataInstallScreen() {
           size="lg"
           radius="xl"
           animated={!isDone}
-          aria-label="Progress"
+          aria-label={translate("Progress")}
         />
         <Group justify="space-between" wrap="nowrap" role="status">
-          <Text c={error ? "red" : "dimmed"}>{error ? `⚠ ${error}` : message}</Text>
+          <Text c={error ? "red" : "dimmed"}>{error ? `⚠ ${translate(error)}` : translate(message)}</Text>
           <Text fw={600}>{progress}%</Text>
         </Group>
       </Stack>
-      <Checklist labels={sampleDataStages} done={isDone ? sampleDataStages.length : 0} isStopped={error !== null} />
+      <Checklist labels={stageLabels} done={isDone ? stageLabels.length : 0} isStopped={error !== null} />
       {error && (
         <Group grow>
           <Button variant="default" size="md" radius={10} onClick={() => navigate(edition.homePath, { replace: true })}>
-            No, Skip
+            {translate("No, Skip")}
           </Button>
           <PrimaryButton onClick={() => dispatch(installSampleData())}>{translate("Retry")}</PrimaryButton>
         </Group>

@@ -3,6 +3,7 @@ import { type Icon, IconChevronRight, IconDatabaseImport, IconFile, IconSparkles
 import { useNavigate } from "react-router";
 import { edition } from "#ui/core/branding/edition.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { AuthLayout } from "../layout/AuthLayout.tsx";
 import classes from "../layout/ChoiceCard.module.css";
 import { paths } from "../paths.ts";
@@ -11,12 +12,12 @@ import { installSampleData } from "./sampleDataSlice.ts";
 function Choice({
   icon: ChoiceIcon,
   title,
-  detail,
+  description,
   onClick,
 }: {
   icon: Icon;
   title: string;
-  detail: string;
+  description: string;
   onClick(): void;
 }) {
   return (
@@ -26,10 +27,10 @@ function Choice({
       </ThemeIcon>
       <Box flex={1}>
         <Text size="md" fw={700}>
-          {title}
+          {translate(title)}
         </Text>
         <Text size="xs" c="dimmed">
-          {detail}
+          {translate(description)}
         </Text>
       </Box>
       <IconChevronRight size={18} color="var(--mantine-color-dimmed)" />
@@ -61,13 +62,13 @@ export default function SampleDataScreen() {
         <Choice
           icon={IconSparkles}
           title="Yes, install sample data"
-          detail="Explore with pre-filled products, customers & invoices"
+          description="Explore with pre-filled products, customers & invoices"
           onClick={install}
         />
         <Choice
           icon={IconFile}
           title="No, start fresh"
-          detail="Go straight to your empty dashboard"
+          description="Go straight to your empty dashboard"
           onClick={() => navigate(edition.homePath, { replace: true })}
         />
       </Stack>

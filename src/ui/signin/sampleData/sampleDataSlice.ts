@@ -4,6 +4,7 @@ import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { api } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { selectorOf } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
 
 interface Answer {
   success?: boolean;
@@ -18,7 +19,7 @@ export const installSampleData = asyncAction("sampleData/install", async (_: und
     { headers: { "X-Terminal-Number": SERVER_TERMINAL } },
   );
   if (answer.success === false) throw new Error(answer.message || "Something went wrong");
-  return answer.message || "Installation completed!";
+  return answer.message || translate("Installation completed!");
 });
 
 /** Removes the sample records on the server and then here. Resolves with the text to show. */
@@ -29,7 +30,7 @@ export const deleteSampleData = asyncAction(
     if (!answer.success) throw new Error(answer.message || "Failed to delete sample data");
     const local = await api.deleteLocalSampleData();
     if (!local.success) throw new Error(local.error || "Failed to delete sample data");
-    return answer.message || "Sample data deleted!";
+    return answer.message || translate("Sample data deleted!");
   },
   { changes: syncResourceTypes },
 );

@@ -5,6 +5,7 @@ import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { paths } from "../paths.ts";
 import { checkSignIn, checkToken, hasUsableConfig, refreshFromServer } from "./checks.ts";
 import { selectEntry } from "./entrySlice.ts";
@@ -18,8 +19,8 @@ function InvalidSettingsDialog({ onClose }: { onClose(): void }) {
   return (
     <Dialog title="Error" size={380} onClose={onClose}>
       <Stack align="flex-end">
-        <Text w="100%">Invalid Settings, Please Login again.</Text>
-        <Button onClick={proceed}>Proceed to login</Button>
+        <Text w="100%">{translate("Invalid Settings, Please Login again.")}</Text>
+        <Button onClick={proceed}>{translate("Proceed to login")}</Button>
       </Stack>
     </Dialog>
   );
@@ -53,7 +54,7 @@ function SwitchingCover() {
     <Dialog size={260} withCloseButton={false} overlayProps={{ blur: 6, backgroundOpacity: 0.25 }} onClose={() => {}}>
       <Stack role="status" align="center" py="lg">
         <Loader />
-        <Text fw={600}>Switching Business...</Text>
+        <Text fw={600}>{translate("Switching Business...")}</Text>
       </Stack>
     </Dialog>
   );

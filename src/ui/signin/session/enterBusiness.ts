@@ -8,6 +8,7 @@ import { saveAppConfig } from "#ui/core/settings/actions.ts";
 import { settingsReceived } from "#ui/core/settings/settingsSlice.ts";
 import { initialSynProcess, recordsChanged, resetBusinessState } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { selectEntry, stepReached } from "./entrySlice.ts";
 import { createAppConfig, createTenantLocal, installTerminal, setCurrentTenantLocal } from "./installation.ts";
 import { logoutLocally } from "./signOut.ts";
@@ -55,8 +56,8 @@ const moveInto =
   };
 
 async function failureText(error: unknown): Promise<string> {
-  if (!(await checkOnline())) return "No internet connection. Please check your network and try again.";
-  return errorMessage(error) || "Failed to login! Access might be forbidden!";
+  if (!(await checkOnline())) return translate("No internet connection. Please check your network and try again.");
+  return errorMessage(error) || translate("Failed to login! Access might be forbidden!");
 }
 
 /**

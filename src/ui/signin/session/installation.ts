@@ -8,6 +8,7 @@ import type { InstallState } from "#ui/core/session/initInstallSlice.ts";
 import { selectAccessToken } from "#ui/core/session/selectors.ts";
 import { type SettingPairs, toSettings } from "#ui/core/settings/actions.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { readDevice } from "./account.ts";
 
 /** A server that has fallen silent must not hold the user in front of a spinner. */
@@ -56,7 +57,7 @@ const idsOf = ({ business_id, pivot }: TenantEntry) => ({ businessId: business_i
 function requireOpened(answer: Failure | boolean | string | number): void {
   if (typeof answer !== "object") return;
   const reason = (isRecord(answer.data) && answer.data.error) || answer.message;
-  throw new Error(String(reason || "Couldn't create the tenant. Please try again later"));
+  throw new Error(String(reason || translate("Couldn't create the tenant. Please try again later")));
 }
 
 export const createTenantLocal = asyncAction(

@@ -6,13 +6,13 @@ import type { AppThunk } from "#ui/core/store/store.ts";
 import { enterBusiness } from "./enterBusiness.ts";
 import { selectEntry, setSwitching } from "./entrySlice.ts";
 
-const SYNC_RUNNING = "Business sync is running. Please wait and click again.";
+const syncRunningMessage = "Business sync is running. Please wait and click again.";
 
 /** Has the back end stop its worker, or tells the user why it will not. */
 async function stopWorker(): Promise<boolean> {
   try {
     const { active, ready } = await bridge.syncStatus.getActivityStatus();
-    if (active) notify.info(SYNC_RUNNING);
+    if (active) notify.info(syncRunningMessage);
     else if (!ready) notify.error("Could not stop the current business worker. Please retry.");
     return !active && ready;
   } catch (error) {
@@ -23,7 +23,7 @@ async function stopWorker(): Promise<boolean> {
 }
 
 async function mayLeaveFor({ pivot }: TenantEntry, isSyncing: boolean): Promise<boolean> {
-  if (isSyncing) notify.info(SYNC_RUNNING);
+  if (isSyncing) notify.info(syncRunningMessage);
   else if (!pivot?.user_id || !pivot.tenant_id) notify.error("User or tenant information is missing.");
   else if (!(await checkOnline())) notify.error("You are Offline. Please Connect to the Internet.");
   else return stopWorker();

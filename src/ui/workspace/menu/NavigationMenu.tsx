@@ -3,6 +3,7 @@ import { edition } from "#ui/core/branding/edition.ts";
 import { useVersion } from "#ui/core/branding/useVersion.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { BusinessSwitchToggle } from "#ui/signin/index.ts";
 import { useMenuGroups } from "./menuGroups.ts";
 import classes from "./NavigationMenu.module.css";
@@ -43,7 +44,7 @@ export function NavigationMenu() {
       <Stack className={classes.foot} gap="xs">
         {!isCollapsed && <BusinessSwitchToggle />}
         <Group justify="center" gap="xs">
-          <Image src={edition.logo} alt="Logo" w={16} />
+          <Image src={edition.logo} alt={translate("Logo")} w={16} />
           {!isCollapsed && (
             <Text size="xs" c="dimmed">
               {edition.title} V - {version}

@@ -49,7 +49,7 @@ export const followUpdates = (): AppThunk<() => void> => (dispatch) => {
     config.onDownloadProgress(({ percent }) => reach({ name: "downloading", downloadProgress: Math.round(percent) })),
     config.updateDownloaded(() => reach({ name: "downloaded" })),
     config.onUpdateError(({ message }) => {
-      const updateError = message || "Update failed";
+      const updateError = message || translate("Update failed");
       notify.dismiss(CHECKING_ID);
       reach({ name: "failed", updateError });
       notify.error(updateError, { position });

@@ -1,6 +1,6 @@
 import { jsPDF } from "jspdf";
 import { encodeBarcode } from "#shared/labels/barcode.ts";
-import { type BarcodeFormat, NAME_TOO_LONG } from "#shared/labels/labelSettings.ts";
+import { type BarcodeFormat, nameTooLongMessage } from "#shared/labels/labelSettings.ts";
 import { fitTextToWidth, wrapTextToWidth } from "#shared/labels/text.ts";
 import {
   A4,
@@ -64,7 +64,7 @@ function drawLabel(pdf: jsPDF, product: LabelProduct, { businessName, format }: 
   const textHeight = aboveBars + BARS_TO_CODE + CODE_TO_PRICE;
   const height = Math.min(6, cell.height - 2 * INSET - textHeight);
   const width = Math.min(20, room);
-  if (height < 3 || width <= 0) throw new Error(NAME_TOO_LONG);
+  if (height < 3 || width <= 0) throw new Error(nameTooLongMessage);
   const top = cell.y + (cell.height - textHeight - height) / 2;
   const codeY = top + aboveBars + height + BARS_TO_CODE;
 

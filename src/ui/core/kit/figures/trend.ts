@@ -1,7 +1,8 @@
 import { type Amount, formatAmount, subtractMoney } from "#shared/money.ts";
 import type { PeriodKey } from "#shared/periods.ts";
+import { translate } from "#ui/i18n/index.ts";
 
-const captions: Record<PeriodKey, string | null> = {
+const captionLabels: Record<PeriodKey, string | null> = {
   today: "vs yesterday",
   yesterday: "vs previous day",
   "current-week": "vs last week",
@@ -15,7 +16,7 @@ const captions: Record<PeriodKey, string | null> = {
 };
 
 /** Names the period that a figure is compared with; all time is compared with nothing. */
-export const comparisonCaption = (period: PeriodKey) => captions[period];
+export const comparisonCaption = (period: PeriodKey) => captionLabels[period];
 
 export interface Trend {
   /** The arrow and the size of the change. */
@@ -31,5 +32,5 @@ export function trendOf(current: Amount, previous: Amount, period: PeriodKey, cu
   const change = subtractMoney(current, previous);
   const size = `${currency ? `${currency} ` : ""}${formatAmount(Math.abs(change))}`;
   const [arrow, color] = change > 0 ? ["↑ ", "#16A34A"] : change < 0 ? ["↓ ", "#DC2626"] : ["± ", "#6B7280"];
-  return { text: `${arrow}${size}`, color, tooltip: `${arrow}${size} ${caption}` };
+  return { text: `${arrow}${size}`, color, tooltip: `${arrow}${size} ${translate(caption)}` };
 }

@@ -14,7 +14,7 @@ interface CropShape {
 }
 
 const ZOOM = { min: 0.3, max: 3 };
-const FOREIGN_IMAGE =
+const foreignImageMessage =
   "This image cannot be edited because its server does not allow cross-origin access. Please upload the image again.";
 
 function ImageCropModal({
@@ -32,7 +32,7 @@ function ImageCropModal({
     try {
       onClose(await cropToPng(source, area, maxSide));
     } catch (error) {
-      throw /^https?:/i.test(source) ? new Error(FOREIGN_IMAGE) : error;
+      throw /^https?:/i.test(source) ? new Error(foreignImageMessage) : error;
     }
   }
 
