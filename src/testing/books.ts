@@ -18,8 +18,9 @@ export async function readBooks(db: Knex) {
   const rows = <Row>(table: string, ...columns: (keyof Row & string)[]): Promise<Row[]> =>
     db(table).select(columns).orderBy(columns);
   type Named = { id: number; name: string; queued_for_delete: number };
-  type Voucher = Omit<Named, "name"> & Record<"grand_total" | "paid_amount" | "is_paid", number> & { notes: string };
-  type Payment = Omit<Named, "name"> & { amount: number; reference_number: string };
+  type Voucher = Omit<Named, "name"> &
+    Record<"party_id" | "grand_total" | "paid_amount" | "is_paid", number> & { notes: string };
+  type Payment = Omit<Named, "name"> & { party_id: number; amount: number; reference_number: string };
   type Numbers<Column extends string> = Record<Column, number>;
   return {
     products: await rows<Named>("catalog_product", "id", "name", "queued_for_delete"),
@@ -27,13 +28,14 @@ export async function readBooks(db: Knex) {
     vouchers: await rows<Voucher>(
       "voucher",
       "id",
+      "party_id",
       "notes",
       "grand_total",
       "paid_amount",
       "is_paid",
       "queued_for_delete",
     ),
-    payments: await rows<Payment>("payment", "id", "reference_number", "amount", "queued_for_delete"),
+    payments: await rows<Payment>("payment", "id", "party_id", "reference_number", "amount", "queued_for_delete"),
     lines: await rows<Numbers<"id" | "voucher_id" | "product_id" | "quantity">>(
       "voucher_item",
       "id",

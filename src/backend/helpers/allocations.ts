@@ -52,3 +52,28 @@ export async function removeAllocations(db: Knex, paymentId: number): Promise<nu
   await recalcVouchers(db, voucherIds);
   return [...voucherIds];
 }
+
+/**
+ * A voucher that changes its party takes along the payments that paid nothing else. One that also holds other money
+ * stays with its party, and no longer settles this voucher.
+ */
+export async function movePaymentsWithVoucher(tx: Transaction, voucherId: number, party_id: number): Promise<void> {
+  const payments: { id: number; amount: number; allocated: number }[] = await tx
+    .db("voucher_payment")
+    .join("payment", "payment.id", "payment_id")
+    .where({ voucher_id: voucherId, queued_for_delete: 0 })
+    .whereNot({ party_id })
+    .groupBy("payment.id")
+    .select("payment.id", "payment.amount", tx.db.raw("total(voucher_payment.amount) as allocated"));
+  for (const { id, amount, allocated } of payments) {
+    const isWhole = subtractMoney(amount, allocated) <= 0;
+    if (!isWhole) await tx.db("voucher_payment").where({ voucher_id: voucherId, payment_id: id }).delete();
+    const change = isWhole ? { party_id } : { status: "open" };
+    await tx
+      .db("payment")
+      .where({ id })
+      .update({ ...change, updated_at: nowTimestamp() });
+    await tx.queue("payment", id, "add");
+  }
+  await recalcVouchers(tx.db, [voucherId]);
+}

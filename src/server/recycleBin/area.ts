@@ -1,11 +1,12 @@
 import { recordsIn } from "#shared/json.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { notFound } from "../frame/refusal.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
 import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
+import { hasRestorableVouchers } from "../sync/resources/parties.ts";
 
 interface Bin {
   type: RecordType;
@@ -50,16 +51,17 @@ function listEntry(db: Database, record: StoredRecord): Row {
   };
 }
 
-/** A voucher comes back with the party and the products that it names. */
-function restore(books: Books, record: StoredRecord): void {
-  books.restore(record);
-  if (record.type !== "voucher") return;
-  const restoreIfDeleted = (type: RecordType, id: unknown) => {
-    const named = findRecord(books.db, type, id);
-    if (named?.state === "deleted") books.restore(named);
-  };
-  restoreIfDeleted("party", record.data.party_id);
-  for (const line of recordsIn(record.data.voucher_items)) restoreIfDeleted("catalog_product", line.product_id);
+/** A voucher comes back with the products that it names. */
+function restore(books: Books, { type, id, data }: StoredRecord): void {
+  books.restoreIfDeleted(type, id);
+  for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
+}
+
+function purge(books: Books, { type, id }: StoredRecord): void {
+  if (type === "party" && hasRestorableVouchers(books.db, id)) {
+    throw new Refusal(409, "party.in_use", "This party has vouchers in the recycle bin. Delete those first.");
+  }
+  books.purge(type, id);
 }
 
 function binRoutes({ type, bareList, ...paths }: Bin): Route[] {
@@ -81,11 +83,7 @@ function binRoutes({ type, bareList, ...paths }: Bin): Route[] {
       return bareList ? data : { data };
     }),
     businessRoute(`POST ${paths.restore}/:id`, { needs: "owner" }, act("Restored successfully", restore)),
-    businessRoute(
-      `DELETE ${paths.purge}/:id`,
-      { needs: "owner" },
-      act("Deleted permanently", (books, { id }) => books.purge(type, id)),
-    ),
+    businessRoute(`DELETE ${paths.purge}/:id`, { needs: "owner" }, act("Deleted permanently", purge)),
   ];
 }
 

@@ -11,6 +11,7 @@ import { applyPush, type Push, pushTables } from "./push.ts";
 import { findRecord, type RecordType, recordTables } from "./records.ts";
 import { allocationTables } from "./resources/allocations.ts";
 import { recordTypes, resources } from "./resources/index.ts";
+import { versionTables } from "./resources/versions.ts";
 
 function answerPush(call: BusinessCall, push: Push) {
   const idempotencyKey = call.request.header("X-Idempotency-Key");
@@ -39,7 +40,7 @@ function pushRoutes(type: RecordType, path: string, addPath = path): Route[] {
 /** The server's half of synchronisation: pushes one by one and in batches, and the paged pulls. */
 export const syncArea: Area = {
   name: "sync",
-  migrations: [recordTables, allocationTables, pushTables, batchTables],
+  migrations: [recordTables, allocationTables, pushTables, batchTables, versionTables],
   routes: [
     ...recordTypes.flatMap((type) => pushRoutes(type, resources[type].path, resources[type].addPath)),
     ...pushRoutes("catalog_product", "subscriptions/product"),

@@ -56,8 +56,9 @@ export class Books {
     else this.touch(type, id);
   }
 
-  restore(record: StoredRecord): void {
-    this.#move(record, "live");
+  restoreIfDeleted(type: RecordType, id: unknown): void {
+    const record = findRecord(this.db, type, id);
+    if (record?.state === "deleted") this.#move(record, "live");
   }
 
   purge(type: RecordType, id: number): void {

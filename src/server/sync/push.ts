@@ -64,10 +64,24 @@ function isReplay({ db, terminalId }: Books, { type, id }: Push, digest: string)
   return changed === 0;
 }
 
+/** The last write wins, unless it is an unedited copy: that neither replaces the record nor brings it back. */
+function store(books: Books, { type, id, operation, payload }: Push): void {
+  const { isUnedited, transient = [] } = resources[type];
+  const stored = isUnedited?.(books.db, payload) ? findRecord(books.db, type, id) : undefined;
+  const state = operation === "delete" ? "deleted" : (stored?.state ?? "live");
+  if (state === "purged") {
+    books.touch(type, id);
+    return;
+  }
+  const carried = Object.fromEntries(Object.entries(payload).filter(([field]) => transient.includes(field)));
+  books.save(type, stored ? { ...stored.data, ...carried } : payload, state);
+}
+
 /** A deletion carries the record's last state, which may hold changes that were never sent by themselves. */
-function applyDeletion(books: Books, { type, id, payload }: Push): void {
+function applyDeletion(books: Books, push: Push): void {
+  const { type, id, payload } = push;
   const carriesRecord = resources[type].schema.safeParse(payload).data?.id === id;
-  if (carriesRecord && findRecord(books.db, type, id)?.state !== "purged") books.save(type, payload, "deleted");
+  if (carriesRecord && findRecord(books.db, type, id)?.state !== "purged") store(books, push);
   else books.remove(type, id);
 }
 
@@ -89,7 +103,7 @@ export function applyPush(books: Books, member: Member, push: Push): PushResult 
   const isRepeat = (idempotencyKey && isKeyUsed(books.db, idempotencyKey, digest)) || isReplay(books, push, digest);
   if (isRepeat) books.touch(type, id);
   else if (operation === "delete") applyDeletion(books, push);
-  else books.save(type, payload);
+  else store(books, push);
 
   return {
     id,

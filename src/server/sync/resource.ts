@@ -41,6 +41,8 @@ export interface Resource {
   dependents?: { type: RecordType; column: string };
   /** Stored fields that differ in shape from the pushed ones. */
   reshape?: (payload: Row, before: Row) => Row;
+  /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
+  isUnedited?: (db: Database, payload: Row) => boolean;
   effects?: readonly Effect[];
   /** Fields that a pull adds from other tables. */
   present?: (db: Database, data: RecordData) => Row;

@@ -206,9 +206,10 @@ test("the recycle bin holds a record that was deleted before it was ever sent, u
   expect((await a.call("GET deleted/parties")).data).toMatchObject([{ id: 7, deleted_at: expect.any(String) }]);
   expect((await a.call("GET deleted/vouchers")).data).toMatchObject([{ party: { name: "Anand" }, paid_amount: 0 }]);
 
+  await a.call(`DELETE permanent-delete/vouchers/${INVOICE}`);
   await a.call("DELETE permanent-delete/parties/7");
   expect((await a.request("POST restore/parties/7")).status).toBe(404);
-  expect((await pull("deleted-resources")).map(({ resource_id }) => resource_id)).toEqual([INVOICE, 9, 7, 8]);
+  expect((await pull("deleted-resources")).map(({ resource_id }) => resource_id)).toEqual([9, INVOICE, 7, 8]);
 });
 
 test("club records are pulled in the shape that terminals store", async () => {

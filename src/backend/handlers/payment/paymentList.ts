@@ -24,7 +24,9 @@ export async function withPaymentGraph(db: Knex, payments: PaymentRow[]): Promis
   const voucherIds = allocations.map((allocation) => allocation.voucher_id);
   const partyOf = await lookUp<PartyRow>(db, "party", partyIds);
   const voucherOf = await lookUp<VoucherRow>(db, "voucher", voucherIds);
-  const allocationsOf = groupedBy(allocations, "payment_id");
+  // A deleted voucher frees its part at once, although the rows go only when the server has confirmed.
+  const standing = allocations.filter((part) => !voucherOf(part.voucher_id)?.queued_for_delete);
+  const allocationsOf = groupedBy(standing, "payment_id");
   return payments.map((payment) => ({
     ...payment,
     party: partyOf(payment.party_id),
@@ -63,6 +65,7 @@ export const getPaymentRows = operation<PaymentListRequest | undefined, LightPay
     listedPayments(db, request).select([
       ...lightColumns(db),
       ...["payment_number", "mode", "amount", "status"],
-      db.raw("(select round(total(amount), 2) from voucher_payment where payment_id = payment.id) as allocated"),
+      db.raw(`(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
+        and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1) as allocated`),
     ]),
 });

@@ -9,6 +9,7 @@ import type {
   VoucherGraph,
   VoucherLinePayload,
 } from "#shared/records/index.ts";
+import { movePaymentsWithVoucher } from "../../helpers/allocations.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { deleteRecord } from "../../helpers/records.ts";
 import type { Transaction } from "../../helpers/transaction.ts";
@@ -80,7 +81,7 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
   run(sent, { write }) {
     const order = checkedOrder(sent);
     return write(async (tx) => {
-      const { id, created_at, created_by } = await requireVoucher(tx.db, toNumber(order.id));
+      const { id, created_at, created_by, party_id: earlierPartyId } = await requireVoucher(tx.db, toNumber(order.id));
       const party_id = await resolveParty(tx, order.party, order.updated_by);
       const updated_at = order.updated_at || nowTimestamp();
       const columns = await voucherColumns(tx, { ...order, party_id, created_at, created_by, updated_at });
@@ -89,6 +90,7 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
       const voucher = await requireVoucher(tx.db, id);
       if (order.items) await replaceChildRows(tx, voucher, order);
       await tx.queue("voucher", id, "add");
+      if (party_id !== earlierPartyId) await movePaymentsWithVoucher(tx, id, party_id);
       await paymentFromVoucher(tx, voucher, {
         ...order.payment,
         amount: order.paid_amount,

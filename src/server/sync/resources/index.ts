@@ -12,7 +12,9 @@ import {
   unpackPayments,
 } from "./allocations.ts";
 import { presentBills, reshapeMember, reshapeSubscription, reshapeTrainingPlan, unpackSubscription } from "./club.ts";
+import { keepPartyInUse, restoreNamedParty } from "./parties.ts";
 import { schemas } from "./schemas.ts";
+import { isKnownVersion, recordVersion } from "./versions.ts";
 
 /** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
 const trading = ["voucher", "parties", "subscription"] as const;
@@ -25,7 +27,7 @@ export const resources: Record<RecordType, Resource> = {
     staffMayNotDelete: true,
     schema: schemas.party,
     dependents: { type: "party_notes", column: "party_id" },
-    effects: [recordEdit],
+    effects: [recordEdit, keepPartyInUse],
   },
   catalog_product: {
     path: "catalog/products",
@@ -48,7 +50,17 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.voucher,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     unpulled: ["custom_attributes", "discount_note"],
-    effects: [unpackPayments, followVoucherState, applyVoucherLines, applyRewardPoints, recordEdit, announceVoucher],
+    isUnedited: isKnownVersion,
+    effects: [
+      recordVersion,
+      restoreNamedParty,
+      unpackPayments,
+      followVoucherState,
+      applyVoucherLines,
+      applyRewardPoints,
+      recordEdit,
+      announceVoucher,
+    ],
     present: presentVoucherPayments,
   },
   category: { path: "category", pullPath: "categories", schema: schemas.category },
@@ -59,7 +71,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.payment,
     transient: ["voucher_payment"],
     unpulled: ["custom_attributes"],
-    effects: [allocatePayment, recordEdit],
+    effects: [restoreNamedParty, allocatePayment, recordEdit],
     present: presentPaymentAllocations,
   },
   party_notes: {

@@ -3,7 +3,7 @@ import type { ReplayResult } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord, type UnknownRecord } from "#shared/json.ts";
 import { withLinkedTypes } from "#shared/syncResources.ts";
-import { getSyncUploadTimeoutMs } from "../../../helpers/requestHelper.ts";
+import { getSyncUploadTimeoutMs, statusOf } from "../../../helpers/requestHelper.ts";
 import {
   changeOf,
   findQueueRow,
@@ -55,6 +55,15 @@ async function syncNow(link: SyncLink, outgoing: Outgoing): Promise<UnknownRecor
   }
 }
 
+/** Refusals that waiting does not cure. The row stays queued, since a right can be given, but the record shows why. */
+const refusalVerdicts: Record<number, string> = { 403: "errored", 422: "validation_failed" };
+
+async function noteRefusal({ db, logger }: SyncLink, { row }: Outgoing, error: unknown): Promise<never> {
+  const status = refusalVerdicts[statusOf(error) ?? 0];
+  if (status) await updateSyncStatus(db, logger, changeOf(row), { status, log: errorMessage(error) });
+  throw error;
+}
+
 /**
  * Delivers the queue row that `takeRow` yields once the record's lock is held, and resolves to false when there was
  * nothing to send. On a failure the row stays queued.
@@ -72,7 +81,7 @@ function deliver(link: SyncLink, change: QueuedChange, takeRow: (db: Knex) => Pr
     });
     if (!outgoing) return false;
 
-    const result = await syncNow(link, outgoing);
+    const result = await syncNow(link, outgoing).catch((error: unknown) => noteRefusal(link, outgoing, error));
     await link.db.transaction(async (trx) => {
       await updateSyncStatus(trx, link.logger, changeOf(outgoing.row), result);
       if (result.status === "errored") return;

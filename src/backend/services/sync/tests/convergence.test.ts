@@ -52,7 +52,7 @@ type Books = Awaited<ReturnType<typeof readBooks>>;
 
 const total = <Row>(rows: Row[], value: (row: Row) => number) => rows.reduce((sum, row) => sum + value(row), 0);
 
-function expectNothingLostOrDoubled(books: Books, { writes, movements }: Ledger) {
+function expectNothingLostOrDoubled(books: Books, { writes, movements, billedParties }: Ledger) {
   const found = new Map([
     ...[...books.products, ...books.parties.slice(1)].map(({ id, name }) => [id, name] as const),
     ...books.vouchers.map(({ id, notes }) => [id, notes] as const),
@@ -60,7 +60,13 @@ function expectNothingLostOrDoubled(books: Books, { writes, movements }: Ledger)
   ]);
   expect([...writes.keys()]).toEqual(expect.arrayContaining([...found.keys()]));
   // Terminals may overwrite each other, but a record never goes back to what a terminal itself has replaced.
-  for (const [id, lastByTerminal] of writes) expect([...lastByTerminal.values()]).toContain(found.get(id) ?? null);
+  for (const [id, lastByTerminal] of writes) {
+    const lastWrites = [...lastByTerminal.values()];
+    const outlivedDeletion = billedParties.has(id) && lastWrites.includes(null);
+    if (!outlivedDeletion) expect(lastWrites).toContain(found.get(id) ?? null);
+  }
+  const partyIds = books.parties.map(({ id }) => id);
+  for (const { party_id } of [...books.vouchers, ...books.payments]) expect(partyIds).toContain(party_id);
 
   for (const { id, paid_amount } of books.vouchers) {
     const allocations = books.allocations.filter(({ voucher_id }) => voucher_id === id);
@@ -83,7 +89,7 @@ test.each(days)(
       await connectTerminal(server),
       await connectTerminal(server),
     ] as const;
-    const ledger: Ledger = { writes: new Map(), movements: [] };
+    const ledger: Ledger = { writes: new Map(), movements: [], billedParties: new Set() };
 
     for (const [index, step] of day.entries()) {
       const terminal = terminals[step.terminal] ?? terminals[0];

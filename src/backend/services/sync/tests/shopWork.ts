@@ -15,6 +15,7 @@ export interface Ledger {
   /** By record id and terminal: the label that the terminal wrote last, or null for a deletion. */
   writes: Map<number, Map<ConnectedTerminal, string | null>>;
   movements: { product_id: number; quantity: number }[];
+  billedParties: Set<number>;
 }
 
 const labelColumns = { catalog_product: "name", party: "name", voucher: "notes", payment: "reference_number" };
@@ -79,7 +80,7 @@ const work: Record<string, Work> = {
 
 /** Notes each change that the work commits, as it stands at the moment of the commit. */
 function noted(name: string, run: Work) {
-  return async (terminal: ConnectedTerminal, dice: Dice, { writes, movements }: Ledger) => {
+  return async (terminal: ConnectedTerminal, dice: Dice, { writes, movements, billedParties }: Ledger) => {
     const { db, backend } = terminal;
     const notes: Promise<void>[] = [];
     const note = async ({ type, id, operation }: QueuedChange) => {
@@ -87,6 +88,7 @@ function noted(name: string, run: Work) {
         .where({ id })
         .pluck(labelColumns[type as Table]);
       writes.set(id, (writes.get(id) ?? new Map()).set(terminal, operation === "delete" ? null : label));
+      if (type === "voucher") billedParties.add((await db(type).where({ id }).first()).party_id);
       if (name === "addProduct" || name === "editProduct") movements.push({ product_id: id, quantity: dice.size });
     };
     const onQueued = (changes: QueuedChange[]) => notes.push(...changes.map(note));
