@@ -7,6 +7,7 @@ import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
 import { invoices } from "./invoices/feature.ts";
 import { parties } from "./parties/feature.ts";
+import { pos } from "./pos/feature.ts";
 import { reports } from "./reports/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
@@ -25,6 +26,7 @@ export const features: Feature[] = [
   priceListsFeature,
   labelsFeature,
   parties,
+  pos,
   reports,
   invoices,
   settings,

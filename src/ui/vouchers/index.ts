@@ -1,6 +1,7 @@
+export { useDecimalText } from "./entry/useDecimalText.ts";
 export { convertPath, createPath, editPath, familyOf, listPath, viewPath, voucherFamilies } from "./families.ts";
 export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
-export { reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
+export { checkSale, reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
 export {
   type Bill,
   type BillLine,
@@ -20,5 +21,5 @@ export { addItem, applyRules, changeLine, type LineChange, removeLine, switchDis
 export { storedVoucher } from "./sale/queries.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { pointsEarned } from "./sale/rewards.ts";
-export { useBillRules, useMemberPricing } from "./sale/store.ts";
+export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";

@@ -1,10 +1,11 @@
 import { Alert, Badge, Box, Button, Group, Input, NativeSelect, Stack } from "@mantine/core";
 import { useWindowEvent } from "@mantine/hooks";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { flavor } from "#ui/core/branding/edition.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -40,7 +41,9 @@ export function ThermalPrintDialog({
   const [paper, setPaper] = useState(initialPaper);
   const [printers, setPrinters] = useState<Printers>();
   const [error, setError] = useState("");
-  const { busy, run } = useBusy(setError);
+  // A cashier moves on while the receipt prints, and must still learn that it did not.
+  const content = useRef<HTMLDivElement>(null);
+  const { busy, run } = useBusy((message) => (content.current ? setError(message) : notify.error(message)));
   useEffect(() => void loadPrinters().then(setPrinters), []);
 
   function print() {
@@ -77,7 +80,7 @@ export function ThermalPrintDialog({
   );
   return (
     <Dialog title={title} size={440} yOffset="3dvh" onClose={onClose}>
-      <Stack gap="sm" tabIndex={-1} data-autofocus style={{ outline: "none" }}>
+      <Stack ref={content} gap="sm" tabIndex={-1} data-autofocus style={{ outline: "none" }}>
         {error && (
           <Alert color="red" p="sm">
             {translate(error)}

@@ -53,6 +53,12 @@ export const reserveVoucherNumber =
 
 const saleTerms = (state: RootState) => ({ settings: selectSettings(state), userId: selectUserId(state) });
 
+/** The bill as it would be saved. Throws the text to show when it cannot be. */
+export const checkSale =
+  (bill: Bill): AppThunk<ReturnType<typeof finishSale>> =>
+  (_, getState) =>
+    finishSale(bill, saleTerms(getState()));
+
 /** Checks and saves a new bill. Whatever stops it is thrown as the text to show; the bill's draft then stays. */
 export const saveNewVoucher =
   (entered: Bill, { isInvoicePreview = false, givesChange = false } = {}): AppThunk<Promise<VoucherGraph>> =>

@@ -15,7 +15,7 @@ import { type Bill, type BillRules, isWalkIn, type MemberPricing } from "./bill.
 import { memberPricing } from "./queries.ts";
 import { earnsRewards, redemptionOffer } from "./rewards.ts";
 
-const selectBillRules = createSelector(
+export const selectBillRules = createSelector(
   [
     selectActiveTaxList,
     selectIsGstEnabled,

@@ -1,0 +1,168 @@
+import { productForm } from "#testing/books.ts";
+import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
+import { type apiOf, dataOf, expect, openScreen, test } from "./support/business.ts";
+
+type Api = ReturnType<typeof apiOf>;
+
+const TEA = "8901000000011";
+const SOAP = "8901000000028";
+
+async function stockTheShop(api: Api): Promise<void> {
+  const goods = [
+    { ...productForm("Assam tea", 50), code: TEA, sale_price: 200, tax_code: "GST_5", is_tax_included: 0 },
+    { ...productForm("Neem soap", 50), code: SOAP, sale_price: 59, tax_code: "GST_18", is_tax_included: 1 },
+    // Its name is the code of the tea.
+    { ...productForm(TEA, 50), code: "DECOY" },
+  ];
+  for (const products of goods) await dataOf(api.createProduct({ products }));
+}
+
+async function addCustomer(api: Api, name: string, phone_number: string, place_of_supply = 33) {
+  const party = { name, phone_number, place_of_supply, type: "customer" as const, created_by: 1, updated_by: 1 };
+  return dataOf(api.saveParty(party));
+}
+
+const salesOf = async (api: Api) => (await dataOf(api.getSalesOrder())).data;
+
+test("without the server, a sale needs nothing but the scanner and the keyboard", async ({ page, api, server }) => {
+  await stockTheShop(api);
+  await addCustomer(api, "Meera Traders", "9000000001", 29);
+  await server.stop();
+  const counter = new CounterPage(page);
+  await counter.open();
+
+  await counter.scan(TEA, SOAP);
+  await counter.press("F5", "Control+s", "Control+s");
+  await expect(counter.printDialog).toContainText(/GRAND TOTAL\s+269\.00\s*PAID\s+269\.00/);
+  expect(await salesOf(api)).toMatchObject([
+    {
+      grand_total: 269,
+      is_paid: 1,
+      supply_type: "INTRAB2C",
+      items: [{ product_name: "Assam tea" }, { product_name: "Neem soap" }],
+      payments: [{ payment: { mode: "cash", amount: 269 } }],
+    },
+  ]);
+
+  await test.step("the next scan puts the receipt away, and the cart is edited by keys", async () => {
+    await counter.scan(SOAP);
+    await expect(counter.printDialog).toBeHidden();
+    await counter.press("F3");
+    await page.keyboard.type("assam");
+    await counter.press("Enter", "Tab", "0", "Enter");
+    await expect(counter.field("Assam tea", "Quantity")).toBeFocused();
+    await counter.press("3", "Alt+e", "1", "0", "0", "Alt+d", "Enter", "1", "0", "ArrowUp", "Delete");
+    await expect(counter.lines).toHaveCount(1);
+    await expect(counter.figure("TOTAL")).toContainText("283.50");
+    await page.getByRole("switch", { name: "Enable order discount" }).click();
+    await expect(counter.toast("please remove the discounts applied to individual items.")).toBeVisible();
+  });
+
+  await test.step("more than the total shows the change, and is refused", async () => {
+    await counter.chooseCustomer("Meera Traders");
+    await counter.press("F5", "5", "0", "0", "Control+s");
+    await expect(counter.figure("CHANGE")).toContainText("216.50");
+    await expect(counter.toast("Received payment amount cannot be greater")).toBeVisible();
+    await counter.press("F7");
+    expect(await counter.save()).toMatch(/IGST @ 5%\s+13\.50/);
+    await expect(counter.search).toBeFocused();
+    await counter.press("Control+p");
+    await expect(counter.toast("Save invoice first to preview/print.")).toBeVisible();
+  });
+
+  expect(await salesOf(api)).toHaveLength(2);
+  expect(await salesOf(api)).toContainEqual(expect.objectContaining({ supply_type: "INTRB2C", paid_amount: 283.5 }));
+});
+
+test("nine bills keep apart, and the active one outlives a power cut", async ({ page, api, server, terminal }) => {
+  await stockTheShop(api);
+  await addCustomer(api, "Asha", "9000000002");
+  await server.stop();
+  const counter = new CounterPage(page);
+  await counter.open();
+
+  await counter.scan(TEA);
+  await counter.chooseCustomer("Asha");
+  await counter.giveOrderDiscount(50, "₹");
+  for (let bill = 2; bill <= 9; bill += 1) {
+    await counter.press("Control+n");
+    await counter.scan(...Array<string>(bill).fill(SOAP));
+  }
+  await counter.giveOrderDiscount(10, "%");
+  await counter.press("Control+n");
+  await expect(counter.toast("Maximum 9 bills can be opened at once.")).toBeVisible();
+  const between = [2, 3, 4, 5, 6, 7, 8].map((soaps) => `Walk-in ${soaps * 59}.00`);
+  await expect(counter.tabs).toHaveText(["Asha 160.00", ...between, "Walk-in 477.90"]);
+
+  await counter.press("Control+w", "Control+ArrowRight");
+  await expect(counter.tabs).toHaveCount(8);
+  await expect(counter.orderDiscount).toHaveValue("50");
+  await counter.scan(TEA);
+  await expect(counter.figure("TOTAL")).toContainText("370.00");
+
+  const [config] = await dataOf(api.getSettingsConfig());
+  const scope = { userId: Number(config?.user), terminalId: config?.terminal_id, voucherType: "sales_invoice" };
+  const lines = [{ product_name: "Assam tea", quantity: 2 }];
+  await expect.poll(() => api.getVoucherDraft(scope)).toMatchObject({ data: { payload: { voucherOrder: { lines } } } });
+  await terminal.kill();
+  await terminal.start();
+  await counter.open({ draft: "Resume" });
+  await expect(counter.tabs).toHaveText(["Asha 370.00"]);
+  await counter.press("F6");
+  await counter.save();
+
+  // Were its draft left behind, the question would cover the fresh bill.
+  await page.reload();
+  await counter.open();
+  await expect(counter.tabs).toHaveText(["Walk-in 0.00"]);
+  expect(await salesOf(api)).toMatchObject([{ grand_total: 370, is_paid: 1, party: { name: "Asha" } }]);
+});
+
+test("a touch sale and a quick bill", async ({ page, api, server }) => {
+  await stockTheShop(api);
+  await server.stop();
+
+  await test.step("touch", async () => {
+    const touch = new TouchCounterPage(page);
+    await touch.open();
+    await touch.tap("Assam tea", "Assam tea", "Neem soap", "Decrease Neem soap", "Items (1)");
+    await page.getByLabel("Order discount value").fill("10");
+    await touch.tap("Item");
+    await expect(touch.toast("please remove the order discount first.")).toBeVisible();
+    await expect(page.getByRole("dialog")).toContainText("You saved ₹ 42.00");
+    await touch.tap("Close selected items", "3", "00");
+    await expect(touch.figure("BALANCE")).toContainText("78.00");
+    await touch.tap("Exact", "Create Bill");
+    await expect(touch.button("Items (0)")).toBeVisible();
+    expect(await salesOf(api)).toMatchObject([{ grand_total: 378, is_paid: 1, items: [{ quantity: 2 }] }]);
+  });
+
+  await test.step("quick bill", async () => {
+    const counter = new CounterPage(page);
+    await openScreen(page, "/pos");
+    await expect(page.getByRole("combobox", { name: /^Search by Item/ })).toHaveAttribute("aria-busy", "false");
+    async function answer(key: string, fields: Record<string, string>) {
+      await counter.press(key);
+      for (const [name, text] of Object.entries(fields))
+        await page.getByRole("textbox", { name, exact: true }).fill(text);
+      await counter.press("Enter");
+      await expect(page.getByRole("dialog")).toBeHidden();
+    }
+
+    await counter.scan(SOAP);
+    await answer("F3", { "Additional charges": "30" });
+    await answer("F3", { "Additional charges": "20" });
+    await counter.scan(SOAP);
+    await counter.press("F7");
+    await expect(counter.toast("Please receive payment first")).toBeVisible();
+    await answer("F4", { Received: "500" });
+    await answer("F5", { Name: "Ravi", "Phone Number": "9000000003" });
+    await expect(page.getByRole("region", { name: "Received Amount" })).toContainText("362.00");
+    await counter.press("F7", "F7");
+    await expect(counter.toast("Order Placed!")).toBeVisible();
+
+    expect((await salesOf(api)).filter(({ party }) => party?.name === "Ravi")).toMatchObject([
+      { grand_total: 138, is_paid: 1, charges: [{ charge_value: 20 }], payments: [{ payment: { amount: 138 } }] },
+    ]);
+  });
+});

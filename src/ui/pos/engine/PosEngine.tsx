@@ -1,0 +1,72 @@
+import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
+import { useParties } from "#ui/parties/index.ts";
+import {
+  applyRules,
+  type Bill,
+  type BillTotals,
+  billTotals,
+  setFields,
+  useBillRules,
+  useDraftAutosave,
+  useMemberPricing,
+} from "#ui/vouchers/index.ts";
+import { editBill, numberBill, resumeDraft } from "./actions.ts";
+import { type Counter, type CounterScreen, counterChanged, selectCounter } from "./counterSlice.ts";
+import { activeTab, openCounter } from "./tabs.ts";
+
+/** What a screen draws: the counter, its active bill and that bill's figures. */
+export interface PosView {
+  counter: Counter;
+  bill: Bill;
+  totals: BillTotals;
+}
+
+interface PosEngineProps {
+  screen: CounterScreen;
+  View: ComponentType<PosView>;
+}
+
+function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { counter: Counter }) {
+  const dispatch = useAppDispatch();
+  const rules = useBillRules();
+  // Read ahead, so that F2 finds the customers there.
+  useParties();
+  const { id: tabId, bill } = activeTab(counter);
+  const totals = useMemo(() => billTotals(bill), [bill]);
+
+  const [firstTabId] = useState(tabId);
+  const [isDraftSettled, setDraftSettled] = useState(false);
+  useEffect(() => void dispatch(resumeDraft(firstTabId)).then(() => setDraftSettled(true)), [dispatch, firstTabId]);
+  useDraftAutosave(isDraftSettled && !counter.submitting ? bill : null);
+
+  // A resumed bill brings its number along, so none is spent before the draft is settled.
+  const needsNumber = isDraftSettled && !bill.voucher_number;
+  useEffect(() => {
+    if (needsNumber) void dispatch(numberBill(tabId));
+  }, [dispatch, needsNumber, tabId]);
+
+  useEffect(() => {
+    if (isDraftSettled) dispatch(editBill((held) => applyRules(held, rules), tabId));
+  }, [dispatch, rules, tabId, isDraftSettled]);
+
+  useMemberPricing(bill, (memberPricing) => dispatch(editBill((held) => setFields(held, { memberPricing }))));
+
+  return <View counter={counter} bill={bill} totals={totals} />;
+}
+
+/** Runs the counter under a screen: its open bills live as long as the screen does, the draft beyond it. */
+export function PosEngine({ screen, View }: PosEngineProps) {
+  const dispatch = useAppDispatch();
+  const counter = useAppSelector(selectCounter);
+  useLayoutEffect(() => {
+    dispatch(counterChanged(openCounter(screen)));
+    dispatch(changeToggleShow(true));
+    return () => {
+      dispatch(counterChanged(null));
+      dispatch(changeToggleShow(false));
+    };
+  }, [dispatch, screen]);
+  return counter?.screen === screen ? <RunningCounter counter={counter} View={View} /> : null;
+}

@@ -1,0 +1,24 @@
+import { type Bill, billTotals, filledLines, setPayment, walkInParty } from "#ui/vouchers/index.ts";
+import type { Counter } from "./counterSlice.ts";
+import { hasLineDiscount } from "./discounts.ts";
+import { activeTab, changeTab } from "./tabs.ts";
+
+/** What holds after every change: an empty bill takes no money or points, and a touch bill has one kind of discount. */
+function settle(bill: Bill, { screen }: Counter): Bill {
+  if (bill.lines.length === 0) return setPayment({ ...bill, redemption: null }, { amount: 0 });
+  return screen === "touch" && hasLineDiscount(bill) ? { ...bill, orderDiscount: null } : bill;
+}
+
+export function changeBill(counter: Counter, change: (bill: Bill) => Bill, tabId = counter.activeTabId): Counter {
+  const next = changeTab(counter, tabId, (tab) => ({ ...tab, bill: settle(change(tab.bill), counter) }));
+  return activeTab(next).bill.lines.length === 0 ? { ...next, capture: null } : next;
+}
+
+/** A card or UPI payment that may have been charged is settled on the invoice form, which can show it. */
+export const isForCounter = (draft: Bill) => !draft.unresolvedPayment && !draft.payment.reference_number;
+
+/** The invoice form shares its drafts with the counter, which has no empty rows and no Mark as Paid. */
+export function billFromDraft(draft: Bill): Bill {
+  const bill = { ...draft, party: draft.party ?? walkInParty, lines: filledLines(draft), markAsPaid: false };
+  return setPayment(bill, { amount: billTotals(draft).receivedNow });
+}

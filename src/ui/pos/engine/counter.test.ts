@@ -1,0 +1,118 @@
+import { describe, expect, test } from "vitest";
+import type { ProductGraph } from "#shared/records/index.ts";
+import { taxes } from "#shared/taxes.ts";
+import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, setFields } from "#ui/vouchers/index.ts";
+import { createScanReader } from "../keys/scanner.ts";
+import { indexGoods } from "../products/goods.ts";
+import { onShelf, toShelf } from "../touch/shelf.ts";
+import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
+import type { Counter } from "./counterSlice.ts";
+import { addCash, pressNumpad, receiveExact, startCapture, typeAmount } from "./payment.ts";
+import { activeIndex, activeTab, afterSale, closeTab, createNewTab, openCounter, switchTabByOffset } from "./tabs.ts";
+
+const price_list = { type: "product", discount_rate: 12, is_time_based: 0, start_date: null, end_date: null };
+const rules: BillRules = {
+  taxList: taxes,
+  isGstEnabled: true,
+  homeState: 33,
+  priceListItems: [{ product_id: 2, price_list }],
+};
+
+const sell = (counter: Counter, item_price: number, product_id = 1) =>
+  changeBill(counter, (bill) => addItem(bill, { product_id, product_name: "Item", item_price }, rules));
+const withFields = (counter: Counter, fields: Partial<Bill>) => changeBill(counter, (bill) => ({ ...bill, ...fields }));
+const billOf = (counter: Counter) => activeTab(counter).bill;
+const totalsOf = ({ tabs }: Counter) => tabs.map(({ bill }) => billTotals(bill).payable);
+const redemption = { availablePoints: 50, exchangeRate: 1 };
+
+describe("the tabs", () => {
+  const first = sell(openCounter("keyboard"), 10);
+  const three = sell(createNewTab(sell(createNewTab(first), 20)), 30);
+
+  test.each([
+    ["the last", 0, [10, 20], 1],
+    ["the first", 1, [20, 30], 0],
+    ["the middle one", -1, [10, 30], 0],
+  ])("closing %s hands the counter and its draft to a neighbour", (_, offset, totals, active) => {
+    const moved = switchTabByOffset(three, offset);
+    const closed = closeTab(moved, moved.activeTabId);
+    expect([totalsOf(closed), activeIndex(closed)]).toEqual([totals, active]);
+    expect(billOf(closed).draftId).toBe(billOf(first).draftId);
+  });
+
+  test("closing the only one leaves it with a fresh bill", () => {
+    const closed = closeTab(first, first.activeTabId);
+    expect([closed.activeTabId, totalsOf(closed)]).toEqual([first.activeTabId, [0]]);
+  });
+
+  test("a sale ends its draft, and its points cannot be spent again on another tab", () => {
+    const asha = { party: { id: 7, name: "Asha" }, redemption };
+    const counter = withFields(sell(createNewTab(withFields(first, asha)), 80), asha);
+    const next = afterSale(counter);
+    expect([totalsOf(counter), totalsOf(next)]).toEqual([
+      [0, 30],
+      [10, 0],
+    ]);
+    expect(billOf(next).draftId).not.toBe(billOf(counter).draftId);
+  });
+});
+
+describe("the payment", () => {
+  const counter = sell(openCounter("keyboard"), 250.5);
+
+  test.each([
+    [[], "250.5"],
+    [["1", ".", "5", "."], "1.5"],
+    [["1", ".", "5", "Backspace"], "1."],
+    [["Backspace", "2", "5", "9"], "250.25"],
+  ])("typing %j over the offered amount", (keys, text) => {
+    const typed = keys.reduce((held, key) => typeAmount(held, key), startCapture(counter, "card"));
+    expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount: Number(text), mode: "card" }]);
+  });
+
+  test("the numpad counts cash afresh, and notes add up", () => {
+    const cash = pressNumpad(pressNumpad(typeAmount(startCapture(counter, "upi"), "9"), "1"), "00");
+    expect(billOf(addCash(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
+    expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
+  });
+
+  test("an emptied bill holds neither money nor points", () => {
+    const paid = startCapture(withFields(counter, { redemption }), "cash");
+    const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
+    expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption: null }]);
+  });
+});
+
+test("on the touch screen a price-list discount ends the order discount", () => {
+  const discounted = withFields(sell(openCounter("touch"), 100), { orderDiscount: { type: "rate", value: 10 } });
+  expect([...totalsOf(discounted), ...totalsOf(sell(discounted, 100, 2))]).toEqual([90, 188]);
+});
+
+test("a draft of the invoice form is taken over, unless its payment may have been charged", () => {
+  const draft = setFields(addItem(newBill("sales_invoice"), { product_id: 1, item_price: 40 }, rules), {
+    markAsPaid: true,
+  });
+  expect(billFromDraft(draft)).toMatchObject({ party: { id: 1 }, markAsPaid: false, payment: { amount: 40 } });
+  expect([draft, { ...draft, unresolvedPayment: { reference_number: "R1" } }].map(isForCounter)).toEqual([true, false]);
+});
+
+test("only keys at a scanner's speed make a code", () => {
+  const read = createScanReader();
+  const type = (pause: number, start: number) =>
+    ["Shift", "A", "1", "Enter"].map((key, index) => read({ key, timeStamp: start + index * pause })).at(-1);
+  expect([type(80, 1000), type(81, 2000)]).toEqual(["A1", ""]);
+});
+
+test("the counter finds goods alone, codes before names, and shelves the newest first", () => {
+  const goods = indexGoods(
+    [
+      { id: 1, name: "Crab", code: "AB1", created_at: "2026-02-01", category_product: { name: "Fish " } },
+      { id: 2, name: "ab1", code: null, created_at: "unreadable" },
+      { id: 3, name: "Cable", code: "C", created_at: "2026-02-01" },
+      { id: 4, name: "Labour", code: "L", type: "service" },
+    ].map((product) => ({ type: "goods", ...product }) as ProductGraph),
+  );
+  expect([" ab1", "CABLE", "L", ""].map((code) => goods.find(code)?.id)).toEqual([1, 3, undefined, undefined]);
+  const shelved = (category: string | null) => onShelf(toShelf(goods.entries), category, "AB").map(({ id }) => id);
+  expect([shelved(null), shelved("fish")]).toEqual([[3, 1, 2], [1]]);
+});

@@ -1,0 +1,42 @@
+import { createSlice, type PayloadAction } from "@reduxjs/toolkit";
+import type { CartItem } from "#shared/gst/voucherLine.ts";
+import { selectorOf } from "#ui/core/store/hooks.ts";
+import type { Bill } from "#ui/vouchers/index.ts";
+
+export type CounterScreen = "keyboard" | "touch";
+
+/** One open bill, with all that must come back when its tab does. */
+export interface PosBillTab {
+  id: string;
+  bill: Bill;
+  allowPriceEdit: boolean;
+}
+
+/** The amount received, while it is typed. An offered amount gives way to the first digit. */
+export interface Capture {
+  text: string;
+  isOffered: boolean;
+}
+
+export interface Counter {
+  screen: CounterScreen;
+  tabs: PosBillTab[];
+  activeTabId: string;
+  capture: Capture | null;
+  partyPickerOpen: boolean;
+  submitting: boolean;
+  /** Scanned while a save ran: they belong to the next customer. */
+  waitingItems: CartItem[];
+  /** Why the last save failed. */
+  error: string;
+}
+
+/** Null while neither point-of-sale screen is open. Its rules are the plain functions beside this file. */
+export const counterSlice = createSlice({
+  name: "posCounter",
+  initialState: null as Counter | null,
+  reducers: { counterChanged: (_, { payload }: PayloadAction<Counter | null>) => payload },
+});
+
+export const { counterChanged } = counterSlice.actions;
+export const selectCounter = selectorOf(counterSlice);

@@ -1,0 +1,53 @@
+import { sumMoney, toNumber } from "#shared/money.ts";
+import type { PaymentMode } from "#shared/records/index.ts";
+import { billTotals, setPayment } from "#ui/vouchers/index.ts";
+import { changeBill } from "./bills.ts";
+import type { Capture, Counter } from "./counterSlice.ts";
+import { activeTab } from "./tabs.ts";
+
+export const posPaymentModes = [
+  { code: "cash", label: "Cash", shortcut: "F5" },
+  { code: "card", label: "Card", shortcut: "F6" },
+  { code: "upi", label: "UPI", shortcut: "F7" },
+] as const;
+
+const AMOUNT = /^\d{0,10}(\.\d{0,2})?$/;
+
+function receive(counter: Counter, amount: number, capture: Capture | null, mode?: PaymentMode): Counter {
+  return changeBill({ ...counter, capture }, (bill) => setPayment(bill, { amount, mode: mode ?? bill.payment.mode }));
+}
+
+const offer = (amount: number): Capture => ({ text: String(amount), isOffered: true });
+const payableOf = (counter: Counter) => billTotals(activeTab(counter).bill).payable;
+
+/** Choosing a mode takes the exact amount at once. */
+export function startCapture(counter: Counter, mode: PaymentMode): Counter {
+  const payable = payableOf(counter);
+  return receive(counter, payable, offer(payable), mode);
+}
+
+/** The amount stays as it was typed. */
+export const endCapture = (counter: Counter): Counter => ({ ...counter, capture: null });
+
+/** Takes digits, a point or "Backspace". A key that would not leave an amount is ignored. */
+export function typeAmount(counter: Counter, key: string, mode?: PaymentMode): Counter {
+  const { text: shown = "", isOffered } = counter.capture ?? {};
+  const text = key === "Backspace" ? shown.slice(0, -1) : `${isOffered ? "" : shown}${key}`;
+  return AMOUNT.test(text) ? receive(counter, toNumber(text), { text, isOffered: false }, mode) : counter;
+}
+
+/** The numpad counts cash, and starts afresh after another mode. */
+export function pressNumpad(counter: Counter, key: string): Counter {
+  const isCash = activeTab(counter).bill.payment.mode === "cash";
+  return typeAmount(isCash ? counter : endCapture(counter), key, "cash");
+}
+
+export function setReceived(counter: Counter, amount: number): Counter {
+  return receive(counter, amount, counter.capture && offer(amount));
+}
+
+export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
+
+export function addCash(counter: Counter, note: number): Counter {
+  return setReceived(counter, sumMoney([activeTab(counter).bill.payment.amount, note]));
+}

@@ -1,0 +1,14 @@
+import { errorMessage } from "#shared/errors.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import type { AppThunk } from "#ui/core/store/store.ts";
+import type { PaperWidth } from "../receipt/columns.ts";
+import { printReceipt } from "../receipt/printing.tsx";
+import { submitBill } from "./actions.ts";
+
+/** Saves, then prints without a dialog. The next bill does not wait for the printer. */
+export const saveAndPrint =
+  (paper: PaperWidth = "58mm"): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const voucher = await dispatch(submitBill());
+    if (voucher) dispatch(printReceipt(voucher, paper)).catch((error) => notify.error(errorMessage(error)));
+  };

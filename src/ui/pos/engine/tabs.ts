@@ -1,0 +1,68 @@
+import { type Bill, newBill, walkInParty } from "#ui/vouchers/index.ts";
+import type { Counter, CounterScreen, PosBillTab } from "./counterSlice.ts";
+
+export const maxOpenBills = 9;
+
+/** It has no date of its own, so it is dated at the moment it is saved. */
+function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosBillTab {
+  const orderDiscount: Bill["orderDiscount"] = screen === "touch" ? { type: "rate", value: 0 } : null;
+  return { id, bill: { ...newBill("sales_invoice"), party: walkInParty, orderDiscount }, allowPriceEdit: false };
+}
+
+export function openCounter(screen: CounterScreen): Counter {
+  const tab = freshTab(screen);
+  const idle = { capture: null, partyPickerOpen: false, submitting: false, waitingItems: [], error: "" };
+  return { screen, tabs: [tab], activeTabId: tab.id, ...idle };
+}
+
+export const activeIndex = ({ tabs, activeTabId }: Counter) => tabs.findIndex(({ id }) => id === activeTabId);
+
+export function activeTab(counter: Counter): PosBillTab {
+  const tab = counter.tabs[activeIndex(counter)];
+  if (!tab) throw new Error("The counter has no active bill");
+  return tab;
+}
+
+export function changeTab(counter: Counter, id: string, change: (tab: PosBillTab) => PosBillTab): Counter {
+  return { ...counter, tabs: counter.tabs.map((tab) => (tab.id === id ? change(tab) : tab)) };
+}
+
+/** Makes one of `tabs` the active one. The counter has a single draft, which passes to that tab's bill. */
+function activate(counter: Counter, tabs: PosBillTab[], id: string): Counter {
+  const { draftId } = activeTab(counter).bill;
+  const next = { ...counter, tabs, activeTabId: id, capture: null, partyPickerOpen: false, error: "" };
+  return changeTab(next, id, (tab) => ({ ...tab, bill: { ...tab.bill, draftId } }));
+}
+
+export function createNewTab(counter: Counter): Counter {
+  const tab = freshTab(counter.screen);
+  return counter.tabs.length < maxOpenBills ? activate(counter, [...counter.tabs, tab], tab.id) : counter;
+}
+
+export function switchToTab(counter: Counter, id: string): Counter {
+  return id === counter.activeTabId ? counter : activate(counter, counter.tabs, id);
+}
+
+export function switchTabByOffset(counter: Counter, offset: number): Counter {
+  const tab = counter.tabs.at((activeIndex(counter) + offset) % counter.tabs.length);
+  return tab ? switchToTab(counter, tab.id) : counter;
+}
+
+/** The tab before it takes over. The only tab stays, with a fresh bill. */
+export function closeTab(counter: Counter, id: string): Counter {
+  const others = counter.tabs.filter((tab) => tab.id !== id);
+  if (id !== counter.activeTabId) return { ...counter, tabs: others };
+  const heir = others[Math.max(activeIndex(counter) - 1, 0)];
+  return heir ? activate(counter, others, heir.id) : activate(counter, [freshTab(counter.screen, id)], id);
+}
+
+/** Starts a fresh bill in place of the saved one. Points that it spent are no longer there for the party's other bills. */
+export function afterSale(counter: Counter): Counter {
+  const { id, bill: sold } = activeTab(counter);
+  const tabs = counter.tabs.map((tab) => {
+    if (tab.id === id) return freshTab(counter.screen, id);
+    const sharesPoints = sold.redemption && tab.bill.party?.id === sold.party?.id;
+    return sharesPoints ? { ...tab, bill: { ...tab.bill, redemption: null } } : tab;
+  });
+  return { ...counter, tabs, capture: null, partyPickerOpen: false };
+}

@@ -1,0 +1,32 @@
+import { Anchor, Divider, Group, Text } from "@mantine/core";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { showPartyPicker } from "../engine/actions.ts";
+import type { PosView } from "../engine/PosEngine.tsx";
+import { billFacts } from "../panel/billFacts.ts";
+import { CustomerPicker } from "../panel/CustomerPicker.tsx";
+
+export function PosBillHeader({ counter: { partyPickerOpen }, bill }: Pick<PosView, "counter" | "bill">) {
+  const dispatch = useAppDispatch();
+  const { number, date, party } = billFacts(bill);
+  return (
+    <Group gap="sm" h={32} wrap="nowrap">
+      <Text fw={600} flex="none">{`${translate("Bill #")}${number}`}</Text>
+      <Divider orientation="vertical" my={8} />
+      <Text>{date}</Text>
+      <Divider orientation="vertical" my={8} />
+      <Text truncate>
+        {translate("Party")}: <b>{party}</b>
+      </Text>
+      <Anchor
+        component="button"
+        flex="none"
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => dispatch(showPartyPicker(!partyPickerOpen))}
+      >
+        {translate("(F2 to change)")}
+      </Anchor>
+      {partyPickerOpen && <CustomerPicker id="pos-party-picker" />}
+    </Group>
+  );
+}

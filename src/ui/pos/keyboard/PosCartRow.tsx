@@ -1,0 +1,163 @@
+import { CloseButton, Group, NativeSelect, Text } from "@mantine/core";
+import { type KeyboardEvent, memo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { type BillLine, type LineChange, removeLine } from "#ui/vouchers/index.ts";
+import { editBill, editLine } from "../engine/actions.ts";
+import { lineDiscountsInTheWay } from "../engine/discounts.ts";
+import { chordOf } from "../keys/chords.ts";
+import { focusField, focusProductSearch } from "../keys/focus.ts";
+import { DecimalInput } from "../panel/DecimalInput.tsx";
+import { fieldsOf, focusCell } from "./cartFocus.ts";
+import { shortTaxText } from "./shortTaxText.ts";
+
+/** It shows the bare rate, and holds the whole list only while it has the keyboard. */
+function TaxCell({ code, onChange }: { code: string; onChange(code: string): void }) {
+  const taxList = useAppSelector(selectActiveTaxList);
+  const offered = useAppSelector(selectOfferedTaxes);
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const [isActive, setActive] = useState(false);
+  const codes = [...new Set([...offered.map((tax) => tax.code), code])];
+  const choices = isActive
+    ? codes.map((value) => ({ value, label: taxLabel(taxList, value) }))
+    : [{ value: code, label: shortTaxText(code, taxLabel(taxList, code)) }];
+  if (!isGstEnabled) return choices[0]?.label;
+  return (
+    <NativeSelect
+      size="xs"
+      data-field="tax_code"
+      aria-label={translate("Tax")}
+      data={choices}
+      value={code}
+      onFocus={() => setActive(true)}
+      onBlur={() => setActive(false)}
+      onChange={(event) => onChange(event.currentTarget.value)}
+    />
+  );
+}
+
+interface PosCartRowProps {
+  line: BillLine;
+  allowPriceEdit: boolean;
+  discountEnabled: boolean;
+  hasOrderDiscount: boolean;
+}
+
+export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
+  const { line, allowPriceEdit, discountEnabled, hasOrderDiscount } = props;
+  const dispatch = useAppDispatch();
+  const row = useRef<HTMLTableRowElement>(null);
+  const [editsOwnPrice, setEditsOwnPrice] = useState(false);
+  const change = (field: LineChange) => dispatch(editLine(line.key, field));
+
+  function remove() {
+    focusCell(row.current?.nextElementSibling ?? row.current?.previousElementSibling);
+    dispatch(editBill((bill) => removeLine(bill, line.key)));
+  }
+
+  function flipPriceEdit() {
+    flushSync(() => setEditsOwnPrice(!editsOwnPrice));
+    focusCell(row.current, allowPriceEdit || !editsOwnPrice ? "item_price" : "quantity");
+  }
+
+  function changeDiscount(item_discount: number) {
+    if (hasOrderDiscount) notify.warning(lineDiscountsInTheWay.message);
+    return !hasOrderDiscount && item_discount <= 100 && change({ item_discount });
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {
+    const { currentTarget: self, target } = event;
+    const fields = fieldsOf(self);
+    const cell = fields.find((element) => element === target);
+    const field = cell?.dataset.field;
+
+    function enter() {
+      if (cell && field !== "quantity") focusField(fields[fields.indexOf(cell) + 1] ?? fields[0]);
+      else if (!cell || line.quantity > 0) focusProductSearch();
+      else focusField(cell);
+    }
+
+    const keys: Record<string, (() => void) | false | undefined> = {
+      Delete: remove,
+      ArrowDown: () => focusCell(self.nextElementSibling, field),
+      ArrowUp: () => focusCell(self.previousElementSibling, field),
+      Enter: !(target instanceof HTMLButtonElement) && enter,
+      "Alt+E": flipPriceEdit,
+      // A cell keeps these two from the screen's shortcuts.
+      "Alt+Shift+E": cell && flipPriceEdit,
+      "Ctrl+Enter": cell && enter,
+    };
+    const action = keys[chordOf(event)];
+    if (!action) return;
+    event.preventDefault();
+    event.stopPropagation();
+    action();
+  }
+
+  return (
+    <tr ref={row} tabIndex={-1} data-product={line.product_id} onKeyDown={onKeyDown}>
+      <td data-text>
+        <Text truncate fw={500} lh={1.3}>
+          {line.product_name}
+        </Text>
+        <Text truncate fz={11} c="dimmed" lh={1.3}>
+          {line.product_code}
+        </Text>
+      </td>
+      <td>
+        <Group gap={6} wrap="nowrap">
+          <DecimalInput
+            size="xs"
+            flex={1}
+            data-field="quantity"
+            aria-label={translate("Quantity")}
+            error={line.quantity <= 0}
+            value={line.quantity}
+            onChange={(quantity) => change({ quantity })}
+          />
+          <Text size="xs" c="dimmed" w={32} ta="left" truncate>
+            {(line.unit || "PCS").toUpperCase()}
+          </Text>
+        </Group>
+      </td>
+      <td>
+        {allowPriceEdit || editsOwnPrice ? (
+          <DecimalInput
+            size="xs"
+            data-field="item_price"
+            aria-label={translate("Price")}
+            value={line.item_price}
+            onChange={(item_price) => change({ item_price })}
+          />
+        ) : (
+          <PriceText fixed price={line.item_price} />
+        )}
+      </td>
+      {discountEnabled && (
+        <td>
+          <DecimalInput
+            size="xs"
+            data-field="item_discount"
+            aria-label={translate("Disc %")}
+            value={line.item_discount}
+            onChange={changeDiscount}
+          />
+        </td>
+      )}
+      <td>
+        <TaxCell code={line.tax_code ?? "GST_NONE"} onChange={(tax_code) => change({ tax_code })} />
+      </td>
+      <td>
+        <PriceText fixed price={line.net_total} fw={600} />
+      </td>
+      <td>
+        <CloseButton size="sm" aria-label={`${translate("Remove")} ${line.product_name}`} onClick={remove} />
+      </td>
+    </tr>
+  );
+});

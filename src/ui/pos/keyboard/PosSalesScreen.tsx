@@ -1,0 +1,147 @@
+import { Badge, Button, Flex, Paper, Stack } from "@mantine/core";
+import { type KeyboardEvent, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
+import { useNavigate } from "react-router";
+import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { ErrorListAlert } from "#ui/core/kit/states.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { listPath } from "#ui/vouchers/index.ts";
+import { dismissError, pickProduct, submitBill } from "../engine/actions.ts";
+import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
+import { saveAndPrint } from "../engine/saveAndPrint.ts";
+import { activeIndex, activeTab } from "../engine/tabs.ts";
+import { focusProductSearch } from "../keys/focus.ts";
+import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
+import { useScanner } from "../keys/useScanner.ts";
+import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
+import { ProductSearch } from "../products/ProductSearch.tsx";
+import { useGoods } from "../products/useGoods.ts";
+import type { PaperWidth } from "../receipt/columns.ts";
+import { ThermalPrintDialog } from "../receipt/ThermalPrintDialog.tsx";
+import { rowOfProduct } from "./cartFocus.ts";
+import classes from "./keyboard.module.css";
+import { PosBillHeader } from "./PosBillHeader.tsx";
+import { PosBillTabs } from "./PosBillTabs.tsx";
+import { PosKeyboardCart } from "./PosKeyboardCart.tsx";
+import { PosShortcutGrid } from "./PosShortcutGrid.tsx";
+import { useFullScreen } from "./useFullScreen.ts";
+
+function keepTabInside(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== "Tab") return;
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>("*")].filter(
+    (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.checkVisibility(),
+  );
+  if (event.shiftKey) stops.reverse();
+  if (event.target !== stops.at(-1)) return;
+  event.preventDefault();
+  stops[0]?.focus();
+}
+
+function PosKeyboardShell(view: PosView) {
+  const { counter, bill } = view;
+  const { activeTabId, submitting } = counter;
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const goods = useGoods();
+  const [previewed, setPreviewed] = useState<VoucherGraph | null>(null);
+  const [paper, setPaper] = useState<PaperWidth>("58mm");
+
+  async function saveAndPreview() {
+    const voucher = await dispatch(submitBill());
+    if (!voucher) return;
+    // The dialog hands the keyboard back to where it found it.
+    focusProductSearch();
+    setPreviewed(voucher);
+  }
+
+  function closePreview() {
+    setPreviewed(null);
+    notify.info("Scan or search product (F3) to start a new bill.");
+  }
+
+  function ringUp(product: ProductGraph) {
+    const isNew = !rowOfProduct(product.id);
+    flushSync(() => dispatch(pickProduct(product)));
+    const row = rowOfProduct(product.id);
+    if (isNew) row?.focus();
+    else row?.scrollIntoView({ block: "nearest" });
+  }
+
+  // The next customer's first scan puts the last receipt away.
+  useScanner((code) => {
+    const product = goods.data?.find(code);
+    if (!product || (isDialogOpen() && !previewed)) return;
+    setPreviewed(null);
+    ringUp(product);
+  });
+  usePosHotkeys(counter, saveAndPreview);
+  useFullScreen();
+
+  const hasLines = bill.lines.length > 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is a reason to go back to the search
+  useEffect(focusProductSearch, [activeTabId]);
+  useEffect(() => {
+    if (!hasLines && !isDialogOpen()) focusProductSearch();
+  }, [hasLines]);
+
+  const actions = (
+    <>
+      <Button loading={submitting} onClick={saveAndPreview}>
+        {translate("Create Bill")} (Ctrl+S)
+      </Button>
+      <Button variant="default" disabled={submitting} onClick={() => dispatch(saveAndPrint(paper))}>
+        {translate("Print")}
+      </Button>
+      <Button variant="default" disabled={submitting} onClick={saveAndPreview}>
+        {translate("Save & New (Ctrl+Enter)")}
+      </Button>
+      <Button variant="default" disabled={submitting} onClick={() => navigate(listPath("sales_invoice"))}>
+        {translate("Back")}
+      </Button>
+    </>
+  );
+  const position = (
+    <Badge color="gray">{`${translate("Tab")}: ${activeIndex(counter) + 1}/${counter.tabs.length}`}</Badge>
+  );
+  return (
+    <Page title="POS Sales" beside={position} actions={actions}>
+      {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
+      <Paper withBorder className={classes.card} onKeyDown={keepTabInside}>
+        <PosBillTabs counter={counter} />
+        <Flex flex={1} mih={0} p="sm" gap="md">
+          <Stack
+            role="tabpanel"
+            id={`bill-panel-${activeTabId}`}
+            aria-labelledby={`bill-tab-${activeTabId}`}
+            flex={1}
+            miw={0}
+            gap="xs"
+          >
+            <PosBillHeader counter={counter} bill={bill} />
+            <ProductSearch goods={goods} placeholder="Scan barcode or search product (F3)" onPick={ringUp} />
+            <PosKeyboardCart
+              key={`${activeTabId} ${hasLines}`}
+              {...view}
+              allowPriceEdit={activeTab(counter).allowPriceEdit}
+            />
+          </Stack>
+          <Flex key={activeTabId} direction="column" w="max(330px, 25%)">
+            <PosTotalPanel {...view} />
+          </Flex>
+        </Flex>
+        <PosShortcutGrid />
+      </Paper>
+      {previewed && (
+        <ThermalPrintDialog voucher={previewed} initialPaper={paper} onPaperChange={setPaper} onClose={closePreview} />
+      )}
+    </Page>
+  );
+}
+
+export default function PosSalesScreen() {
+  return <PosEngine screen="keyboard" View={PosKeyboardShell} />;
+}

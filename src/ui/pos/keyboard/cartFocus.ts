@@ -1,0 +1,11 @@
+import { focusField } from "../keys/focus.ts";
+
+export const rowOfProduct = (productId: number) =>
+  document.querySelector<HTMLElement>(`tr[data-product="${productId}"]`);
+
+/** A row's fields in keyboard order. */
+export const fieldsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>("[data-field]")];
+
+export function focusCell(row: Element | null | undefined, field = "quantity"): void {
+  focusField(row?.querySelector(`[data-field="${field}"]`));
+}

@@ -1,0 +1,50 @@
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { switchDiscounts } from "#ui/vouchers/index.ts";
+import { editBill, editCounter, openTab, showPartyPicker } from "../engine/actions.ts";
+import type { Counter } from "../engine/counterSlice.ts";
+import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
+import { changeTab, closeTab, switchTabByOffset } from "../engine/tabs.ts";
+import { focusProductSearch } from "./focus.ts";
+import { useShortcuts } from "./useShortcuts.ts";
+
+const togglePriceEdit = (counter: Counter) =>
+  changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, allowPriceEdit: !tab.allowPriceEdit }));
+
+/** The shortcuts of both point-of-sale screens. */
+export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () => unknown): void {
+  const dispatch = useAppDispatch();
+  const edit = (change: (counter: Counter) => Counter) => () => dispatch(editCounter(change));
+  const previousTab = edit((counter) => switchTabByOffset(counter, -1));
+  const nextTab = edit((counter) => switchTabByOffset(counter, 1));
+  const payments = posPaymentModes.map(({ code, shortcut }) => [
+    shortcut,
+    edit((counter) => startCapture(counter, code)),
+  ]);
+
+  function cancel() {
+    if (partyPickerOpen) dispatch(showPartyPicker(false));
+    else if (capture) dispatch(editCounter(endCapture));
+    else return;
+    focusProductSearch();
+  }
+
+  useShortcuts({
+    ...Object.fromEntries(payments),
+    F2: () => dispatch(showPartyPicker(true)),
+    F3: focusProductSearch,
+    "Ctrl+S": onSave,
+    "Ctrl+Enter": onSave,
+    // While a saved bill is on show, its dialog answers this key.
+    "Ctrl+P": () => notify.info("Save invoice first to preview/print."),
+    "Ctrl+N": () => dispatch(openTab()),
+    "Ctrl+W": edit((counter) => closeTab(counter, counter.activeTabId)),
+    "Ctrl+ArrowLeft": previousTab,
+    "Ctrl+Shift+ArrowLeft": previousTab,
+    "Ctrl+ArrowRight": nextTab,
+    "Ctrl+Shift+ArrowRight": nextTab,
+    "Alt+D": () => dispatch(editBill((bill, rules) => switchDiscounts(bill, !bill.discountEnabled, rules))),
+    "Alt+Shift+E": edit(togglePriceEdit),
+    Escape: cancel,
+  });
+}

@@ -1,0 +1,22 @@
+import { useWindowEvent } from "@mantine/hooks";
+import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { chordOf } from "./chords.ts";
+
+const isDialog = (target: EventTarget) => target instanceof Element && target.role === "dialog";
+
+/**
+ * Binds keys by their chord, also inside fields. Under a dialog they do nothing, but the window still does not get
+ * them: its F5 or Ctrl+W would throw the open bills away. A key that is held down acts once.
+ */
+export function useShortcuts(shortcuts: Record<string, () => unknown>): void {
+  useWindowEvent("keydown", (event) => {
+    const chord = chordOf(event);
+    const action = shortcuts[chord];
+    if (!action) return;
+    // A dialog that has just closed on this key is no longer counted as open.
+    const isForDialog = isDialogOpen() || event.composedPath().some(isDialog);
+    if (isForDialog && chord.includes("Arrow")) return;
+    event.preventDefault();
+    if (!isForDialog && !event.repeat) action();
+  });
+}

@@ -1,0 +1,52 @@
+import { Group, NativeSelect } from "@mantine/core";
+import type { DiscountType } from "#shared/records/index.ts";
+import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { DecimalInput } from "./DecimalInput.tsx";
+
+interface Discount {
+  type: DiscountType;
+  value: number;
+}
+
+interface DiscountFieldProps {
+  /** For assistive tools: the names of the value and of its kind. */
+  label: string;
+  kindLabel: string;
+  discount: Discount;
+  /** The amount that the discount comes off. */
+  base: number;
+  onChange(discount: Discount): void;
+}
+
+/** A discount in percent or as an amount, never more than the whole. */
+export function DiscountField({ label, kindLabel, discount, base, onChange }: DiscountFieldProps) {
+  const currency = useAppSelector(selectCurrency);
+  const mostOf = (type: DiscountType) => (type === "rate" ? 100 : base);
+  return (
+    <Group gap={4} wrap="nowrap">
+      <DecimalInput
+        size="xs"
+        w={68}
+        aria-label={translate(label)}
+        value={discount.value}
+        onChange={(value) => value <= mostOf(discount.type) && onChange({ ...discount, value })}
+      />
+      <NativeSelect
+        size="xs"
+        w={52}
+        aria-label={translate(kindLabel)}
+        data={[
+          { value: "rate", label: "%" },
+          { value: "amount", label: currency },
+        ]}
+        value={discount.type}
+        onChange={({ currentTarget }) => {
+          const type = currentTarget.value === "amount" ? "amount" : "rate";
+          onChange({ type, value: Math.min(discount.value, mostOf(type)) });
+        }}
+      />
+    </Group>
+  );
+}

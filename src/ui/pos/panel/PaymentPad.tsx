@@ -1,0 +1,149 @@
+import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
+import { type KeyboardEvent, memo, useLayoutEffect, useRef } from "react";
+import { formatFixedAmount } from "#shared/money.ts";
+import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { editCounter } from "../engine/actions.ts";
+import type { Counter } from "../engine/counterSlice.ts";
+import type { PosView } from "../engine/PosEngine.tsx";
+import {
+  addCash,
+  endCapture,
+  posPaymentModes,
+  pressNumpad,
+  receiveExact,
+  setReceived,
+  startCapture,
+  typeAmount,
+} from "../engine/payment.ts";
+import { focusProductSearch } from "../keys/focus.ts";
+import classes from "./PaymentPad.module.css";
+
+const notes = [100, 200, 500, 1000];
+const numpadKeys = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "00", "0", "Backspace"];
+const smallButton = { variant: "default", size: "xs", px: 0 } as const;
+
+function useEdit() {
+  const dispatch = useAppDispatch();
+  return (change: (counter: Counter) => Counter) => dispatch(editCounter(change));
+}
+
+const Numpad = memo(function Numpad() {
+  const edit = useEdit();
+  return (
+    <fieldset aria-label={translate("Cash amount numpad")} className={classes.numpad}>
+      {numpadKeys.map((key) => (
+        <button
+          key={key}
+          type="button"
+          aria-label={key}
+          className={classes.key}
+          onClick={() => edit((counter) => pressNumpad(counter, key))}
+        >
+          {key === "Backspace" ? "⌫" : key}
+        </button>
+      ))}
+    </fieldset>
+  );
+});
+
+const QuickCash = memo(function QuickCash() {
+  const edit = useEdit();
+  return (
+    <SimpleGrid cols={5} spacing={4}>
+      <Button {...smallButton} onClick={() => edit(receiveExact)}>
+        {translate("Exact")}
+      </Button>
+      {notes.map((note) => (
+        <Button key={note} {...smallButton} onClick={() => edit((counter) => addCash(counter, note))}>
+          {note}
+        </Button>
+      ))}
+    </SimpleGrid>
+  );
+});
+
+function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
+  const edit = useEdit();
+  const currency = useAppSelector(selectCurrency);
+  const field = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    if (capture) field.current?.focus();
+    if (capture?.isOffered) field.current?.select();
+  }, [capture]);
+
+  function finish() {
+    edit(endCapture);
+    focusProductSearch();
+  }
+
+  function onKeyDown({ key }: KeyboardEvent) {
+    if (key === "Enter") finish();
+    else if (/^([\d.]|Backspace)$/.test(key)) edit((counter) => typeAmount(counter, key));
+  }
+
+  const label = `${translate("AMOUNT")} (${bill.payment.mode.toUpperCase()})`;
+  return (
+    <>
+      <Text size="xs" fw={600} c="dimmed" mb={-2}>
+        {label}
+      </Text>
+      <QuickCash />
+      <Group gap={4} wrap="nowrap">
+        {/* Read-only, so that a touch screen does not raise its own keyboard over the numpad. */}
+        <TextInput
+          ref={field}
+          readOnly
+          flex={1}
+          aria-label={label}
+          leftSection={currency}
+          styles={{ input: { textAlign: "right", fontWeight: 600, fontSize: 15 } }}
+          value={capture?.text ?? formatFixedAmount(totals.receivedNow)}
+          onKeyDown={onKeyDown}
+        />
+        <Button {...smallButton} w={48} h={32} onClick={() => edit((counter) => setReceived(counter, 0))}>
+          {translate("Clear")}
+        </Button>
+        <Button {...smallButton} w={48} h={32} onClick={finish}>
+          {translate("Enter")}
+        </Button>
+        <Button {...smallButton} w={40} h={32} onClick={finish}>
+          {translate("Esc")}
+        </Button>
+      </Group>
+    </>
+  );
+}
+
+export function PaymentPad(view: PosView) {
+  const edit = useEdit();
+  const { counter, bill, totals } = view;
+  return (
+    <>
+      <SimpleGrid cols={3} spacing={4}>
+        {posPaymentModes.map(({ code, label, shortcut }) => (
+          <Button
+            key={code}
+            px={0}
+            variant={code === bill.payment.mode ? "filled" : "default"}
+            aria-pressed={code === bill.payment.mode}
+            onClick={() => edit((held) => startCapture(held, code))}
+          >
+            {translate(label)}
+            <Text span fz={11} ml={6} opacity={0.7}>
+              {shortcut}
+            </Text>
+          </Button>
+        ))}
+      </SimpleGrid>
+      <Checkbox
+        label={translate("Amount Received")}
+        checked={totals.payable > 0 && totals.balance <= 0}
+        onChange={({ currentTarget }) => edit(currentTarget.checked ? receiveExact : (held) => setReceived(held, 0))}
+      />
+      {(counter.capture || bill.payment.mode === "cash") && <AmountCapture {...view} />}
+      <Numpad />
+    </>
+  );
+}

@@ -1,0 +1,161 @@
+import { Box, Loader, Paper, Text, TextInput } from "@mantine/core";
+import { IconBarcode } from "@tabler/icons-react";
+import { type KeyboardEvent, memo, useDeferredValue, useState } from "react";
+import { formatFixedAmount } from "#shared/money.ts";
+import type { ProductGraph } from "#shared/records/index.ts";
+import { stockText } from "#ui/catalogue/index.ts";
+import { bestMatches } from "#ui/core/kit/fields/matching.ts";
+import type { Query } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { PRODUCT_SEARCH_ID } from "../keys/focus.ts";
+import type { Goods } from "./goods.ts";
+import classes from "./ProductSearch.module.css";
+
+const MOST_SHOWN = 60;
+const LIST_ID = "pos-product-matches";
+
+/** The product with exactly this code leads, so Enter takes it whatever else holds the same digits. */
+function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
+  if (!goods) return [];
+  const exact = typed.trim() ? goods.find(typed) : undefined;
+  const others = bestMatches(goods.entries, typed, MOST_SHOWN).map(({ product }) => product);
+  return exact ? [exact, ...others.filter((product) => product !== exact)] : others;
+}
+
+const keepInView = (option: HTMLElement | null) => void option?.scrollIntoView({ block: "nearest" });
+
+interface MatchListProps {
+  goods: Goods | undefined;
+  typed: string;
+  marked: number;
+}
+
+const MatchList = memo(function MatchList({ goods, typed, marked }: MatchListProps) {
+  const matches = matchesOf(goods, typed);
+  return (
+    <>
+      <div id={LIST_ID} role="listbox" aria-label={translate("Products")} tabIndex={-1} className={classes.list}>
+        {matches.map((product, index) => (
+          <div
+            key={product.id}
+            id={`${LIST_ID}-${index}`}
+            ref={index === marked ? keepInView : undefined}
+            role="option"
+            tabIndex={-1}
+            aria-selected={index === marked}
+            data-index={index}
+            className={classes.option}
+          >
+            <span>{product.name}</span>
+            <span>{product.code || "-"}</span>
+            <span>{formatFixedAmount(product.sale_price)}</span>
+            <span>{stockText(product)}</span>
+          </div>
+        ))}
+        {matches.length === 0 && (
+          <Text c="dimmed" p="xs">
+            {translate("No Records Found.")}
+          </Text>
+        )}
+      </div>
+      {typed && (
+        <Text size="xs" c="dimmed" bg="gray.0" px="md" py={4} truncate>
+          {translate("Search")}: {typed}
+        </Text>
+      )}
+    </>
+  );
+});
+
+interface ProductSearchProps {
+  goods: Query<Goods>;
+  placeholder: string;
+  onPick(product: ProductGraph): void;
+}
+
+/**
+ * Finds goods by name or code. Unlike the kit's picker it is made for a scanner: the list is drawn only when the keys
+ * leave time for it, and Enter goes by the text, never by what is drawn.
+ */
+export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps) {
+  /** Null while the list is closed. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const [marked, setMarked] = useState(0);
+  const [hasFocus, setHasFocus] = useState(false);
+  const listed = useDeferredValue(typed);
+
+  function search(text: string | null) {
+    setTyped(text);
+    setMarked(0);
+  }
+
+  function pick(product: ProductGraph | undefined) {
+    if (!product) return;
+    search(null);
+    onPick(product);
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    const { key, currentTarget: field } = event;
+    if (typed === null) {
+      if (key === "ArrowDown") search("");
+      return;
+    }
+    if (key === "Enter") {
+      // A code that finds nothing stays in sight, and the next scan replaces it.
+      field.select();
+      pick(matchesOf(goods.data, typed)[marked]);
+    } else if (key === "ArrowDown" || key === "ArrowUp") {
+      const last = matchesOf(goods.data, typed).length - 1;
+      setMarked(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
+    } else if (key === "Escape") search(null);
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  const isOpen = hasFocus && typed !== null && listed !== null;
+  return (
+    <Box pos="relative">
+      <TextInput
+        id={PRODUCT_SEARCH_ID}
+        role="combobox"
+        size="md"
+        autoFocus
+        autoComplete="off"
+        aria-label={translate(placeholder)}
+        aria-busy={!goods.data}
+        aria-expanded={isOpen}
+        aria-controls={isOpen ? LIST_ID : undefined}
+        aria-activedescendant={isOpen ? `${LIST_ID}-${marked}` : undefined}
+        placeholder={translate(placeholder)}
+        leftSection={<IconBarcode size={20} stroke={1.6} />}
+        rightSection={!goods.data && !goods.error && <Loader size={14} />}
+        error={goods.error && translate(goods.error)}
+        value={typed ?? ""}
+        onChange={(event) => search(event.currentTarget.value || null)}
+        onClick={() => search(typed ?? "")}
+        onKeyDown={onKeyDown}
+        onFocus={() => setHasFocus(true)}
+        onBlur={() => {
+          setHasFocus(false);
+          if (!typed) search(null);
+        }}
+      />
+      {isOpen && (
+        <Paper
+          withBorder
+          shadow="md"
+          className={classes.matches}
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={({ target }) => {
+            const option = target instanceof Element ? target.closest<HTMLElement>("[data-index]") : null;
+            pick(matchesOf(goods.data, listed)[Number(option?.dataset.index)]);
+          }}
+        >
+          <MatchList goods={goods.data} typed={listed} marked={marked} />
+        </Paper>
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,79 @@
+import { Text } from "@mantine/core";
+import { IconBarcode, IconTrash } from "@tabler/icons-react";
+import { toFixed2 } from "#shared/money.ts";
+import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { EmptyState } from "#ui/core/kit/states.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import type { BillLine } from "#ui/vouchers/index.ts";
+import classes from "../panel/cart.module.css";
+import { DecimalInput } from "../panel/DecimalInput.tsx";
+
+interface QuickBillItemStackProps {
+  lines: BillLine[];
+  onQuantity(key: number, quantity: number): void;
+  onDelete(key: number): void;
+}
+
+export function QuickBillItemStack({ lines, onQuantity, onDelete }: QuickBillItemStackProps) {
+  return (
+    <div className={classes.cart}>
+      <table aria-label={translate("Current Bill")}>
+        <thead style={{ textTransform: "capitalize" }}>
+          <tr>
+            <th style={{ width: 40 }}>#</th>
+            <th data-text>{translate("items")}</th>
+            <th data-text style={{ width: 140 }}>
+              {translate("item code")}
+            </th>
+            <th style={{ width: 110 }}>{translate("price")}</th>
+            <th style={{ width: 100 }}>{translate("quantity")}</th>
+            <th style={{ width: 120 }}>{translate("amount")}</th>
+            <th style={{ width: 72 }}>{translate("actions")}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {lines.map((line, index) => (
+            <tr key={line.key}>
+              <td>{index + 1}</td>
+              <td data-text>{line.product_name}</td>
+              <td data-text>
+                <Text truncate>{line.product_code}</Text>
+              </td>
+              <td>
+                <PriceText fixed price={line.item_price} />
+              </td>
+              <td>
+                <DecimalInput
+                  size="xs"
+                  aria-label={translate("Quantity")}
+                  error={line.quantity <= 0}
+                  value={line.quantity}
+                  onChange={(quantity) => quantity === toFixed2(quantity) && onQuantity(line.key, quantity)}
+                />
+              </td>
+              <td>
+                <PriceText fixed price={line.subtotal} />
+              </td>
+              <td>
+                <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => onDelete(line.key)} />
+              </td>
+            </tr>
+          ))}
+        </tbody>
+        <tbody data-filler>
+          <tr>
+            <td colSpan={7}>
+              {lines.length === 0 && (
+                <EmptyState icon={IconBarcode} message="Add items by searching item name or item code">
+                  <Text c="dimmed">{translate("Or")}</Text>
+                  <Text c="dimmed">{translate("Simply scan barcode to add items")}</Text>
+                </EmptyState>
+              )}
+            </td>
+          </tr>
+        </tbody>
+      </table>
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import { NativeSelect, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { type Amount, formatFixedAmount, subtractMoney, toNumber } from "#shared/money.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { type Bill, billTotals, isWalkIn, setFields, setPayment } from "#ui/vouchers/index.ts";
+import { posPaymentModes } from "../engine/payment.ts";
+import { CHARGE_TYPE } from "./order.ts";
+
+export interface QuickDialogProps {
+  bill: Bill;
+  /** Given the changed bill, or nothing when cancelled. */
+  onClose(changed?: Bill): void;
+}
+
+const frame = ({ onClose }: QuickDialogProps) => ({ size: 380, submitLabel: "Save Changes", onClose: () => onClose() });
+
+/** An amount that the form holds: empty until one is typed. */
+const heldAmount = (amount: Amount): number | string => toNumber(amount) || "";
+
+export function AddChargesModal(props: QuickDialogProps) {
+  const { bill, onClose } = props;
+  const form = useForm({ initialValues: { amount: heldAmount(bill.charges[0]?.charge_value) } });
+  function save() {
+    const { amount } = form.values;
+    if (amount === "") throw new Error("Please enter valid amount");
+    onClose(setFields(bill, { charges: [{ charge_type: CHARGE_TYPE, charge_value: amount }] }));
+  }
+  return (
+    <FormDialog title="Add Charges" {...frame(props)} onSubmit={save}>
+      <MoneyInput
+        data-autofocus
+        label={translate("Additional charges")}
+        placeholder={translate("Charge Amount")}
+        {...form.getInputProps("amount")}
+      />
+    </FormDialog>
+  );
+}
+
+export function ReceiveAmountModal(props: QuickDialogProps) {
+  const { bill, onClose } = props;
+  const { payable } = billTotals(bill);
+  const form = useForm({ initialValues: { amount: heldAmount(bill.payment.amount), mode: bill.payment.mode } });
+  const amount = toNumber(form.values.amount);
+  function save() {
+    if (form.values.amount === "") throw new Error("Please enter amount");
+    onClose(setPayment(bill, { amount, mode: form.values.mode }));
+  }
+  const shown = { readOnly: true, variant: "filled", tabIndex: -1 };
+  return (
+    <FormDialog title="Receive Amount" {...frame(props)} onSubmit={save}>
+      <TextInput {...shown} label={translate("Amount to Receive")} value={formatFixedAmount(payable)} />
+      <MoneyInput
+        data-autofocus
+        label={translate("Received")}
+        placeholder={translate("Received Amount")}
+        {...form.getInputProps("amount")}
+      />
+      <NativeSelect
+        label={translate("Payment Mode")}
+        data={posPaymentModes.map(({ code, label }) => ({ value: code, label: translate(label) }))}
+        {...form.getInputProps("mode")}
+      />
+      <TextInput
+        {...shown}
+        label={translate("Change to return")}
+        value={formatFixedAmount(amount > 0 ? subtractMoney(amount, payable) : 0)}
+      />
+    </FormDialog>
+  );
+}
+
+export function EditCustomerModal(props: QuickDialogProps) {
+  const { bill, onClose } = props;
+  const typed = isWalkIn(bill.party) ? null : bill.party;
+  const form = useForm({ initialValues: { name: typed?.name ?? "", phone_number: typed?.phone_number ?? "" } });
+  function save() {
+    const { name, phone_number } = form.values;
+    if (!name.trim() || !phone_number) throw new Error("Please enter valid details");
+    // Without an id the customer is stored with the bill.
+    onClose({ ...bill, party: { name: name.trim(), phone_number, type: "customer" } });
+  }
+  return (
+    <FormDialog title="Edit Customer" {...frame(props)} onSubmit={save}>
+      <TextInput
+        data-autofocus
+        label={translate("Name")}
+        placeholder={translate("Name")}
+        {...form.getInputProps("name")}
+      />
+      <TextInput
+        label={translate("Phone Number")}
+        placeholder={translate("Phone Number")}
+        {...digitInput(form.getInputProps("phone_number"), 10)}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,58 @@
+import { Button, Group } from "@mantine/core";
+import { useDeferredValue, useMemo, useState } from "react";
+import { useCategories } from "#ui/catalogue/index.ts";
+import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
+import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import type { BillLine } from "#ui/vouchers/index.ts";
+import { useGoods } from "../products/useGoods.ts";
+import { ProductGrid } from "./ProductGrid.tsx";
+import { onShelf, toShelf } from "./shelf.ts";
+import classes from "./touch.module.css";
+
+/** The search box, the category chips and the cards that match them. */
+export function ProductShelf({ lines }: { lines: BillLine[] }) {
+  const goods = useGoods();
+  const categories = useCategories("product");
+  const [typed, setTyped] = useState("");
+  const [chosen, setChosen] = useState<string | null>(null);
+  const search = useDeferredValue(typed);
+
+  const shelf = useMemo(() => toShelf(goods.data?.entries ?? []), [goods.data]);
+  const products = useMemo(() => onShelf(shelf, chosen, search), [shelf, chosen, search]);
+  const chips = useMemo(() => {
+    const names = [null, ...new Set(categories.map(({ name }) => name))];
+    return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
+  }, [categories, shelf]);
+
+  return (
+    <>
+      <SearchInput size="md" autoComplete="off" placeholder="Search products" value={typed} onChange={setTyped} />
+      <Group gap="xs" wrap="nowrap" className={classes.chips}>
+        {chips.map(({ name, count }) => (
+          <Button
+            key={name ?? ""}
+            h={36}
+            flex="none"
+            radius="xl"
+            variant={name === chosen ? "filled" : "default"}
+            aria-pressed={name === chosen}
+            rightSection={count > 0 && <small>{count}</small>}
+            onClick={() => setChosen(name)}
+          >
+            {name ?? translate("All")}
+          </Button>
+        ))}
+      </Group>
+      <Loaded query={goods}>
+        {() =>
+          products.length === 0 ? (
+            <EmptyState message="No products found" />
+          ) : (
+            <ProductGrid key={`${chosen} ${search}`} products={products} lines={lines} />
+          )
+        }
+      </Loaded>
+    </>
+  );
+}

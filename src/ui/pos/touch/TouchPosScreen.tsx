@@ -1,0 +1,81 @@
+import { Button, Flex, Group, Paper, Stack, Title } from "@mantine/core";
+import { useDisclosure } from "@mantine/hooks";
+import { Detail } from "#ui/core/kit/figures/Detail.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { ErrorListAlert } from "#ui/core/kit/states.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { dismissError, showPartyPicker } from "../engine/actions.ts";
+import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
+import { saveAndPrint } from "../engine/saveAndPrint.ts";
+import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
+import { billFacts } from "../panel/billFacts.ts";
+import { CustomerPicker } from "../panel/CustomerPicker.tsx";
+import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
+import { ProductShelf } from "./ProductShelf.tsx";
+import { ReviewBillDialog } from "./ReviewBillDialog.tsx";
+
+function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
+  const dispatch = useAppDispatch();
+  const { number, date, party } = billFacts(bill);
+  return (
+    <Paper withBorder px="md" py="xs">
+      <Group gap="xl" wrap="nowrap">
+        <Detail label="Bill Number">{number}</Detail>
+        <Detail label="Bill Date">{date}</Detail>
+        <Detail label="Customer">{party}</Detail>
+        <Group gap="sm" flex={1} justify="flex-end" wrap="nowrap">
+          {partyPickerOpen && <CustomerPicker id="touch-pos-party-picker" />}
+          <Button
+            variant="default"
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={() => dispatch(showPartyPicker(!partyPickerOpen))}
+          >
+            {translate("Change")}
+          </Button>
+        </Group>
+      </Group>
+    </Paper>
+  );
+}
+
+function TouchShell(view: PosView) {
+  const { counter, bill, totals } = view;
+  const dispatch = useAppDispatch();
+  const [isReviewing, review] = useDisclosure();
+  const save = () => dispatch(saveAndPrint());
+  usePosHotkeys(counter, save);
+
+  return (
+    <Page title="Touch POS">
+      {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
+      <Flex flex={1} mih={0} gap="sm" m={-6}>
+        <Stack flex={1} miw={0} gap="xs">
+          <TouchBillHeader {...view} />
+          <ProductShelf lines={bill.lines} />
+        </Stack>
+        <Paper withBorder p="sm" w="max(360px, 27%)">
+          <Stack h="100%" gap="xs">
+            <Group justify="space-between">
+              <Title order={2} fz="lg">
+                {translate("Current Bill")}
+              </Title>
+              <Button variant="light" onClick={review.open}>
+                {`${translate("Items")} (${bill.lines.length})`}
+              </Button>
+            </Group>
+            <PosTotalPanel key={counter.activeTabId} {...view} />
+            <Button size="md" flex="none" loading={counter.submitting} onClick={save}>
+              {translate("Create Bill")}
+            </Button>
+          </Stack>
+        </Paper>
+      </Flex>
+      {isReviewing && <ReviewBillDialog bill={bill} totals={totals} onClose={review.close} />}
+    </Page>
+  );
+}
+
+export default function TouchPosScreen() {
+  return <PosEngine screen="touch" View={TouchShell} />;
+}

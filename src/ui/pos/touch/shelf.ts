@@ -1,0 +1,37 @@
+import { toLocalTime } from "#shared/dates.ts";
+import type { ProductGraph } from "#shared/records/index.ts";
+import { type GoodsEntry, lookupKey } from "../products/goods.ts";
+
+// Every sale renews the list but few of its products, and reading 20,000 dates again would be felt.
+const creationTimes = new WeakMap<ProductGraph, number>();
+
+function creationTime(product: ProductGraph): number {
+  const time = creationTimes.get(product) ?? toLocalTime(product.created_at)?.valueOf() ?? 0;
+  creationTimes.set(product, time);
+  return time;
+}
+
+export interface ShelfEntry extends GoodsEntry {
+  category: string;
+}
+
+/** The goods as the touch screen lays them out: newest first. */
+export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
+  return entries
+    .map(({ product, text }) => ({
+      product,
+      text,
+      category: lookupKey(product.category_product?.name),
+      time: creationTime(product),
+    }))
+    .sort((a, b) => b.time - a.time || b.product.id - a.product.id);
+}
+
+/** A category of null stands for all of them. */
+export function onShelf(shelf: readonly ShelfEntry[], category: string | null, search = ""): ProductGraph[] {
+  const wanted = category === null ? null : lookupKey(category);
+  const phrase = lookupKey(search);
+  return shelf
+    .filter((entry) => (wanted === null || entry.category === wanted) && entry.text.includes(phrase))
+    .map(({ product }) => product);
+}
