@@ -81,6 +81,7 @@ export interface PrintOptions {
 }
 
 export interface PrintOutcome {
+  /** The document was handed over without a known failure. It is no proof of paper: never tell the user "printed". */
   success: boolean;
   failureReason: string | null;
 }

@@ -130,3 +130,17 @@ test("a new user removes the others' databases, except those with unsent or unre
   await api.setCurrentTenant(business);
   expect(dataOf(await api.getLogOutSyncStatus())).toBe(1);
 });
+
+test("a folder whose last batch has not been checked is kept too", async () => {
+  const { api, db, dataDir } = await createTestBackend();
+  await db("sync_batch").insert({ remote_batch_id: 1 });
+  await api.createTenant({ businessId: "ZT2", userId: 2 });
+  expect(existsSync(fileIn(dataDir))).toBe(true);
+});
+
+test("closing lets the saves that wait for the connection finish", async () => {
+  const { backend, write } = await createTestBackend();
+  const saves = [5, 6, 7].map((id) => write((tx) => tx.queue("voucher", id, "add")));
+  await Promise.all([...saves, backend.tenants.destroyCurrentTenantInstance()]);
+  expect(await (await openContext(backend)).db("sync_queue").pluck("resource_id")).toEqual([5, 6, 7]);
+});

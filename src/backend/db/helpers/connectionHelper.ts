@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { Knex } from "knex";
 import type { Logger } from "../../context.ts";
 import { dataFolderOf, deleteOtherUserDirs, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
-import { initDbConnection } from "./knexHelper.ts";
+import { disconnect, initDbConnection } from "./knexHelper.ts";
 
 const TENANT_BOOKMARK = "currentTenant.bmk";
 const USER_BOOKMARK = "currentUser.bmk";
@@ -43,7 +43,7 @@ export function createTenants(appPath: string, logger: Logger) {
     if (!handle) return;
     handles.delete(dbPath);
     try {
-      await (await handle).destroy();
+      await disconnect(await handle);
       logger.info(`Database connection destroyed: ${dbPath}`);
     } catch (error) {
       logger.error("Destroying the database connection failed", error);

@@ -36,7 +36,11 @@ function hasUnsentChanges(dbPath: string): boolean {
   const db = new Database(dbPath, { fileMustExist: true });
   try {
     const hasRow = (query: string) => db.prepare(query).get() !== undefined;
-    return hasRow("select 1 from sqlite_master where name = 'sync_queue'") && hasRow("select 1 from sync_queue");
+    const holds = (table: string, condition = "true") =>
+      hasRow(`select 1 from sqlite_master where name = '${table}'`) &&
+      hasRow(`select 1 from ${table} where ${condition}`);
+    // What the server refused of a batch is known only once the batch has been checked.
+    return holds("sync_queue") || holds("sync_batch", "not is_checked");
   } finally {
     db.close();
   }

@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import type { Database, Statement } from "better-sqlite3";
 import knex, { type Knex } from "knex";
 import BetterSqlite3Client from "knex/lib/dialects/better-sqlite3/index.js";
@@ -56,6 +57,17 @@ export function connect(dbPath: string): Knex {
     // A file that a newer version has migrated further still opens.
     migrations: { migrationSource, disableMigrationsListValidation: true },
   });
+}
+
+/** Closes a handle once nobody waits for it. Destroying it at once would abort the queries that stand in line. */
+export async function disconnect(db: Knex): Promise<void> {
+  const { pool } = db.client;
+  do {
+    await db.raw("select 1");
+    // An operation that has just been answered gets the chance to ask its next query.
+    await setImmediate();
+  } while (pool.numUsed() + pool.numPendingAcquires() > 0);
+  await db.destroy();
 }
 
 async function migrateTables(db: Knex, logger: Logger): Promise<void> {

@@ -16,7 +16,7 @@ import { operation, Refusal } from "../../helpers/operation.ts";
 import { idSchema } from "../../helpers/queries/arguments.ts";
 import { rowsByOwner } from "../../helpers/queries/related.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
-import type { Transaction } from "../../helpers/transaction.ts";
+import { step, type Transaction } from "../../helpers/transaction.ts";
 import { categoryLookup } from "../category/categoryLookup.ts";
 import { listedParties, partyBalanceSummary } from "./balance.ts";
 import { editSchema, validationSchema } from "./PartyValidator.ts";
@@ -66,13 +66,19 @@ async function checkPhoneIsFree(db: Knex, phone: string | null | undefined, ownI
   }
 }
 
+const addressStep = {
+  logAs: "Error inserting party address",
+  failure: (reason: string) => `Error processing party addresses: ${reason}`,
+};
+
 /** Stores the addresses that have any text; the last of them that is flagged becomes the default. */
 async function replaceAddresses(tx: Transaction, party_id: number, addresses: PartyAddressRecord[]): Promise<void> {
   await tx.db("party_address").where({ party_id }).delete();
   let default_address_id: number | null = null;
   for (const address of addresses.filter(({ address }) => address !== "")) {
     const id = await tx.nextId();
-    await tx.db("party_address").insert(await pickColumns(tx.db, "party_address", { ...address, id, party_id }));
+    const row = await pickColumns(tx.db, "party_address", { ...address, id, party_id });
+    await step(tx, addressStep, () => tx.db("party_address").insert(row));
     if (address.status === true) default_address_id = id;
   }
   await tx.db("party").where("id", party_id).update({ default_address_id });

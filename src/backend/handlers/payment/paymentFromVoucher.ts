@@ -4,8 +4,8 @@ import type { VoucherRow } from "#shared/records/index.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import { getNextDocNumber } from "../../db/helpers/documentNumbers.ts";
 import { addAllocation, recalcVouchers } from "../../helpers/allocations.ts";
-import type { Transaction } from "../../helpers/transaction.ts";
-import { formColumns, step } from "../voucher/saving.ts";
+import { step, type Transaction } from "../../helpers/transaction.ts";
+import { formColumns } from "../voucher/saving.ts";
 
 interface MoneyTaken {
   amount: Amount;

@@ -22,6 +22,7 @@ import { idSchema } from "../../helpers/queries/arguments.ts";
 import { rowsByOwner } from "../../helpers/queries/related.ts";
 import { number, selectTotal } from "../../helpers/queries/sql.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
+import { step } from "../../helpers/transaction.ts";
 import { categoryLookup } from "../category/categoryLookup.ts";
 import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
 import { productSchema } from "./ProductValidator.ts";
@@ -86,6 +87,9 @@ async function replaceImages(db: Knex, product_id: number, items: unknown[]): Pr
   }
 }
 
+const inventoryStep = { logAs: "Error in inventory", failure: (reason: string) => `Error inventory: ${reason}` };
+const movementStep = { logAs: "Error in stock insertion", failure: (reason: string) => `Error stock: ${reason}` };
+
 function stockRow(
   product_id: number,
   { warehouse_id = WAREHOUSE_ID, quantity, created_by, updated_by }: InventoryEntry,
@@ -135,8 +139,10 @@ export const createProduct = operation({
       const { row, stock, images } = splitProduct(products);
       const id = await addRecord(tx, "catalog_product", row);
       if (Array.isArray(images)) await replaceImages(tx.db, id, images);
-      for (const entry of stock) await tx.db("catalog_product_inventory").insert(stockRow(id, entry));
-      await logMovements(tx.db, id, stock);
+      for (const entry of stock) {
+        await step(tx, inventoryStep, () => tx.db("catalog_product_inventory").insert(stockRow(id, entry)));
+      }
+      await step(tx, movementStep, () => logMovements(tx.db, id, stock));
       return productGraph(tx.db, id);
     }),
 });
@@ -153,8 +159,8 @@ export const updateProduct = operation({
       if (!(await editRecord(tx, "catalog_product", id, row, editableColumns))) {
         throw new Refusal("Product not found or update failed");
       }
-      await setQuantities(tx.db, id, inventories);
-      await logMovements(tx.db, id, stock);
+      await step(tx, inventoryStep, () => setQuantities(tx.db, id, inventories));
+      await step(tx, movementStep, () => logMovements(tx.db, id, stock));
       if (images) await replaceImages(tx.db, id, images);
       return productGraph(tx.db, id);
     }),

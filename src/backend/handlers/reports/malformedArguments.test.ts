@@ -24,7 +24,7 @@ const lenient = new Set(
   getRateListReport getReceivableAgeingReport dashboardLatestTransaction fetchOverviewCounts salesOverviewBlocks
   purchaseOverviewBlocks getTodayDasboardSubscriptionDetails orderAndRevenue profitBlock newCustomerBlock
   repeatCustomerBlock topSellingProducts productCategoryFilterChart dashboardSaleSummaryChart
-  dashboardSubscriptionSummaryChart getProductsForTaxCheck`.split(/\s+/),
+  dashboardSubscriptionSummaryChart getProductsForTaxCheck getPartyRows`.split(/\s+/),
 );
 
 let shop: TestBackend;
@@ -48,7 +48,8 @@ test.each(Object.entries(operations))("%s takes malformed arguments without harm
   for (const argument of malformed) if (await succeeds(run, argument)) accepted.push(argument);
 
   if (lenient.has(name)) expect(accepted).toContain(hostile);
-  else expect(accepted).toEqual([]);
+  // Null is how the first list of changes is asked for.
+  else expect(accepted).toEqual(name === "getProductChanges" ? [null] : []);
   expect(await rowsChanged()).toEqual(before);
 });
 

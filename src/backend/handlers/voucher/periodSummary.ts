@@ -2,12 +2,11 @@ import type { Knex } from "knex";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import { type DayRange, isWithinDays } from "#shared/periods.ts";
 import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSummary } from "#shared/records/index.ts";
+import { listOf } from "../../db/helpers/bulkRows.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { calculateRatio, daysOf, getPreviousRange } from "../../helpers/queries/periods.ts";
-import { among } from "../../helpers/queries/related.ts";
 import { livePayments } from "../payment/payments.ts";
 import { ofParty } from "./lists.ts";
-
 import { liveVouchers } from "./voucherGraph.ts";
 
 interface Sums {
@@ -17,11 +16,10 @@ interface Sums {
 }
 
 /** A voucher made from a service job counts only while the server still lists its invoice. */
-export function applyActiveServiceInvoiceFilter({ serviceInvoiceIds }: VoucherListRequest) {
+export function applyActiveServiceInvoiceFilter(db: Knex, { serviceInvoiceIds }: VoucherListRequest) {
   return (query: Knex.QueryBuilder): void => {
     if (!Array.isArray(serviceInvoiceIds)) return;
-    const [isListed, ids] = among("voucher.id", serviceInvoiceIds.map(toNumber));
-    query.whereRaw(`(voucher.is_service is not 1 or ${isListed})`, ids);
+    query.whereRaw("(voucher.is_service is not 1 or voucher.id in ?)", [listOf(db, serviceInvoiceIds.map(toNumber))]);
   };
 }
 
@@ -40,7 +38,7 @@ async function storedSums(db: Knex, types: string[], request: VoucherListRequest
       : liveVouchers(db)
           .whereIn("type", types)
           .modify(onLocalDays("voucher_date", days))
-          .modify(applyActiveServiceInvoiceFilter(request))
+          .modify(applyActiveServiceInvoiceFilter(db, request))
           .select(db.raw(`count(*) as bills, total(grand_total) as total, total(${COST_SQL}) as cost`));
   return query.modify(ofParty(request.partyId)).first<Sums>();
 }
@@ -49,9 +47,7 @@ async function storedSums(db: Knex, types: string[], request: VoucherListRequest
 async function missingServiceInvoices(db: Knex, types: string[], request: VoucherListRequest) {
   const invoices = (request.serviceInvoices ?? []).filter((invoice): invoice is ServiceInvoice => Boolean(invoice?.id));
   const ids = invoices.map((invoice) => toNumber(invoice.id));
-  const stored = liveVouchers(db)
-    .whereIn("type", types)
-    .whereRaw(...among("id", ids));
+  const stored = liveVouchers(db).whereIn("type", types).whereIn("id", listOf(db, ids));
   const storedIds = new Set(await stored.pluck("id"));
   return invoices.filter((invoice) => !storedIds.has(toNumber(invoice.id)));
 }

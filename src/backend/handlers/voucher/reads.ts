@@ -31,7 +31,7 @@ function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuil
   const query = liveVouchers(db)
     .modify(ofParty(request.partyId))
     .modify(onLocalDays("voucher_date", daysOf(request)))
-    .modify(applyActiveServiceInvoiceFilter(request));
+    .modify(applyActiveServiceInvoiceFilter(db, request));
   if (request.id) query.where("id", request.id);
   if (request.types) query.whereIn("type", request.types);
   return query;

@@ -1,9 +1,7 @@
 import type Joi from "joi";
 import type { Knex } from "knex";
-import { errorMessage } from "#shared/errors.ts";
 import { pickColumns } from "../../db/helpers/columns.ts";
 import { Refusal } from "../../helpers/operation.ts";
-import type { Transaction } from "../../helpers/transaction.ts";
 
 /** The answers that most writes of vouchers and payments share. */
 export const saveTexts = { success: "Successfully saved to db", failure: "Error while saving order to db!" };
@@ -12,20 +10,6 @@ export const saveTexts = { success: "Successfully saved to db", failure: "Error 
 export function check(validator: Joi.Schema, payload: unknown): void {
   const { error } = validator.validate(payload, { abortEarly: false });
   if (error) throw new Refusal(saveTexts.failure, error.details);
-}
-
-/** Runs one step of a save. Its failure is logged as it is and answered in words that name the step. */
-export async function step<Result>(
-  tx: Transaction,
-  { logAs, failure }: { logAs: string; failure: string | ((reason: string) => string) },
-  work: () => Promise<Result>,
-): Promise<Result> {
-  try {
-    return await work();
-  } catch (cause) {
-    tx.logger.error(logAs, cause);
-    throw new Error(typeof failure === "string" ? failure : failure(errorMessage(cause)), { cause });
-  }
 }
 
 /** What a table stores of a form's record. A field left empty is null: no number, date or choice can be empty text. */

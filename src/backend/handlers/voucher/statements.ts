@@ -22,7 +22,6 @@ import { getSyncTimeoutMs, RequestError } from "../../helpers/requestHelper.ts";
 import { livePayments } from "../payment/payments.ts";
 import { listFilterFields } from "./commonFields.ts";
 import { ofParty } from "./lists.ts";
-
 import { liveVouchers } from "./voucherGraph.ts";
 
 function asVoucher(payment: PaymentRow) {

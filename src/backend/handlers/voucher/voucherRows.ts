@@ -9,10 +9,10 @@ import type {
   VoucherRow,
 } from "#shared/records/index.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
-import type { Transaction } from "../../helpers/transaction.ts";
+import { step, type Transaction } from "../../helpers/transaction.ts";
 import { createPartyForPosOrder, type OrderParty } from "../party/createPartyForPosOrder.ts";
 import { createProductForVoucher } from "../products/createProductForVoucher.ts";
-import { formColumns, step } from "./saving.ts";
+import { formColumns } from "./saving.ts";
 import { requireVoucher } from "./voucherGraph.ts";
 
 const partyStep = { logAs: "Unable to process party for order", failure: "Error! Unable to process Party for order !" };

@@ -1,4 +1,5 @@
 import type { Knex } from "knex";
+import { listOf } from "../../db/helpers/bulkRows.ts";
 
 /**
  * The child rows of all that a query selects, by the id of their owner. One query serves any number of owners:
@@ -14,16 +15,9 @@ export async function rowsByOwner<Row extends object>(
   return Map.groupBy(rows, (row) => row[ownerColumn]);
 }
 
-/** For `whereRaw`: the column is among the values. They are bound as one, so there can be any number of them. */
-export function among(column: string, values: readonly unknown[]): [sql: string, bindings: Knex.Value[]] {
-  return [`${column} in (select value from json_each(?))`, [JSON.stringify(values)]];
-}
-
 /** The rows of a table that belong to the given owners, oldest first. */
 export function rowsOf<Row>(db: Knex, table: string, column: keyof Row & string, ids: unknown[]): Promise<Row[]> {
-  return db(table)
-    .whereRaw(...among(column, ids))
-    .orderBy("id");
+  return db(table).whereIn(column, listOf(db, ids)).orderBy("id");
 }
 
 /** Reads the rows that the ids name in one query, and answers a function that looks one up. */

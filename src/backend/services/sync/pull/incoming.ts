@@ -70,7 +70,11 @@ async function apply(db: Knex, logger: Logger, action: Action, resource: Resourc
     return writable.length;
   } catch (error) {
     const context = action === "delete" ? "deleteSyncQueue" : `dump ${resource.pull.label}`;
-    logger.error(`[dump] ${context} failed count=${records.length}, ids=${describeIds(records)}: ${errorTrace(error)}`);
+    const isGraph = action === "upsert" && (type === "voucher" || type === "subscription");
+    const what = isGraph
+      ? `${type} graph failed`
+      : `${context} failed count=${records.length}, ids=${describeIds(records)}`;
+    logger.error(`[dump] ${what}: ${errorTrace(error)}`);
     throw new Error(`Unable to ${context}!`, { cause: error });
   }
 }
