@@ -7,7 +7,7 @@ const indexedColumns = {
   party: ["category_id", "phone_number", "created_at"],
   party_address: ["party_id"],
   party_notes: ["party_id"],
-  voucher: ["type, voucher_date", "party_id, type", "voucher_date", "voucher_number", "due_date", "created_at"],
+  voucher: ["type, voucher_date", "type, created_at", "party_id, type", "voucher_date", "voucher_number", "due_date", "created_at"],
   voucher_item: ["voucher_id", "product_id"],
   voucher_charge: ["voucher_id"],
   voucher_address: ["voucher_id", "party_id"],

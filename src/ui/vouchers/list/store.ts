@@ -1,5 +1,6 @@
 import type { LightVoucher, VoucherListRequest } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
 /** Enough for the month of most businesses, which then need no second read. */
@@ -13,13 +14,16 @@ async function readPage(request: VoucherListRequest, offset: number, limit: numb
   return { rows: answer.rows ?? [], count: answer.count ?? 0, summary: answer.summary };
 }
 
-async function readAllRows(request: VoucherListRequest): Promise<LightVoucher[]> {
+async function readAllRows(request: VoucherListRequest, { getState }: ActionTools): Promise<LightVoucher[]> {
+  const latestRead = () => periodVouchers.select(getState()).requestId;
+  const thisRead = latestRead();
   // A voucher that arrives between two chunks shifts the rest by one, so rows are gathered by id.
   const gathered = new Map<number, LightVoucher>();
   for (let offset = 0; ; offset += CHUNK_ROWS) {
     const { rows } = await readPage({ ...request, rowsOnly: true }, offset, CHUNK_ROWS);
     for (const row of rows) gathered.set(row.id, row);
-    if (rows.length < CHUNK_ROWS) return [...gathered.values()];
+    // The answer of a read that has been overtaken is dropped, so it need not be finished.
+    if (rows.length < CHUNK_ROWS || latestRead() !== thisRead) return [...gathered.values()];
   }
 }
 
