@@ -195,7 +195,10 @@ test("a deleted invoice comes back with its lines, for the owner alone", async (
   });
 
   await openScreen(page, "/setting/deleted_sales");
-  await page.getByRole("row", { name: /INV\/1/ }).getByRole("button", { name: "Restore" }).click();
+  await page
+    .getByRole("row", { name: /INV\/1/ })
+    .getByRole("button", { name: "Restore" })
+    .click();
   await page.getByRole("button", { name: "Yes, Restore" }).click();
   await expect(page.getByText("Sale restored successfully")).toBeVisible();
   await list.open("sales_invoice");
@@ -235,7 +238,9 @@ test("a service invoice that only the server holds is listed, shown and paid the
   };
   // The local server has no service jobs, so their three requests are answered here.
   const headers = { "Access-Control-Allow-Origin": "*" };
-  await page.route("**/service-jobs/all-invoices", (route) => route.fulfill({ headers, json: { vouchers: [invoice] } }));
+  await page.route("**/service-jobs/all-invoices", (route) =>
+    route.fulfill({ headers, json: { vouchers: [invoice] } }),
+  );
   await page.route("**/service-jobs/invoice/77", (route) => route.fulfill({ headers, json: { voucher: invoice } }));
   await page.route("**/service-jobs/payment", (route) => {
     invoice.paid_amount += route.request().postDataJSON().amount;
