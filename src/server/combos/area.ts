@@ -5,7 +5,7 @@ import type { Combo, ComboFields } from "#shared/records/combos.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
+import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 
 const PAGE_SIZE = 100;
@@ -30,11 +30,15 @@ function found(row: ComboRow | undefined): { data: Combo } {
   return { data: present(row) };
 }
 
-/** A bill's line finds its combo by the code, so no two may share one. */
+/** A bill's line may find its combo by the code, so neither another combo nor a product may have it. */
+const CODE_IN_USE = `
+  SELECT 1 FROM combos WHERE code = :code COLLATE NOCASE AND id IS NOT :id
+  UNION ALL
+  SELECT 1 FROM records WHERE type = 'catalog_product' AND state = 'live'
+    AND data ->> 'code' = :code COLLATE NOCASE AND data ->> 'sub_type' IS NOT 'combo'`;
+
 function columnsOf(db: Database, fields: ComboFields, id: number | null) {
-  if (db.get("SELECT 1 FROM combos WHERE code = ? COLLATE NOCASE AND id IS NOT ?", fields.code, id)) {
-    throw new Refusal(409, "conflict", "Code already exists");
-  }
+  if (db.get(CODE_IN_USE, { code: fields.code, id })) throw new Refusal(409, "conflict", "Code already exists");
   return { ...fields, id, combo_items: JSON.stringify(fields.combo_items) };
 }
 
@@ -98,8 +102,9 @@ export const combosArea: Area = {
       ),
     ),
 
-    businessRoute("DELETE catalog/combos/:id", { needs: "catalog" }, ({ db, pathId }) =>
-      found(db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId())),
-    ),
+    businessRoute("DELETE catalog/combos/:id", { needs: "catalog" }, ({ db, member, pathId }) => {
+      if (member.role === "staff") throw forbidden();
+      return found(db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId()));
+    }),
   ],
 };

@@ -4,7 +4,7 @@ export { useCategories } from "./categories/store.ts";
 export { useCombos } from "./combos/store.ts";
 export { priceListItems } from "./priceLists/store.ts";
 export { type StockLogEntry, stockReport } from "./products/details/store.ts";
-export { openProductDialog } from "./products/form/ProductDialog.tsx";
+export { openProductDialog } from "./products/form/openProductDialog.tsx";
 export { ProductImagePreview } from "./products/images/ProductImagePreview.tsx";
 export { ProductThumbnail } from "./products/images/ProductThumbnail.tsx";
 export { imageSourceOf, loadImageSource, type ProductImage } from "./products/images/thumbnails.ts";

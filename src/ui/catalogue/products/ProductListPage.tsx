@@ -13,7 +13,7 @@ import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { useProductDetails } from "./details/productDetails.tsx";
-import { openProductDialog } from "./form/ProductDialog.tsx";
+import { openProductDialog } from "./form/openProductDialog.tsx";
 import { InventorySummaryStrip } from "./InventorySummaryStrip.tsx";
 import { ProductsTabs } from "./ProductsTabs.tsx";
 import { stockOf, stockText } from "./stock.ts";
@@ -25,13 +25,13 @@ const filter = { kind: "text" } as const;
 
 const columns = [
   textColumn<ProductGraph>("Name", (product) => product.name, { filter }),
-  textColumn<ProductGraph>("Code", (product) => product.code, { filter, width: 130 }),
+  textColumn<ProductGraph>("Code", (product) => product.code, { filter, width: 120 }),
   textColumn<ProductGraph>("Type", (product) => product.type, { filter, width: 80 }),
   moneyColumn<ProductGraph>("Cost", (product) => product.cost_price, { filter, width: 100 }),
   moneyColumn<ProductGraph>("Price", (product) => product.sale_price, { filter, width: 100 }),
   textColumn<ProductGraph>("Category", (product) => product.category_product?.name, {
     filter: { kind: "select" },
-    width: 130,
+    width: 165,
   }),
   numberColumn<ProductGraph>("Quantity", stockOf, {
     filter,
@@ -40,7 +40,7 @@ const columns = [
   }),
   dateColumn<ProductGraph>("Created At", (product) => product.created_at, {
     filter: { kind: "day" },
-    width: 200,
+    width: 190,
     cell: (product) => <SyncStatusCell row={product}>{formatDateTime(product.created_at)}</SyncStatusCell>,
   }),
 ];
@@ -70,7 +70,7 @@ function ProductList({ type }: { type: ProductType }) {
   return (
     <Page
       title="Products"
-      actions={<CreateButton label="Create Product" onClick={() => void openProductDialog({ type })} />}
+      actions={<CreateButton label="Create Product" onClick={() => openProductDialog({ type })} />}
     >
       <ProductsTabs action={tools} />
       <InventorySummaryStrip productType={type} />

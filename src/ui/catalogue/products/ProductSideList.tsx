@@ -10,7 +10,7 @@ import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { openProductDialog } from "./form/ProductDialog.tsx";
+import { openProductDialog } from "./form/openProductDialog.tsx";
 import { stockOf, stockText } from "./stock.ts";
 
 /** The rest of a long catalogue is reached by searching. */

@@ -8,7 +8,7 @@ import { LoadingState } from "#ui/core/kit/states.tsx";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { openProductDialog } from "../form/ProductDialog.tsx";
+import { openProductDialog } from "../form/openProductDialog.tsx";
 import { stockOf } from "../stock.ts";
 import { deleteProduct } from "../store.ts";
 import { ProductDetailsTab } from "./ProductDetailsTab.tsx";
@@ -48,7 +48,7 @@ export function useProductDetails(product: ProductGraph, onDeleted: () => unknow
     badge: <StockBadge product={product} />,
     actions: (
       <>
-        <ToolButton label="Edit" icon={IconPencil} onClick={() => void openProductDialog({ product })} />
+        <ToolButton label="Edit" icon={IconPencil} onClick={() => openProductDialog({ product })} />
         {!isStaff && (
           <DeleteButton action={() => deleteProduct(id)} message="Product deleted successfully" onDeleted={onDeleted} />
         )}

@@ -4,7 +4,6 @@ import { useState } from "react";
 import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
-import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -17,7 +16,7 @@ import { ProductCodeStockFields, ProductPriceTaxFields, ProductTypeFields } from
 import { defaultTaxCode, type ProductFormValues, toFormValues, validateProduct } from "./productForm.ts";
 
 /** The product to edit, or what is known of a new one. */
-type ProductStart = { product?: ProductGraph } & Partial<Pick<ProductGraph, "name" | "code" | "type">>;
+export type ProductStart = { product?: ProductGraph } & Partial<Pick<ProductGraph, "name" | "code" | "type">>;
 
 const tabs: { key: string; title: string; required?: (keyof ProductFormValues)[] }[] = [
   { key: "general", title: "General Details", required: ["name"] },
@@ -120,7 +119,3 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
     </FormDialog>
   );
 }
-
-/** Resolves with the saved product, or with nothing on Cancel. */
-export const openProductDialog = (start: ProductStart = {}) =>
-  openDialog<ProductGraph>((close) => <ProductDialog {...start} onClose={close} />);

@@ -58,10 +58,10 @@ export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClo
   );
   return (
     <FormDialog title="Stock Adjustment" size={420} actions={reset} onSubmit={save} onClose={() => onClose()}>
-      <Group grow gap="sm" align="flex-end">
+      <Group grow gap="sm" align="flex-start">
         <Select label={translate("Mode/Quantity")} data={translateOptions(modes)} {...form.getInputProps("mode")} />
         <NumberInput
-          aria-label={translate("Enter Quantity")}
+          label={translate("Quantity")}
           placeholder={translate("Enter Quantity")}
           allowNegative={false}
           allowDecimal={false}

@@ -1,0 +1,128 @@
+import { createCanvas } from "@napi-rs/canvas";
+import { ProductForm, RecordDetails, rowsOf } from "./pages/products.ts";
+import { createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { test as signedOutTest } from "./support/fixtures.ts";
+import { addStaff, STAFF_PHONE } from "./support/staff.ts";
+
+function widePicture(): Buffer {
+  const canvas = createCanvas(900, 600);
+  const context = canvas.getContext("2d");
+  context.fillStyle = "#b5651d";
+  context.fillRect(300, 150, 300, 300);
+  return canvas.toBuffer("image/png");
+}
+
+test("a product is created, adjusted, traced in its histories, and put into a combo", async ({ page, api, business }) => {
+  const attribute = { name: "Shelf", type: "text", resource: "catalog", is_active: 1 };
+  await business.owner.call("POST custom-attribute/create", attribute);
+  await openScreen(page, "/catalog/products");
+  await page.reload();
+  const form = new ProductForm(page);
+  const tea = new RecordDetails(page, "Masala Tea");
+
+  await test.step("Enter leads through the tabs that must be filled in", async () => {
+    await expect(page.getByText("No Products found. Please create a new Product.")).toBeVisible();
+    await page.keyboard.press("Alt+M");
+    await form.createCategory("Drinks");
+    await form.field("Product Name").fill("Masala Tea");
+    await page.keyboard.press("Enter");
+    await expect(form.field("Product Code")).toBeFocused();
+    await page.keyboard.type("TEA-1");
+    await page.keyboard.press("Enter");
+    await expect(form.field("Sale Price")).toBeFocused();
+    await page.keyboard.type("120");
+    await form.field("Purchase Price").fill("10.1");
+    await expect(form.field("GST Tax Rate(%)")).toHaveValue("GST @ 5%");
+  });
+
+  await test.step("with stock, a cropped picture, a description and an attribute", async () => {
+    await form.adjustStock(10, "Opening stock");
+    await form.choosePicture(Buffer.alloc(1_048_577));
+    await expect(page.getByText("Image size should be less than 1MB")).toBeVisible();
+    await form.choosePicture(widePicture());
+    await page.getByRole("dialog", { name: "Crop Image" }).getByRole("button", { name: "Save" }).click();
+    await expect(form.dialog.locator("img")).toHaveJSProperty("naturalWidth", 500);
+    await form.openTab("Description");
+    await form.field("Product Description").pressSequentially("Strong\nSweet");
+    await form.openTab("Attributes");
+    await form.field("Shelf").fill("B2");
+    await form.save();
+
+    await expect(rowsOf(page, "Products")).toHaveText([/Masala Tea.*TEA-1.*120\.00.*Drinks.*10 PCS/]);
+    await tea.open();
+    await expect(tea.dialog.getByRole("region", { name: "Custom Attributes" })).toContainText("ShelfB2");
+    await expect(tea.dialog.getByRole("img", { name: "Masala Tea" })).toHaveJSProperty("naturalWidth", 100);
+  });
+
+  await test.step("an edit shows in the stock log and the histories", async () => {
+    await expect(await tea.rowsIn("Stock Report")).toHaveCount(1);
+    await tea.press("Edit");
+    await form.adjustStock(-7, "Damaged goods");
+    await expect(form.field("Stock")).toHaveValue("3");
+    await form.openTab("Price Details");
+    await form.field("Sale Price").fill("125");
+    await form.save();
+    await expect(await tea.rowsIn("Stock Report")).toHaveText([/10Opening stock/, /-7Damaged goods/]);
+    await expect(await tea.rowsIn("Edit History")).toHaveText([/[AP]MSale Price changed from 120 to 125 edited by Meena Raman$/]);
+    await expect(await tea.rowsIn("Price History")).toHaveText([/120\.00/, /125\.00/]);
+    await tea.press("Close");
+  });
+
+  await test.step("a service cannot take the code of goods", async () => {
+    await page.getByRole("tab", { name: "Service" }).click();
+    await page.getByRole("button", { name: "Create Product" }).click();
+    await form.field("Product Name").fill("Delivery");
+    await form.openTab("Stock Details");
+    await form.field("Product Code").fill("tea-1");
+    await page.keyboard.press("Enter");
+    await expect(form.dialog.getByText("Code already exists")).toBeVisible();
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Discard changes" }).click();
+  });
+
+  await test.step("a combo is made, and edited after a reload", async () => {
+    await openScreen(page, "/catalog/combos");
+    await page.getByRole("button", { name: "New Combo" }).click();
+    await page.getByLabel("Name").fill("Tea Box");
+    await page.getByLabel("Code").fill("BOX-1");
+    await page.getByLabel("Sale Price").fill("230");
+    await page.getByRole("combobox", { name: "Tax Rate" }).click();
+    await page.getByRole("option", { name: "GST @ 5%" }).click();
+    await page.getByRole("button", { name: "Save" }).click();
+    await expect(page.getByText("Add at least one item")).toBeVisible();
+    await page.getByPlaceholder("Product").fill("tea-");
+    await page.getByRole("option", { name: "Masala Tea" }).click();
+    await page.getByRole("button", { name: "+ Add Item" }).click();
+    await page.getByRole("button", { name: "Save" }).click();
+
+    await rowsOf(page, "Combos").getByRole("button", { name: "Edit" }).click();
+    await page.waitForURL(/combos\/edit/);
+    await page.reload();
+    await page.getByLabel("Qty").fill("2");
+    await page.keyboard.press("Enter");
+    await expect(rowsOf(page, "Combos")).toHaveText([/Tea Box.*230\.00Masala Tea \[TEA-1\] x2$/]);
+    const box = new RecordDetails(page, "Tea Box");
+    await box.open();
+    await expect(await box.rowsIn("Items")).toHaveText([/Masala Tea.*250\.00/]);
+    await box.delete();
+  });
+
+  await test.step("its own page values the stock and deletes it", async () => {
+    const [product] = (await dataOf(api.getProducts())).data;
+    await openScreen(page, `/catalog/products/view/${product?.id}`);
+    await expect(page.getByRole("link", { name: "Masala Tea" })).toContainText("Stock Value: ₹ 30.33 PCS");
+    await page.getByRole("button", { name: "Delete" }).click();
+    await page.getByRole("button", { name: "Yes, Delete" }).click();
+    await expect(page.getByText("No Products found. Please create a new Product.")).toBeVisible();
+  });
+});
+
+signedOutTest("staff see neither profit, reports nor Delete on a product's page", async ({ page, server, flavor }) => {
+  const business = await createBusiness(server, { flavor });
+  await business.owner.call("POST catalog/products", { id: 77, type: "goods", name: "Salt", sale_price: 20 });
+  await addStaff(server, business, ["catalog"]);
+  await enterBusiness(page, server, STAFF_PHONE);
+  await openScreen(page, "/catalog/products/view/77");
+  await expect(page.getByRole("tab")).toHaveText(["Details", "Edit History", "Price History"]);
+  await expect(page.getByRole("button", { name: "Delete" }).or(page.getByText("Total Profit"))).toHaveCount(0);
+});
