@@ -12,7 +12,11 @@ function widePicture(): Buffer {
   return canvas.toBuffer("image/png");
 }
 
-test("a product is created, adjusted, traced in its histories, and put into a combo", async ({ page, api, business }) => {
+test("a product is created, adjusted, traced in its histories, and put into a combo", async ({
+  page,
+  api,
+  business,
+}) => {
   const attribute = { name: "Shelf", type: "text", resource: "catalog", is_active: 1 };
   await business.owner.call("POST custom-attribute/create", attribute);
   await openScreen(page, "/catalog/products");
@@ -63,7 +67,9 @@ test("a product is created, adjusted, traced in its histories, and put into a co
     await form.field("Sale Price").fill("125");
     await form.save();
     await expect(await tea.rowsIn("Stock Report")).toHaveText([/10Opening stock/, /-7Damaged goods/]);
-    await expect(await tea.rowsIn("Edit History")).toHaveText([/[AP]MSale Price changed from 120 to 125 edited by Meena Raman$/]);
+    await expect(await tea.rowsIn("Edit History")).toHaveText([
+      /[AP]MSale Price changed from 120 to 125 edited by Meena Raman$/,
+    ]);
     await expect(await tea.rowsIn("Price History")).toHaveText([/120\.00/, /125\.00/]);
     await tea.press("Close");
   });

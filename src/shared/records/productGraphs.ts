@@ -90,11 +90,3 @@ export interface ProductListResult {
   data: ProductGraph[];
   summary: CatalogueSummary;
 }
-
-export interface ProductChanges {
-  revision: number;
-  /** The products that are new or have changed. */
-  products: ProductGraph[];
-  /** Those that have changed and no longer belong in the list. */
-  removedIds: number[];
-}

@@ -4,26 +4,22 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
+import { packRows } from "#shared/packedRows.ts";
+import { joinProducts, type ProductChanges, type ProductTables } from "#shared/productTables.ts";
 import type {
   InventoryEntry,
-  InventoryRow,
-  ProductChanges,
   ProductGraph,
-  ProductImageRow,
   ProductListResult,
   ProductRecord,
-  ProductRow,
   ProductType,
   StockEntry,
 } from "#shared/records/index.ts";
 import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { idSchema } from "../../helpers/queries/arguments.ts";
-import { rowsByOwner } from "../../helpers/queries/related.ts";
 import { number, selectTotal } from "../../helpers/queries/sql.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
 import { step } from "../../helpers/transaction.ts";
-import { categoryLookup } from "../category/categoryLookup.ts";
 import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
 import { productSchema } from "./ProductValidator.ts";
 
@@ -53,23 +49,18 @@ const editableColumns = [
   "updated_at",
 ] as const;
 
-async function productGraphs(db: Knex, products: Knex.QueryBuilder, light = false): Promise<ProductGraph[]> {
-  const rows: ProductRow[] = await products.clone();
-  const ids = products.select("c.id");
-  const inventories = await rowsByOwner<InventoryRow>(db, "catalog_product_inventory", "product_id", ids);
-  const images = light ? null : await rowsByOwner<ProductImageRow>(db, "catalog_product_image", "product_id", ids);
-  const categoryOf = await categoryLookup(db);
-  return rows.map((product) =>
-    Object.assign(product, {
-      inventories: inventories.get(product.id) ?? [],
-      category_product: categoryOf(product.category_id),
-      product_images: images ? (images.get(product.id) ?? []) : undefined,
-    }),
-  );
+async function productTables(db: Knex, products: Knex.QueryBuilder, light = false): Promise<ProductTables> {
+  const rowsIn = (table: string) => db(table).whereIn("product_id", products.clone().select("c.id")).orderBy("id");
+  return {
+    products: await products.clone(),
+    inventories: await rowsIn("catalog_product_inventory"),
+    categories: await db("category").where("queued_for_delete", 0),
+    images: light ? undefined : await rowsIn("catalog_product_image"),
+  };
 }
 
 async function productGraph(db: Knex, id: number): Promise<ProductGraph> {
-  const [product] = await productGraphs(db, db("catalog_product as c").where("c.id", id));
+  const [product] = joinProducts(await productTables(db, db("catalog_product as c").where("c.id", id)));
   if (!product) throw new Refusal("Product not found", null);
   return product;
 }
@@ -186,7 +177,7 @@ export const getProducts = operation({
   success: "Successfully retrieved products",
   failure: "Unable to retrieve products from db",
   async run(filter: ProductFilter | undefined, { db }): Promise<ProductListResult> {
-    const data = await productGraphs(db, ordinaryCatalogue(db, filter?.productType), filter?.light);
+    const data = joinProducts(await productTables(db, ordinaryCatalogue(db, filter?.productType), filter?.light));
     const summary = {
       ...(await stockFigures(db, filter?.productType)),
       totalProductCount: data.length,
@@ -207,13 +198,14 @@ export const getProductChanges = operation({
     // Read first: a change that slips in after it is answered twice, never missed.
     const revision = await selectTotal(changes(), number("max(revision)"));
     const listed = ordinaryCatalogue(db, null);
-    if (since === null) return { revision, products: await productGraphs(db, listed), removedIds: [] };
+    const changed = changes().where("revision", ">", since).whereNotNull("product_id");
+    if (since !== null) listed.whereIn("c.id", changed.clone().select("product_id"));
+    const { products, inventories, ...rest } = await productTables(db, listed);
 
-    const changed = () => changes().where("revision", ">", since).whereNotNull("product_id");
-    const changedIds: number[] = await changed().pluck("product_id");
-    const products = await productGraphs(db, listed.whereIn("c.id", changed().select("product_id")));
+    const changedIds: number[] = since === null ? [] : await changed.pluck("product_id");
     const listedIds = new Set(products.map(({ id }) => id));
-    return { revision, products, removedIds: changedIds.filter((id) => !listedIds.has(id)) };
+    const removedIds = changedIds.filter((id) => !listedIds.has(id));
+    return { ...rest, revision, products: packRows(products), inventories: packRows(inventories), removedIds };
   },
 });
 

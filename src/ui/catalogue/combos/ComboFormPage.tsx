@@ -62,9 +62,10 @@ function ComboForm({ combo }: { combo?: Combo }) {
   const { default_tax } = useSettings();
   const [initialValues] = useState(() => toFormValues(combo, isGstEnabled ? (default_tax ?? "") : "GST_NONE"));
   const form = useForm({ initialValues, validate: comboRules });
-  const { busy, run } = useBusy((reason) =>
-    form.setFieldError("items", `${translate("Something went wrong")}: ${reason || translate("Unable to save combo")}`),
-  );
+  const { busy, run } = useBusy((reason) => {
+    notify.error(reason || "Unable to save combo");
+    form.setFieldError("items", `${translate("Something went wrong")}: ${translate(reason)}`);
+  });
   const toList = () => navigate("/catalog/combos");
 
   async function save(values: ComboFormValues) {

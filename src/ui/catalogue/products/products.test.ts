@@ -10,7 +10,7 @@ import {
   validateProduct,
 } from "./form/productForm.ts";
 import { productThumbnailKey } from "./images/thumbnails.ts";
-import { withChanges } from "./productList.ts";
+import { changedProducts, withChanges } from "./productList.ts";
 import { stockOf } from "./stock.ts";
 
 const filled = (values: Partial<ProductFormValues> = {}) => ({
@@ -36,7 +36,9 @@ test("a held list is brought up to date by the changes alone, whoever made them"
   const { api, db, add } = await catalogue();
   const { id: category_id } = dataOf(await api.createCategory({ category: { name: "Ink", type: "product" } }));
   const [pen, ink, pad] = [await add(), await add({ category_id }), await add()];
-  let { revision, products: held } = dataOf(await api.getProductChanges(null));
+  const whole = dataOf(await api.getProductChanges(null));
+  let { revision } = whole;
+  let held = changedProducts(whole);
 
   for (const [change, sent] of [
     [() => undefined, 0],
@@ -50,11 +52,11 @@ test("a held list is brought up to date by the changes alone, whoever made them"
     await change();
     const changes = dataOf(await api.getProductChanges(revision));
     revision = changes.revision;
-    held = withChanges(held, changes);
-    expect(changes.products).toHaveLength(sent);
+    held = withChanges(held, changedProducts(changes), changes.removedIds);
+    expect(changes.products.values).toHaveLength(sent);
     expect(held).toEqual(dataOf(await api.getProducts()).data);
   }
-  expect(withChanges(held, dataOf(await api.getProductChanges(revision)))).toBe(held);
+  expect(withChanges(held, [], [])).toBe(held);
 });
 
 test("an edit logs only a real adjustment, keeps what it does not touch, and gives former services a stock", async () => {
@@ -89,8 +91,8 @@ test("a business without GST never gets a taxed code by default", () => {
 });
 
 test("generated codes differ within one millisecond", () => {
-  let counter = "98";
-  const storage = { getItem: () => counter, setItem: (_: string, value: string) => void (counter = value) };
+  const kept = new Map([["barcode_counter", "98"]]);
+  const storage = { getItem: (key: string) => kept.get(key) ?? null, setItem: kept.set.bind(kept) };
   const now = new Date("2025-03-07T00:10:02.345+05:30").getTime();
   expect([generateCode(storage, now), generateCode(storage, now)]).toEqual(["250307234599", "250307234500"]);
 });

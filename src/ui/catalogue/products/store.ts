@@ -8,7 +8,7 @@ import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/stor
 import type { RootState } from "#ui/core/store/store.ts";
 import { type ProductFormValues, toProductRecord } from "./form/productForm.ts";
 import { prefetchProductThumbnails } from "./images/thumbnails.ts";
-import { type ProductList, withChanges } from "./productList.ts";
+import { changedProducts, type ProductList, withChanges } from "./productList.ts";
 
 /** Goods and services alike. After the first read only what has changed is fetched, so a sale's new stock costs little. */
 export const products: QuerySlice<ProductList> = querySlice<ProductList>(
@@ -17,8 +17,10 @@ export const products: QuerySlice<ProductList> = querySlice<ProductList>(
   async (_, { getState }) => {
     const held = products.select(getState()).data;
     const changes = await dataOf(api.getProductChanges(held?.revision ?? null));
-    void prefetchProductThumbnails(changes.products);
-    return { revision: changes.revision, products: held ? withChanges(held.products, changes) : changes.products };
+    const changed = changedProducts(changes);
+    void prefetchProductThumbnails(changed);
+    const list = held ? withChanges(held.products, changed, changes.removedIds) : changed;
+    return { revision: changes.revision, products: list };
   },
   {
     logAs: "Unable to fetch Product",
