@@ -12,7 +12,7 @@ function widePicture(): Buffer {
   return canvas.toBuffer("image/png");
 }
 
-test("a product is created, adjusted, traced in its histories, and put into a combo", async ({
+test("a product is created, adjusted, traced in its histories, and put into a price list and a combo", async ({
   page,
   api,
   business,
@@ -82,8 +82,21 @@ test("a product is created, adjusted, traced in its histories, and put into a co
     await form.field("Product Code").fill("tea-1");
     await page.keyboard.press("Enter");
     await expect(form.dialog.getByText("Code already exists")).toBeVisible();
+    await expect(form.dialog.getByRole("button", { name: "Save" })).toBeEnabled();
     await page.keyboard.press("Escape");
     await page.getByRole("button", { name: "Discard changes" }).click();
+  });
+
+  await test.step("it joins a price list", async () => {
+    await openScreen(page, "/catalog/priceList/create");
+    await page.getByRole("checkbox", { name: "Masala Tea" }).check();
+    for (const [name, text] of Object.entries({ Name: "Monsoon", Code: "MON", "Discount Rate": "10" })) {
+      await page.getByRole("textbox", { name, exact: true }).fill(text);
+    }
+    await page.getByRole("button", { name: "Save" }).click();
+    await rowsOf(page, "Price Lists").click();
+    await expect(rowsOf(page, "Applied Products")).toHaveText([/Masala Tea/]);
+    await page.keyboard.press("Escape");
   });
 
   await test.step("a combo is made, and edited after a reload", async () => {

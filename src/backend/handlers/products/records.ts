@@ -3,9 +3,9 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
-import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { packRows } from "#shared/packedRows.ts";
 import { joinProducts, type ProductChanges, type ProductTables } from "#shared/productTables.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
   InventoryEntry,
   ProductGraph,
