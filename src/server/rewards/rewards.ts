@@ -25,5 +25,6 @@ export const applyRewardPoints: Effect = ({ db }, { id, state, data, payload }) 
       nowTimestamp(),
     );
   }
-  db.run("UPDATE reward_notes SET party_id = ? WHERE voucher_id = ?", state === "live" ? partyId : null, id);
+  const holder = state === "live" && partyId !== WALK_IN_PARTY_ID ? partyId : null;
+  db.run("UPDATE reward_notes SET party_id = ? WHERE voucher_id = ?", holder, id);
 };

@@ -2,8 +2,7 @@ import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { FormatResponse } from "#shared/envelope.ts";
 import { dataFolderOf } from "../../db/helpers/dataFolder.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
-import type { Operation } from "../../helpers/operation.ts";
+import { guardedOperation, type Operation } from "../../helpers/operation.ts";
 
 async function emptyFolder(folder: string): Promise<void> {
   const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {

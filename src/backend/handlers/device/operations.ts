@@ -2,8 +2,7 @@ import { createHash } from "node:crypto";
 import { hostname } from "node:os";
 import nodeMachineId from "node-machine-id";
 import { FormatResponse, type Success } from "#shared/envelope.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
-import type { Operation } from "../../helpers/operation.ts";
+import { guardedOperation, type Operation } from "../../helpers/operation.ts";
 import type { ProcessStarter } from "../../helpers/processes.ts";
 
 const NO_ID = "Unable to retrieve id from db";

@@ -1,7 +1,6 @@
 import { FormatResponse } from "#shared/envelope.ts";
 import type { SyncQueueRow } from "#shared/records/index.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
-import { type Operation, operation } from "../../helpers/operation.ts";
+import { guardedOperation, type Operation, operation } from "../../helpers/operation.ts";
 
 type TenantChoice = { businessId?: string | number | null; userId?: string | number | null } | undefined;
 

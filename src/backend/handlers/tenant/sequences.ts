@@ -1,8 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import type { DocumentSequenceRow, DocumentType, ResourceSequenceRow } from "#shared/records/index.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
-import { openContext, operation } from "../../helpers/operation.ts";
+import { guardedOperation, openContext, operation } from "../../helpers/operation.ts";
 
 type Counter = Pick<ResourceSequenceRow, "resource_name" | "sequence">;
 type Counters = Record<"resourceSequence" | "documentSequence", Counter[]>;

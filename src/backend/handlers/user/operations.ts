@@ -1,8 +1,7 @@
 import { FormatResponse } from "#shared/envelope.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
 import { type AppConfigChanges, readAppConfig, saveAppConfig } from "../../db/helpers/appConfig.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
-import { type OperationContext, openContext, operation } from "../../helpers/operation.ts";
+import { guardedOperation, type OperationContext, openContext, operation } from "../../helpers/operation.ts";
 import { clearSessionState, storedUserId, writeSessionState } from "../../helpers/sessionStateHelper.ts";
 
 const SAVED = "Successfully saved to db";

@@ -1,5 +1,5 @@
 import { FormatResponse } from "#shared/envelope.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
+import { guardedOperation } from "../../helpers/operation.ts";
 import { findPostOffice } from "./pincodeDirectory.ts";
 
 export { fetchRemoteImage } from "./remoteImage.ts";

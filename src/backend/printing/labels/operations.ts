@@ -1,7 +1,7 @@
 import { barcodeFormats, defaultLabelSize, isPrintableSize, type LabelSettings } from "#shared/labels/labelSettings.ts";
 import type { Amount } from "#shared/money.ts";
 import type { Backend } from "../../context.ts";
-import { guardedOperation } from "../../helpers/guarded.ts";
+import { guardedOperation } from "../../helpers/operation.ts";
 import { type RawJobKind, spoolRawJob } from "../spooler.ts";
 import { buildSystemDialogDocument } from "./labelPage.ts";
 import { getWindowsPrinterStates } from "./printerStates.ts";

@@ -7,7 +7,7 @@ import { readBooks, unsettledWork } from "#testing/books.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 
-const doomedTerminal = fileURLToPath(import.meta.resolve("#testing/doomedTerminal.ts"));
+const doomedTerminal = fileURLToPath(import.meta.resolve("./doomedTerminal.ts"));
 
 // The other terminal has sold once; the doomed one pulls that sale, then makes and pushes one of its own.
 test.each([

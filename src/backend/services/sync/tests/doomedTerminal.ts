@@ -3,8 +3,8 @@
 import { createBackend } from "#backend/createBackend.ts";
 import { operations } from "#backend/handlers/index.ts";
 import { openContext } from "#backend/helpers/operation.ts";
-import { createFakeShell, createRecordingLogger } from "./fakes.ts";
-import { saleOrder } from "./vouchers.ts";
+import { createFakeShell, createRecordingLogger } from "#testing/fakes.ts";
+import { saleOrder } from "#testing/vouchers.ts";
 
 const [dataDir = "", apiUrl = "", fatalStatement = ""] = process.argv.slice(2);
 const backend = createBackend({
