@@ -39,7 +39,7 @@ export function useProducts(): Query<ProductGraph[]> {
 const noProducts: ProductGraph[] = [];
 
 /** Empty until a screen has called `useProducts`. */
-export const selectProducts = (state: RootState) => products.select(state).data?.products ?? noProducts;
+const selectProducts = (state: RootState) => products.select(state).data?.products ?? noProducts;
 
 export const selectProductsById = createSelector(
   [selectProducts],
