@@ -16,7 +16,7 @@ export interface LabelSettings extends LabelSize {
 
 export const defaultLabelSize: LabelSize = { width: 50, height: 25, gap: 2 };
 
-export const labelLimits = {
+const labelLimits = {
   width: { min: 20, max: 150 },
   height: { min: 20, max: 500 },
   gap: { min: 0, max: 25 },

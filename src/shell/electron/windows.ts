@@ -1,4 +1,5 @@
 import { readFileSync } from "node:fs";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
@@ -72,6 +73,9 @@ export function createMainAppWindow({ flavor, pageUrl }: Settings, envVars: EnvV
 }
 
 export async function printPage(html: string, { settleMs, ...options }: PrintOptions): Promise<PrintOutcome> {
+  // An address holds two megabytes, which a long run of labels exceeds.
+  const folder = await mkdtemp(join(app.getPath("temp"), "zentrova-print-"));
+  const file = join(folder, "page.html");
   const window = new BrowserWindow({
     show: false,
     autoHideMenuBar: true,
@@ -79,7 +83,8 @@ export async function printPage(html: string, { settleMs, ...options }: PrintOpt
   });
   const margins = { marginType: "custom", top: 0, right: 0, bottom: 0, left: 0 } as const;
   try {
-    await window.loadURL(asAddress(html));
+    await writeFile(file, html);
+    await window.loadFile(file);
     await delay(settleMs);
     return await new Promise((resolve) =>
       window.webContents.print({ ...options, ...(options.pageSize && { margins }) }, (success, reason) =>
@@ -88,5 +93,6 @@ export async function printPage(html: string, { settleMs, ...options }: PrintOpt
     );
   } finally {
     window.destroy();
+    await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
 }

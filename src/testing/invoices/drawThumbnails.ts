@@ -2,7 +2,8 @@ import { writeFile } from "node:fs/promises";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { originalOnly } from "#ui/invoices/copies/printPreferences.ts";
 import { previewSampleVoucher } from "#ui/invoices/gallery/previewSampleVoucher.ts";
-import { invoicePages, pagePng } from "./pdfKit.ts";
+import { pagePng } from "../pdfPages.ts";
+import { invoicePages } from "./pdfKit.ts";
 import { sampleSettings } from "./samples.ts";
 
 // In the order of the theme numbers.

@@ -2,21 +2,19 @@ import type { LabelSize } from "#shared/labels/labelSettings.ts";
 import { printDocument } from "../printDocument.ts";
 import { bundledFonts, LABEL_FONT_FAMILY, readFont } from "./fonts.ts";
 
-function embeddedFonts(labelHtml: string): string {
-  return bundledFonts
-    .filter(({ script }) => script.test(labelHtml))
-    .map((font) => {
-      const source = `data:font/ttf;base64,${readFont(font).toString("base64")}`;
-      return `@font-face { font-family: "${font.family}"; font-weight: 400 700; src: url(${source}); }`;
-    })
-    .join("\n");
+function fontFace(font: (typeof bundledFonts)[number]): string {
+  const source = `data:font/ttf;base64,${readFont(font).toString("base64")}`;
+  return `@font-face { font-family: "${font.family}"; font-weight: 400 700; src: url(${source}); }`;
 }
 
 /** One label to a page. The class names are those of the label sheet in the window. */
 export function buildSystemDialogDocument(labelHtml: string, { width, height }: LabelSize): string {
   const barsWidth = Math.min(32, width - 6);
+  const indianFonts = bundledFonts.filter(({ script }) => script.test(labelHtml));
+  // Their vowel signs reach above and below the line.
+  const namePitch = indianFonts.length > 0 ? 3.1 : 2.4;
   const styles = `
-    ${embeddedFonts(labelHtml)}
+    ${indianFonts.map(fontFace).join(" ")}
     @page { size: ${width}mm ${height}mm; margin: 0; }
     * { box-sizing: border-box; }
     html, body {
@@ -37,7 +35,7 @@ export function buildSystemDialogDocument(labelHtml: string, { width, height }: 
     }
     .bulk-barcode-content { min-height: 0; }
     .bulk-barcode-business {
-      margin: 0 0 1.35mm !important; font-size: 7.5pt; line-height: 2.4mm; font-weight: 600;
+      margin: 0 0 1.35mm !important; font-size: 7.5pt; line-height: ${namePitch}mm; font-weight: 600;
       text-transform: capitalize; overflow-wrap: anywhere;
     }
     .bulk-barcode-card svg {

@@ -28,10 +28,7 @@ const COLUMN_RULES = [
   NUMBER_COLUMN,
 ];
 
-/**
- * The window's stylesheet stays behind. Lines keep their blanks and are sized so that a full one fits the paper;
- * one whose class or `data-kind` says "bold" is emphasised.
- */
+/** The window's stylesheet stays behind, so lines keep their blanks here, and are sized for a full one to fit. */
 export function buildThermalPrintHtml(contentHtml: string, paper: PaperWidth): string {
   const { width, inset, characters, columns } = papers[paper];
   const lineSize = ((width - 2 * inset) / characters / CHARACTER_WIDTH).toFixed(3);
@@ -49,7 +46,6 @@ export function buildThermalPrintHtml(contentHtml: string, paper: PaperWidth): s
     }
     .receipt > * { position: static !important; width: auto !important; margin: 0 !important; padding: 0 !important; }
     .receipt :is(div, pre) { white-space: pre; font-size: ${lineSize}mm !important; line-height: 1.2 !important; }
-    .receipt :is([class*="bold" i], [data-kind*="bold"]) { font-weight: 700; }
     table { width: 100%; border-collapse: collapse; table-layout: fixed; margin: 0; white-space: normal; }
     th, td { padding: 2px; vertical-align: top; font-size: 11px; line-height: 1.2; font-variant-numeric: tabular-nums; }
     ${columnStyles.join("\n    ")}

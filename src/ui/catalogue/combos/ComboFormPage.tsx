@@ -7,8 +7,8 @@ import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectCurrency, selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -81,16 +81,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
     withAsterisk: true,
     ...form.getInputProps(field),
   });
-  const actions = (
-    <>
-      <Button variant="default" onClick={toList}>
-        {translate("Cancel")}
-      </Button>
-      <Button type="submit" form={formId} loading={busy}>
-        {translate("Save")}
-      </Button>
-    </>
-  );
+  const actions = <FormActions formId={formId} busy={busy} onCancel={toList} />;
   return (
     <Page title={combo ? "Edit Combo" : "Create Combo"} onBack={toList} actions={actions}>
       <Paper
@@ -138,9 +129,11 @@ function ComboForm({ combo }: { combo?: Combo }) {
 
 export default function ComboFormPage() {
   const { id } = useParams();
-  const { data, loading, error, refresh } = useQuery(comboById, id ? Number(id) : skip);
+  const query = useQuery(comboById, id ? Number(id) : skip);
   if (!id) return <ComboForm />;
-  // An answer that is being read again may be from before the last edit, and must not seed the form.
-  if (data && !loading && !error) return <ComboForm key={id} combo={data} />;
-  return <Page title="Edit Combo">{error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}</Page>;
+  return (
+    <RecordToEdit title="Edit Combo" query={query}>
+      {(combo) => <ComboForm key={id} combo={combo} />}
+    </RecordToEdit>
+  );
 }

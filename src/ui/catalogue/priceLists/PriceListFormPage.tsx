@@ -1,4 +1,4 @@
-import { Box, Button, Paper, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
+import { Box, Paper, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useId, useState } from "react";
 import { useNavigate, useParams } from "react-router";
@@ -6,8 +6,9 @@ import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { FailedState, Loaded, LoadingState } from "#ui/core/kit/states.tsx";
+import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -46,16 +47,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
     return { withAsterisk: true, placeholder: translate("Select Date"), minDate, ...form.getInputProps(field) };
   }
 
-  const actions = (
-    <>
-      <Button variant="default" onClick={toList}>
-        {translate("Cancel")}
-      </Button>
-      <Button type="submit" form={formId} loading={busy}>
-        {translate("Save")}
-      </Button>
-    </>
-  );
+  const actions = <FormActions formId={formId} busy={busy} onCancel={toList} />;
   return (
     <Page title={list ? "Edit Price List" : "Create Price List"} onBack={toList} actions={actions}>
       <Box
@@ -128,11 +120,11 @@ function PriceListForm({ list }: { list?: PriceList }) {
 
 export default function PriceListFormPage() {
   const { id } = useParams();
-  const { data, loading, error, refresh } = useQuery(priceListById, id ? Number(id) : skip);
+  const query = useQuery(priceListById, id ? Number(id) : skip);
   if (!id) return <PriceListForm />;
-  // What is held while it is read again may be older than the last edit.
-  if (data && !loading && !error) return <PriceListForm key={id} list={data} />;
   return (
-    <Page title="Edit Price List">{error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}</Page>
+    <RecordToEdit title="Edit Price List" query={query}>
+      {(list) => <PriceListForm key={id} list={list} />}
+    </RecordToEdit>
   );
 }

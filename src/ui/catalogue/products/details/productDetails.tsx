@@ -1,5 +1,5 @@
 import { Badge } from "@mantine/core";
-import { IconPencil } from "@tabler/icons-react";
+import { IconBarcode, IconPencil } from "@tabler/icons-react";
 import { lazy, Suspense } from "react";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { DeleteButton, ToolButton } from "#ui/core/kit/buttons.tsx";
@@ -8,6 +8,7 @@ import { LoadingState } from "#ui/core/kit/states.tsx";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { openBarcodeDialog } from "../../labels/openBarcodeDialog.tsx";
 import { openProductDialog } from "../form/openProductDialog.tsx";
 import { stockOf } from "../stock.ts";
 import { deleteProduct } from "../store.ts";
@@ -49,6 +50,8 @@ export function useProductDetails(product: ProductGraph, onDeleted: () => unknow
     actions: (
       <>
         <ToolButton label="Edit" icon={IconPencil} onClick={() => openProductDialog({ product })} />
+        <ToolButton label="BarCode" icon={IconBarcode} onClick={() => openBarcodeDialog(product)} />
+        <ToolButton label="Edit" icon={IconPencil} onClick={() => void openProductDialog({ product })} />
         {!isStaff && (
           <DeleteButton action={() => deleteProduct(id)} message="Product deleted successfully" onDeleted={onDeleted} />
         )}

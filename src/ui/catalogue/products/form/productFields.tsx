@@ -10,6 +10,7 @@ import { selectCurrency, selectIsGstEnabled } from "#ui/core/settings/selectors.
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
+import { openBarcodeDialog } from "../../labels/openBarcodeDialog.tsx";
 import { TaxSelect } from "../../taxes/TaxSelect.tsx";
 import { useUnitOptions } from "../../units.ts";
 import { defaultTaxCode, generateCode, type ProductForm, type StockAdjustment } from "./productForm.ts";
@@ -78,7 +79,11 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
     if (entered) form.setFieldValue("adjustment", entered);
   }
 
-  const codeButton = (
+  const codeButton = form.values.code ? (
+    <Button variant="light" onClick={() => openBarcodeDialog(form.values)}>
+      {translate("View Code")}
+    </Button>
+  ) : (
     <Button variant="light" onClick={() => form.setFieldValue("code", generateCode(localStorage))}>
       {translate("Generate Code")}
     </Button>

@@ -1,0 +1,65 @@
+import { addDays, today } from "#shared/dates.ts";
+import { VoucherForm } from "./pages/voucherForm.ts";
+import { dataOf, expect, openScreen, test } from "./support/business.ts";
+import { addGoods } from "./support/products.ts";
+
+test("a price list lowers a bill's line until it is deleted", async ({ page, api }) => {
+  const customer = { name: "Anil", phone_number: "9000000001", place_of_supply: 33, created_by: 1, updated_by: 1 };
+  await dataOf(api.saveParty({ ...customer, type: "customer" }));
+  await addGoods(page, [
+    ["Rice", "R1", 200],
+    ["Soap", "S1", 50],
+  ]);
+  const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+  const field = (name: string) => page.getByRole("textbox", { name });
+  const row = page.getByRole("table", { name: "Price Lists" }).getByRole("row", { name: /Pongal/ });
+
+  async function expectBillTotal(total: string) {
+    const bill = new VoucherForm(page);
+    await bill.open("sales_invoice");
+    await bill.chooseParty("Anil");
+    await bill.addLine({ item: "Rice" });
+    await bill.addLine({ item: "Soap" });
+    await expect(bill.total).toContainText(total);
+    await bill.save();
+    await openScreen(page, "/catalog/priceList");
+  }
+
+  await test.step("a list needs its rate, and dates in order", async () => {
+    await openScreen(page, "/catalog/priceList");
+    await press("Create Price List");
+    await expect(page.getByRole("heading", { name: "Create Price List" })).toBeVisible();
+    await field("Name").fill("Pongal");
+    await field("Code").fill("PG");
+    await page.getByRole("checkbox", { name: "Rice" }).check();
+    await page.getByRole("switch", { name: "Enable Time-based Discount" }).check();
+    await field("Start Date").fill(addDays(today(), 2));
+    await field("End Date").fill(addDays(today(), 1));
+    await press("Save");
+    await expect(page.getByText("Discount rate is required")).toBeVisible();
+    await expect(page.getByText("End date cannot be before the start date")).toBeVisible();
+    await field("Start Date").fill(today());
+    await field("Discount Rate").pressSequentially("100");
+    await press("Save");
+    await expect(row).toContainText("10%");
+    await expectBillTotal("230.00");
+  });
+
+  await test.step("an edit holds from the next bill", async () => {
+    await row.click();
+    await expect(page.getByRole("table", { name: "Applied Products" })).toContainText("RiceR1");
+    await press("Edit");
+    await expect(page.getByRole("checkbox", { name: "Rice" })).toBeChecked();
+    await page.getByRole("checkbox", { name: "Soap" }).check();
+    await field("Discount Rate").fill("20");
+    await press("Save");
+    await expect(row).toContainText("20%");
+    await expectBillTotal("200.00");
+  });
+
+  await row.click();
+  await press("Delete");
+  await press("Yes, Delete!");
+  await expect(page.getByText("No Price List found. Please create a new Price List.")).toBeVisible();
+  await expectBillTotal("250.00");
+});

@@ -1,0 +1,49 @@
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import type { Locator, Page } from "@playwright/test";
+import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { prepareZXingModule, readBarcodes } from "zxing-wasm/reader";
+import { pagePng, pdfPages } from "#testing/pdfPages.ts";
+
+const decoder = readFileSync(createRequire(import.meta.url).resolve("zxing-wasm/reader/zxing_reader.wasm"));
+prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(decoder).buffer } });
+
+const POINTS_PER_INCH = 72;
+
+/** A page's width and height in whole millimetres. */
+export const sizeOf = ({ view }: PDFPageProxy) =>
+  view.slice(2).map((points) => Math.round((points / POINTS_PER_INCH) * 25.4));
+
+/** The different codes that a scanner reads on a page printed at 600 dots an inch, each as "format text". */
+export async function scan(page: PDFPageProxy | undefined): Promise<string[]> {
+  if (!page) throw new Error("There is no such page");
+  const picture = await pagePng(page, Math.round((page.getViewport({ scale: 1 }).width / POINTS_PER_INCH) * 600));
+  const codes = await readBarcodes(picture, { formats: ["Code128", "EAN13"] });
+  return [...new Set(codes.map(({ format, text }) => `${format} ${text}`))].sort();
+}
+
+export async function downloadedBy(button: Locator): Promise<Buffer> {
+  const [download] = await Promise.all([button.page().waitForEvent("download"), button.click()]);
+  return readFileSync(await download.path());
+}
+
+/** The pages that the host sends to the printer because of `act`. */
+export async function printedBy(page: Page, act: () => Promise<unknown>): Promise<PDFPageProxy[]> {
+  const watch = await page.evaluateHandle(() => {
+    const { promise, resolve } = Promise.withResolvers<string>();
+    const { remove } = HTMLIFrameElement.prototype;
+    // The host removes its frame once that has printed.
+    HTMLIFrameElement.prototype.remove = function () {
+      resolve(`<!doctype html>${this.contentDocument?.documentElement.outerHTML}`);
+      HTMLIFrameElement.prototype.remove = remove;
+      remove.call(this);
+    };
+    return { promise };
+  });
+  await act();
+  const sheet = await page.context().newPage();
+  await sheet.setContent(await watch.evaluate(({ promise }) => promise));
+  const file = await sheet.pdf({ preferCSSPageSize: true });
+  await sheet.close();
+  return pdfPages(file);
+}
