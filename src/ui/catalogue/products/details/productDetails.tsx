@@ -49,9 +49,8 @@ export function useProductDetails(product: ProductGraph, onDeleted: () => unknow
     badge: <StockBadge product={product} />,
     actions: (
       <>
-        <ToolButton label="Edit" icon={IconPencil} onClick={() => openProductDialog({ product })} />
         <ToolButton label="BarCode" icon={IconBarcode} onClick={() => openBarcodeDialog(product)} />
-        <ToolButton label="Edit" icon={IconPencil} onClick={() => void openProductDialog({ product })} />
+        <ToolButton label="Edit" icon={IconPencil} onClick={() => openProductDialog({ product })} />
         {!isStaff && (
           <DeleteButton action={() => deleteProduct(id)} message="Product deleted successfully" onDeleted={onDeleted} />
         )}
