@@ -54,6 +54,14 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
     await counter.press("3", "Alt+e", "1", "0", "0", "Alt+d", "Enter", "1", "0", "ArrowUp", "Delete");
     await expect(counter.lines).toHaveCount(1);
     await expect(counter.figure("TOTAL")).toContainText("283.50");
+
+    // A scan into the quantity, or into the amount received, is an item and no figure.
+    await counter.scan(SOAP);
+    await counter.press("F5");
+    await counter.scan(SOAP);
+    await expect(counter.figure("TOTAL")).toContainText("401.50");
+    await expect(counter.figure("BALANCE")).toContainText("59.00");
+    await counter.field("Neem soap", "Quantity").press("Delete");
     await page.getByRole("switch", { name: "Enable order discount" }).click();
     await expect(counter.toast("please remove the discounts applied to individual items.")).toBeVisible();
   });

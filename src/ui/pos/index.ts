@@ -1,1 +1,1 @@
-export { openThermalPrintDialog, ThermalPrintDialog } from "./receipt/ThermalPrintDialog.tsx";
+export { openThermalPrintDialog } from "./receipt/ThermalPrintDialog.tsx";

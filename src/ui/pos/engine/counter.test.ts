@@ -97,10 +97,10 @@ test("a draft of the invoice form is taken over, unless its payment may have bee
 });
 
 test("only keys at a scanner's speed make a code", () => {
-  const read = createScanReader();
+  const read = createScanReader<number>();
   const type = (pause: number, start: number) =>
-    ["Shift", "A", "1", "Enter"].map((key, index) => read({ key, timeStamp: start + index * pause })).at(-1);
-  expect([type(80, 1000), type(81, 2000)]).toEqual(["A1", ""]);
+    ["Shift", "A", "1", "Enter"].map((key, index) => read({ key, timeStamp: start + index * pause }, index)).at(-1);
+  expect([type(80, 1000), type(81, 2000)]).toEqual([{ code: "A1", before: 1 }, null]);
 });
 
 test("the counter finds goods alone, codes before names, and shelves the newest first", () => {

@@ -1,5 +1,5 @@
 import { Badge, Button, Flex, Paper, Stack } from "@mantine/core";
-import { type KeyboardEvent, useEffect, useState } from "react";
+import { type KeyboardEvent, memo, useCallback, useEffect, useState } from "react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
@@ -10,8 +10,10 @@ import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { listPath } from "#ui/vouchers/index.ts";
-import { dismissError, pickProduct, submitBill } from "../engine/actions.ts";
+import { dismissError, editCounter, pickProduct, submitBill } from "../engine/actions.ts";
+import { changeBill } from "../engine/bills.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
+import { endCapture } from "../engine/payment.ts";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
 import { focusProductSearch } from "../keys/focus.ts";
@@ -41,22 +43,48 @@ function keepTabInside(event: KeyboardEvent<HTMLElement>) {
   stops[0]?.focus();
 }
 
+interface BillActionsProps {
+  submitting: boolean;
+  paper: PaperWidth;
+  onSave(): unknown;
+}
+
+const BillActions = memo(function BillActions({ submitting, paper, onSave }: BillActionsProps) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  return (
+    <>
+      <Button loading={submitting} onClick={onSave}>
+        {translate("Create Bill")} (Ctrl+S)
+      </Button>
+      <Button variant="default" disabled={submitting} onClick={() => dispatch(saveAndPrint(paper))}>
+        {translate("Print")}
+      </Button>
+      <Button variant="default" disabled={submitting} onClick={onSave}>
+        {translate("Save & New (Ctrl+Enter)")}
+      </Button>
+      <Button variant="default" disabled={submitting} onClick={() => navigate(listPath("sales_invoice"))}>
+        {translate("Back")}
+      </Button>
+    </>
+  );
+});
+
 function PosKeyboardShell(view: PosView) {
   const { counter, bill } = view;
   const { activeTabId, submitting } = counter;
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
   const goods = useGoods();
   const [previewed, setPreviewed] = useState<VoucherGraph | null>(null);
   const [paper, setPaper] = useState<PaperWidth>("58mm");
 
-  async function saveAndPreview() {
+  const saveAndPreview = useCallback(async () => {
     const voucher = await dispatch(submitBill());
     if (!voucher) return;
     // The dialog hands the keyboard back to where it found it.
     focusProductSearch();
     setPreviewed(voucher);
-  }
+  }, [dispatch]);
 
   function closePreview() {
     setPreviewed(null);
@@ -71,10 +99,15 @@ function PosKeyboardShell(view: PosView) {
     else row?.scrollIntoView({ block: "nearest" });
   }
 
-  // The next customer's first scan puts the last receipt away.
-  useScanner((code) => {
+  useScanner(bill, (code, before) => {
+    if (isDialogOpen() && !previewed) return;
+    if (before && !previewed) {
+      dispatch(editCounter((held) => changeBill(endCapture(held), () => before)));
+      focusProductSearch();
+    }
     const product = goods.data?.find(code);
-    if (!product || (isDialogOpen() && !previewed)) return;
+    if (!product) return;
+    // The next customer's first scan puts the last receipt away.
     setPreviewed(null);
     ringUp(product);
   });
@@ -88,22 +121,7 @@ function PosKeyboardShell(view: PosView) {
     if (!hasLines && !isDialogOpen()) focusProductSearch();
   }, [hasLines]);
 
-  const actions = (
-    <>
-      <Button loading={submitting} onClick={saveAndPreview}>
-        {translate("Create Bill")} (Ctrl+S)
-      </Button>
-      <Button variant="default" disabled={submitting} onClick={() => dispatch(saveAndPrint(paper))}>
-        {translate("Print")}
-      </Button>
-      <Button variant="default" disabled={submitting} onClick={saveAndPreview}>
-        {translate("Save & New (Ctrl+Enter)")}
-      </Button>
-      <Button variant="default" disabled={submitting} onClick={() => navigate(listPath("sales_invoice"))}>
-        {translate("Back")}
-      </Button>
-    </>
-  );
+  const actions = <BillActions submitting={submitting} paper={paper} onSave={saveAndPreview} />;
   const position = (
     <Badge color="gray">{`${translate("Tab")}: ${activeIndex(counter) + 1}/${counter.tabs.length}`}</Badge>
   );

@@ -1,6 +1,7 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
 import { type KeyboardEvent, memo, useLayoutEffect, useRef } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
+import type { PaymentMode } from "#shared/records/index.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -28,6 +29,8 @@ function useEdit() {
   const dispatch = useAppDispatch();
   return (change: (counter: Counter) => Counter) => dispatch(editCounter(change));
 }
+
+// The buttons are memoised: a scan changes the figures, and should redraw nothing else.
 
 const Numpad = memo(function Numpad() {
   const edit = useEdit();
@@ -64,6 +67,50 @@ const QuickCash = memo(function QuickCash() {
   );
 });
 
+const ModeButtons = memo(function ModeButtons({ mode }: { mode: PaymentMode }) {
+  const edit = useEdit();
+  return (
+    <SimpleGrid cols={3} spacing={4}>
+      {posPaymentModes.map(({ code, label, shortcut }) => (
+        <Button
+          key={code}
+          px={0}
+          variant={code === mode ? "filled" : "default"}
+          aria-pressed={code === mode}
+          onClick={() => edit((held) => startCapture(held, code))}
+        >
+          {translate(label)}
+          <Text span fz={11} ml={6} opacity={0.7}>
+            {shortcut}
+          </Text>
+        </Button>
+      ))}
+    </SimpleGrid>
+  );
+});
+
+function finish(edit: ReturnType<typeof useEdit>) {
+  edit(endCapture);
+  focusProductSearch();
+}
+
+const CaptureButtons = memo(function CaptureButtons() {
+  const edit = useEdit();
+  return (
+    <>
+      <Button {...smallButton} w={48} h={32} onClick={() => edit((counter) => setReceived(counter, 0))}>
+        {translate("Clear")}
+      </Button>
+      <Button {...smallButton} w={48} h={32} onClick={() => finish(edit)}>
+        {translate("Enter")}
+      </Button>
+      <Button {...smallButton} w={40} h={32} onClick={() => finish(edit)}>
+        {translate("Esc")}
+      </Button>
+    </>
+  );
+});
+
 function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
   const edit = useEdit();
   const currency = useAppSelector(selectCurrency);
@@ -73,13 +120,8 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
     if (capture?.isOffered) field.current?.select();
   }, [capture]);
 
-  function finish() {
-    edit(endCapture);
-    focusProductSearch();
-  }
-
   function onKeyDown({ key }: KeyboardEvent) {
-    if (key === "Enter") finish();
+    if (key === "Enter") finish(edit);
     else if (/^([\d.]|Backspace)$/.test(key)) edit((counter) => typeAmount(counter, key));
   }
 
@@ -102,15 +144,7 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
           value={capture?.text ?? formatFixedAmount(totals.receivedNow)}
           onKeyDown={onKeyDown}
         />
-        <Button {...smallButton} w={48} h={32} onClick={() => edit((counter) => setReceived(counter, 0))}>
-          {translate("Clear")}
-        </Button>
-        <Button {...smallButton} w={48} h={32} onClick={finish}>
-          {translate("Enter")}
-        </Button>
-        <Button {...smallButton} w={40} h={32} onClick={finish}>
-          {translate("Esc")}
-        </Button>
+        <CaptureButtons />
       </Group>
     </>
   );
@@ -121,22 +155,7 @@ export function PaymentPad(view: PosView) {
   const { counter, bill, totals } = view;
   return (
     <>
-      <SimpleGrid cols={3} spacing={4}>
-        {posPaymentModes.map(({ code, label, shortcut }) => (
-          <Button
-            key={code}
-            px={0}
-            variant={code === bill.payment.mode ? "filled" : "default"}
-            aria-pressed={code === bill.payment.mode}
-            onClick={() => edit((held) => startCapture(held, code))}
-          >
-            {translate(label)}
-            <Text span fz={11} ml={6} opacity={0.7}>
-              {shortcut}
-            </Text>
-          </Button>
-        ))}
-      </SimpleGrid>
+      <ModeButtons mode={bill.payment.mode} />
       <Checkbox
         label={translate("Amount Received")}
         checked={totals.payable > 0 && totals.balance <= 0}

@@ -1,6 +1,6 @@
 import { Box, Loader, Paper, Text, TextInput } from "@mantine/core";
 import { IconBarcode } from "@tabler/icons-react";
-import { type KeyboardEvent, memo, useDeferredValue, useState } from "react";
+import { type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { stockText } from "#ui/catalogue/index.ts";
@@ -14,10 +14,12 @@ import classes from "./ProductSearch.module.css";
 const MOST_SHOWN = 60;
 const LIST_ID = "pos-product-matches";
 
+const exactMatch = (goods: Goods | undefined, typed: string) => (typed.trim() ? goods?.find(typed) : undefined);
+
 /** The product with exactly this code leads, so Enter takes it whatever else holds the same digits. */
 function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
   if (!goods) return [];
-  const exact = typed.trim() ? goods.find(typed) : undefined;
+  const exact = exactMatch(goods, typed);
   const others = bestMatches(goods.entries, typed, MOST_SHOWN).map(({ product }) => product);
   return exact ? [exact, ...others.filter((product) => product !== exact)] : others;
 }
@@ -78,46 +80,52 @@ interface ProductSearchProps {
  * leave time for it, and Enter goes by the text, never by what is drawn.
  */
 export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps) {
-  /** Null while the list is closed. */
-  const [typed, setTyped] = useState<string | null>(null);
+  const field = useRef<HTMLInputElement>(null);
+  /** The text that the list is drawn for; null while it is closed. */
+  const [listed, setListed] = useState<string | null>(null);
   const [marked, setMarked] = useState(0);
-  const [hasFocus, setHasFocus] = useState(false);
-  const listed = useDeferredValue(typed);
+  const isOpen = listed !== null;
 
-  function search(text: string | null) {
-    setTyped(text);
+  function list(text: string | null) {
     setMarked(0);
+    startTransition(() => setListed(text));
+  }
+
+  function clear() {
+    if (field.current) field.current.value = "";
+    setMarked(0);
+    setListed(null);
   }
 
   function pick(product: ProductGraph | undefined) {
     if (!product) return;
-    search(null);
+    clear();
     onPick(product);
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    const { key, currentTarget: field } = event;
-    if (typed === null) {
-      if (key === "ArrowDown") search("");
-      return;
-    }
-    if (key === "Enter") {
+    const { key, currentTarget } = event;
+    const typed = currentTarget.value;
+    if (key === "ArrowDown" && !isOpen) list(typed);
+    else if (!typed && !isOpen) return;
+    else if (key === "Enter") {
+      const product = (marked === 0 && exactMatch(goods.data, typed)) || matchesOf(goods.data, typed)[marked];
       // A code that finds nothing stays in sight, and the next scan replaces it.
-      field.select();
-      pick(matchesOf(goods.data, typed)[marked]);
+      if (product) pick(product);
+      else currentTarget.select();
     } else if (key === "ArrowDown" || key === "ArrowUp") {
       const last = matchesOf(goods.data, typed).length - 1;
       setMarked(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
-    } else if (key === "Escape") search(null);
+    } else if (key === "Escape") clear();
     else return;
     event.preventDefault();
     event.stopPropagation();
   }
 
-  const isOpen = hasFocus && typed !== null && listed !== null;
   return (
     <Box pos="relative">
       <TextInput
+        ref={field}
         id={PRODUCT_SEARCH_ID}
         role="combobox"
         size="md"
@@ -132,15 +140,10 @@ export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps
         leftSection={<IconBarcode size={20} stroke={1.6} />}
         rightSection={!goods.data && !goods.error && <Loader size={14} />}
         error={goods.error && translate(goods.error)}
-        value={typed ?? ""}
-        onChange={(event) => search(event.currentTarget.value || null)}
-        onClick={() => search(typed ?? "")}
+        onInput={(event) => list(event.currentTarget.value || null)}
+        onClick={(event) => list(event.currentTarget.value)}
         onKeyDown={onKeyDown}
-        onFocus={() => setHasFocus(true)}
-        onBlur={() => {
-          setHasFocus(false);
-          if (!typed) search(null);
-        }}
+        onBlur={() => list(null)}
       />
       {isOpen && (
         <Paper

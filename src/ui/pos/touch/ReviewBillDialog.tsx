@@ -74,7 +74,7 @@ function DiscountModes({ bill, totals }: Pick<PosView, "bill" | "totals">) {
   const mode = (isOn: boolean) => ({ variant: isOn ? "filled" : "default", "aria-pressed": isOn });
   return (
     <Group gap="sm">
-      <Text>{translate("Discount")}</Text>
+      <Text>{translate("discountHeading")}</Text>
       <Button.Group mr="auto">
         <Button {...mode(bill.orderDiscount !== null)} onClick={() => dispatch(askOrderDiscount(true))}>
           {translate("Order")}

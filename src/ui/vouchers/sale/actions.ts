@@ -61,9 +61,9 @@ export const checkSale =
 
 /** Checks and saves a new bill. Whatever stops it is thrown as the text to show; the bill's draft then stays. */
 export const saveNewVoucher =
-  (entered: Bill, { isInvoicePreview = false, givesChange = false } = {}): AppThunk<Promise<VoucherGraph>> =>
-  async (dispatch, getState) => {
-    const sale = finishSale(entered, { ...saleTerms(getState()), givesChange });
+  (entered: Bill, { isInvoicePreview = false } = {}): AppThunk<Promise<VoucherGraph>> =>
+  async (dispatch) => {
+    const sale = dispatch(checkSale(entered));
     const bill = await reconcilePayment(entered);
     const voucher_number = bill.voucher_number.trim() || (await dispatch(reserveVoucherNumber(bill.type)));
     if (!voucher_number) throw new Error("Error while getting voucher number. Please try again later.");

@@ -2,7 +2,6 @@ import { toNumber } from "#shared/money.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { type Bill, type BillParty, filledLines, isWalkIn } from "./bill.ts";
-import { setPayment } from "./header.ts";
 import { prepareVoucherPayload } from "./payload.ts";
 import { pointsEarned } from "./rewards.ts";
 import { billTotals } from "./totals.ts";
@@ -19,8 +18,6 @@ function validateVoucherForm(bill: Bill): asserts bill is Bill & { party: BillPa
 export interface SaleTerms {
   settings: BusinessSettings;
   userId: number | undefined;
-  /** At the counter, cash beyond the total goes back as change. Any other overpayment is refused. */
-  givesChange?: boolean;
 }
 
 interface FinishedSale {
@@ -30,10 +27,7 @@ interface FinishedSale {
 }
 
 /** Checks a bill and turns it into what is saved. Throws the text to show when it cannot be saved. */
-export function finishSale(entered: Bill, { settings, userId, givesChange }: SaleTerms): FinishedSale {
-  const { open, receivedNow } = billTotals(entered);
-  const hasChange = givesChange && entered.payment.mode === "cash" && receivedNow > open;
-  const bill = hasChange ? setPayment(entered, { amount: open }) : entered;
+export function finishSale(bill: Bill, { settings, userId }: SaleTerms): FinishedSale {
   validateVoucherForm(bill);
 
   const totals = billTotals(bill);

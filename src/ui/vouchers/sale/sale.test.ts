@@ -210,12 +210,6 @@ describe("finishing a sale", () => {
     expect(sale.saleOrder.charges).toHaveLength(1);
   });
 
-  it("gives change for cash at the counter, and for nothing else", () => {
-    const atCounter = { ...terms, givesChange: true };
-    expect(finishSale(setPayment(billOf([item(320)]), { amount: 500 }), atCounter).saleOrder.paid_amount).toBe(320);
-    expect(() => finishSale(setPayment(billOf([item(320)]), { amount: 500, mode: "upi" }), atCounter)).toThrow();
-  });
-
   it("dates a bill that was left open overnight on the day it is saved", () => {
     vi.useFakeTimers({ now: new Date("2026-03-31T23:50:00+05:30") });
     onTestFinished(() => void vi.useRealTimers());

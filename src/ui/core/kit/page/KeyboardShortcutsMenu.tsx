@@ -1,7 +1,7 @@
 import { ActionIcon, Divider, Group, Kbd, Popover, ScrollArea, Stack, Text, Tooltip } from "@mantine/core";
 import { useDisclosure, useHotkeys } from "@mantine/hooks";
 import { IconKeyboard } from "@tabler/icons-react";
-import { use } from "react";
+import { memo, use } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { FeaturesContext } from "../../routing/feature.ts";
 
@@ -44,7 +44,7 @@ export function ShortcutLegend() {
   );
 }
 
-export function KeyboardShortcutsMenu() {
+export const KeyboardShortcutsMenu = memo(function KeyboardShortcutsMenu() {
   const [opened, { toggle, close }] = useDisclosure();
   useHotkeys([["alt+K", toggle]], []);
   return (
@@ -66,4 +66,4 @@ export function KeyboardShortcutsMenu() {
       </Popover.Dropdown>
     </Popover>
   );
-}
+});
