@@ -1,7 +1,9 @@
 // Measures the program on a large business: `npm run bench`, or some rows only: `npm run bench -- save reports`.
 import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
 import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
+import { counter } from "./rows/counter.ts";
 import { lists } from "./rows/lists.ts";
+import { pdf } from "./rows/pdf.ts";
 import { pickers } from "./rows/pickers.ts";
 import { reports } from "./rows/reports.ts";
 import { save } from "./rows/save.ts";
@@ -9,7 +11,7 @@ import { start } from "./rows/start.ts";
 import { pull, reconcile } from "./rows/sync.ts";
 import { type Figure, missesGoal, type Row, tableHead, tableLine } from "./support/figures.ts";
 
-const rows: Record<string, Row> = { pull, reconcile, save, reports, start, lists, pickers };
+const rows: Record<string, Row> = { pull, reconcile, save, reports, start, lists, pickers, counter, pdf };
 
 const chosen = process.argv.slice(2);
 const unknown = chosen.filter((name) => !Object.hasOwn(rows, name));

@@ -1,5 +1,6 @@
-import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { cpSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { dataFolderOf } from "#backend/db/helpers/dataFolder.ts";
 import { today } from "#shared/dates.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { SignInPage } from "../../e2e/pages/signIn.ts";
@@ -11,6 +12,7 @@ import { withWindow } from "../support/window.ts";
 import { generateBusiness, type Size } from "./generate.ts";
 
 const cache = join(root, ".cache", "bench");
+const UNFINISHED = ".unfinished";
 
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 
@@ -20,7 +22,7 @@ async function kept(name: string, make: (folder: string) => Promise<unknown>): P
   const folder = join(ofToday, name);
   if (existsSync(folder)) return folder;
   if (!existsSync(ofToday)) remove(cache);
-  const unfinished = `${folder}.unfinished`;
+  const unfinished = folder + UNFINISHED;
   remove(unfinished);
   mkdirSync(unfinished, { recursive: true });
   await make(unfinished);
@@ -83,6 +85,9 @@ export async function withInstallation<Result>(size: Size, work: (folder: string
   const original = await kept(size, (folder) => install(size, folder));
   const copy = join(cache, `run-${process.pid}-${size}`);
   cpSync(original, copy, { recursive: true });
+  // The bookmark names the database by its whole path.
+  const bookmark = join(dataFolderOf(copy), "currentTenant.bmk");
+  writeFileSync(bookmark, readFileSync(bookmark, "utf8").replace(original + UNFINISHED, copy));
   try {
     return await work(copy);
   } finally {

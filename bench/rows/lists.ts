@@ -1,5 +1,7 @@
 import { execFileSync } from "node:child_process";
 import type { Page } from "@playwright/test";
+import { voucherTypes } from "#shared/voucherTypes.ts";
+import { type ListType, listPath } from "#ui/vouchers/families.ts";
 import { choose } from "../../e2e/pages/parties.ts";
 import type { Terminal } from "../../e2e/support/terminal.ts";
 import type { Row } from "../support/figures.ts";
@@ -7,7 +9,8 @@ import { timeAfterInput } from "../support/probe.ts";
 import { FILLED_LIST, openFresh, withProgram } from "../support/program.ts";
 
 const directories = ["/catalog/products", "/parties/allparties", "/parties/customer", "/parties/supplier"];
-const periodLists = ["/voucher/payment_in", "/voucher/payment_out"];
+const voucherLists: ListType[] = ["all_sales", "all_purchase", ...voucherTypes];
+const periodLists = [...voucherLists.map(listPath), "/voucher/payment_in", "/voucher/payment_out"];
 
 const showPeriod = (page: Page, period: string) =>
   timeAfterInput(page, FILLED_LIST, () => choose(page.getByRole("main"), page, "Period", period));

@@ -11,7 +11,7 @@ import { withInstallation, withServer } from "../business/installation.ts";
 export type Member = keyof Operations["api"];
 export type ArgumentOf<Name extends Member> = Parameters<Operations["api"][Name]>[0];
 
-interface Bench {
+export interface Bench {
   backend: Backend;
   /** A second connection to the terminal's database, for hand-written SQL. */
   sqlite: Sqlite.Database;

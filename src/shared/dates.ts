@@ -9,7 +9,8 @@ const ZONELESS_STAMP = /^\d{4}-\d{2}-\d{2}[ T]\d{2}:\d{2}(:\d{2}(\.\d+)?)?$/;
 export function toLocalTime(date: StoredDate): Dayjs | null {
   if (date === null || date === undefined || date === "") return null;
   const time = dayjs(typeof date === "string" && ZONELESS_STAMP.test(date) ? `${date.replace(" ", "T")}Z` : date);
-  return time.isValid() ? time : null;
+  // Not `isValid`, which writes the whole date out as text: a list asks this for each of its rows.
+  return Number.isNaN(time.valueOf()) ? null : time;
 }
 
 /** A stored date in a dayjs pattern, or the empty text when there is none. */

@@ -1,0 +1,36 @@
+import { CounterPage } from "../../e2e/pages/counter.ts";
+import { barcodeOf } from "../business/masters.ts";
+import type { Row } from "../support/figures.ts";
+import { settledAt, takeRequests, timeAfterInput, timeKeys } from "../support/probe.ts";
+import { openFresh, withProgram } from "../support/program.ts";
+import { percentile } from "../support/timing.ts";
+
+const SALES = 6;
+const LINES = 10;
+
+export const counter: Row = (report) =>
+  withProgram(async ({ page }) => {
+    const counter = new CounterPage(page);
+    report({ name: "Open the counter", value: await openFresh(page, "/voucher/sales_invoice/pos", "main table") });
+
+    const scans: number[] = [];
+    const saves: number[] = [];
+    for (let sale = 0; sale < SALES; sale++) {
+      for (let line = 0; line < LINES; line++) {
+        const code = barcodeOf((sale * LINES + line) * 331);
+        // The keys of a scan carry the time at which it began, so the last of them stands for the whole.
+        const keys = await timeKeys(page, () => counter.scan(code));
+        scans.push(Number(keys.at(-1)));
+        if ((await counter.lines.count()) !== line + 1) throw new Error(`The scan of ${code} added no line`);
+      }
+      await counter.press("F5");
+      await takeRequests(page);
+      saves.push(await timeAfterInput(page, "#thermal-preview-visual-root", () => counter.press("Control+s")));
+      await counter.press("Escape");
+      await page.waitForTimeout(1500);
+      await settledAt(page, "main");
+      console.log((await takeRequests(page)).join(" "), scans.slice(-10).map(Math.round).join(" "), saves.at(-1));
+    }
+    report({ name: "Scan to line, p95", value: percentile(scans, 95), goal: 50 });
+    report({ name: "Save a sale and show its receipt, median", value: percentile(saves, 50) });
+  });
