@@ -81,7 +81,7 @@ export function FilterBar({ filters, onChange }: FilterProps) {
       {dateFilter === "custom" && (
         <>
           <DateField
-            w={160}
+            w={180}
             clearable
             label={translate("From")}
             value={from}
@@ -89,7 +89,7 @@ export function FilterBar({ filters, onChange }: FilterProps) {
             onChange={(day) => onChange({ from: day })}
           />
           <DateField
-            w={160}
+            w={180}
             clearable
             label={translate("To")}
             value={to}
