@@ -174,3 +174,32 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     ]);
   });
 });
+
+test.describe("with reward points, and without GST", () => {
+  test.use({ settings: { gst_enable: "0", rp_enabled: "1", rp_rate: 10, rp_exchange_rate: 1 } });
+
+  test("points are spent by their owner alone, on a bill that is paid in full", async ({ page, api }) => {
+    await stockTheShop(api);
+    await addCustomer(api, "Asha", "9000000002");
+    await addCustomer(api, "Ravi", "9000000003");
+    const counter = new CounterPage(page);
+    await counter.open();
+    await counter.chooseCustomer("Asha");
+    expect(await counter.sell([TEA])).toMatch(/GRAND TOTAL\s+200\.00/);
+
+    const apply = page.getByRole("button", { name: "Apply" });
+    await counter.scan(SOAP);
+    await counter.chooseCustomer("Asha");
+    await apply.click();
+    await counter.press("Control+s");
+    await expect(counter.toast("Redeem applied, complete full payment.")).toBeVisible();
+    await counter.chooseCustomer("Ravi");
+    await expect(counter.figure("TOTAL")).toContainText("59.00");
+    await expect(apply).toBeHidden();
+
+    await counter.chooseCustomer("Asha");
+    await apply.click();
+    await counter.press("F5");
+    expect(await counter.save()).toMatch(/GRAND TOTAL\s+39\.00\s+PAID\s+39\.00/);
+  });
+});

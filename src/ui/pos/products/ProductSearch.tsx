@@ -106,8 +106,9 @@ export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     const { key, currentTarget } = event;
     const typed = currentTarget.value;
-    if (key === "ArrowDown" && !isOpen) list(typed);
-    else if (!typed && !isOpen) return;
+    const isIdle = !typed && !isOpen;
+    if (isIdle && key === "ArrowDown") list("");
+    else if (isIdle) return;
     else if (key === "Enter") {
       const product = (marked === 0 && exactMatch(goods.data, typed)) || matchesOf(goods.data, typed)[marked];
       // A code that finds nothing stays in sight, and the next scan replaces it.
@@ -115,6 +116,7 @@ export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps
       else currentTarget.select();
     } else if (key === "ArrowDown" || key === "ArrowUp") {
       const last = matchesOf(goods.data, typed).length - 1;
+      setListed(typed);
       setMarked(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
     } else if (key === "Escape") clear();
     else return;
