@@ -80,9 +80,11 @@ function keysOfFile(path: string, { names, calls, wording }: Source): string[] {
   const source = readFileSync(path, "utf8");
   const textOf = ({ start, end }: ESTree.Span) => source.slice(start, end);
   const keys: string[] = [];
-  const named = (name: ESTree.Span, value: ESTree.Node | null) => {
-    if (!names.test(textOf(name))) return;
-    keys.push(...(TEXT_TABLE.test(textOf(name)) ? literalsOfTable(value) : literalsOf(value)));
+  const named = (target: ESTree.Span, value: ESTree.Node | null) => {
+    // A declaration's span takes in its type.
+    const name = textOf(target).replace(/:.*/s, "");
+    if (!names.test(name)) return;
+    keys.push(...(TEXT_TABLE.test(name) ? literalsOfTable(value) : literalsOf(value)));
   };
   const called = (call: ESTree.CallExpression | ESTree.NewExpression) => {
     if (calls.test(textOf(call.callee))) keys.push(...call.arguments.flatMap(literalsOf));

@@ -12,6 +12,7 @@ import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { useProductDetails } from "./details/productDetails.tsx";
 import { openProductDialog } from "./form/openProductDialog.tsx";
 import { InventorySummaryStrip } from "./InventorySummaryStrip.tsx";
@@ -26,7 +27,10 @@ const filter = { kind: "text" } as const;
 const columns = [
   textColumn<ProductGraph>("Name", (product) => product.name, { filter }),
   textColumn<ProductGraph>("Code", (product) => product.code, { filter, width: 120 }),
-  textColumn<ProductGraph>("Type", (product) => product.type, { filter, width: 80 }),
+  textColumn<ProductGraph>("Type", ({ type }) => translate(type === "service" ? "service" : "goods"), {
+    filter,
+    width: 80,
+  }),
   moneyColumn<ProductGraph>("Cost", (product) => product.cost_price, { filter, width: 100 }),
   moneyColumn<ProductGraph>("Price", (product) => product.sale_price, { filter, width: 100 }),
   textColumn<ProductGraph>("Category", (product) => product.category_product?.name, {

@@ -125,7 +125,8 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
     else if (/^([\d.]|Backspace)$/.test(key)) edit((counter) => typeAmount(counter, key));
   }
 
-  const label = `${translate("AMOUNT")} (${bill.payment.mode.toUpperCase()})`;
+  const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;
+  const label = `${translate("AMOUNT")} (${translate(modeLabel).toUpperCase()})`;
   return (
     <>
       <Text size="xs" fw={600} c="dimmed" mb={-2}>

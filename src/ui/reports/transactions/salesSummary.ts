@@ -1,4 +1,5 @@
 import type { ApiData } from "#ui/core/bridge.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { columnsOf, written } from "../frame/columns.tsx";
 import { periodTexts } from "../frame/csv.ts";
 import { reportScreen } from "../frame/ReportScreen.tsx";
@@ -20,7 +21,9 @@ export default reportScreen({
     date("DATE DUE", "dueDate"),
     money("AMOUNT", "amount", { write: written.roundedOrNil }),
     money("BALANCE", "balance", { write: written.roundedOrNil }),
-    text("INVOICE TYPE", (bill) => (bill.dueDate ? "credit" : "cash")),
+    text("INVOICE TYPE", (bill) => (bill.dueDate ? "credit" : "cash"), {
+      cell: (bill) => translate(bill.dueDate ? "credit" : "cash"),
+    }),
     statusColumn("STATUS"),
   ],
   empty: "No Sales Summary found.",

@@ -16,7 +16,7 @@ const columns: Column<Edit>[] = [
     cell: ({ changes, created_by_name }) =>
       changes.map(({ field, from, to }) => (
         <div key={field} style={{ overflowWrap: "anywhere" }}>
-          <b>{field}</b> {translate("changed from")} <b>{from}</b> {translate("to")} <b>{to}</b>{" "}
+          <b>{translate(field)}</b> {translate("changed from")} <b>{from}</b> {translate("to")} <b>{to}</b>{" "}
           {translate("edited by")} <b>{created_by_name || "-"}</b>
         </div>
       )),
