@@ -53,7 +53,7 @@ interface ChoiceProps {
 function Choice({ label, options, value, onChange }: ChoiceProps) {
   return (
     <Select
-      w={145}
+      w={170}
       label={translate(label)}
       data={translateOptions(options)}
       value={value}
@@ -81,7 +81,7 @@ export function FilterBar({ filters, onChange }: FilterProps) {
       {dateFilter === "custom" && (
         <>
           <DateField
-            w={180}
+            w={160}
             clearable
             label={translate("From")}
             value={from}
@@ -89,7 +89,7 @@ export function FilterBar({ filters, onChange }: FilterProps) {
             onChange={(day) => onChange({ from: day })}
           />
           <DateField
-            w={180}
+            w={160}
             clearable
             label={translate("To")}
             value={to}
