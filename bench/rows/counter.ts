@@ -1,7 +1,7 @@
 import { CounterPage } from "../../e2e/pages/counter.ts";
 import { barcodeOf } from "../business/masters.ts";
 import type { Row } from "../support/figures.ts";
-import { settledAt, takeRequests, timeAfterInput, timeKeys } from "../support/probe.ts";
+import { settledAt, timeAfterInput, timeKeys } from "../support/probe.ts";
 import { openFresh, withProgram } from "../support/program.ts";
 import { percentile } from "../support/timing.ts";
 
@@ -24,12 +24,9 @@ export const counter: Row = (report) =>
         if ((await counter.lines.count()) !== line + 1) throw new Error(`The scan of ${code} added no line`);
       }
       await counter.press("F5");
-      await takeRequests(page);
       saves.push(await timeAfterInput(page, "#thermal-preview-visual-root", () => counter.press("Control+s")));
       await counter.press("Escape");
-      await page.waitForTimeout(1500);
       await settledAt(page, "main");
-      console.log((await takeRequests(page)).join(" "), scans.slice(-10).map(Math.round).join(" "), saves.at(-1));
     }
     report({ name: "Scan to line, p95", value: percentile(scans, 95), goal: 50 });
     report({ name: "Save a sale and show its receipt, median", value: percentile(saves, 50) });

@@ -47,4 +47,10 @@ export const indexMigrations: Migrations = {
       ),
     ),
   ),
+  "20261001000900_index_long_lists": inOrder(
+    sql("create index payment_type_created_at_index on payment (type, created_at)"),
+    sql("create index payment_day_index on payment (coalesce(nullif(payment_date, ''), created_at))"),
+    // Sums of quantities need not read the wide lines. With the product second, SQLite would try every product on every voucher.
+    sql("create index voucher_item_quantities_index on voucher_item (voucher_id, quantity, product_id)"),
+  ),
 };

@@ -10,6 +10,7 @@ import type {
   VoucherRow,
 } from "#shared/records/index.ts";
 import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
+import { listOf } from "../../db/helpers/bulkRows.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { operation, rejectingOperation } from "../../helpers/operation.ts";
 import { daysOf } from "../../helpers/queries/periods.ts";
@@ -33,7 +34,10 @@ function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuil
     .modify(onLocalDays("voucher_date", daysOf(request)))
     .modify(applyActiveServiceInvoiceFilter(db, request));
   if (request.id) query.where("id", request.id);
-  if (request.types) query.whereIn("type", request.types);
+  const { types } = request;
+  // Found through the index of their types, a mixed list would be sorted whole for every page. The plus sets it aside.
+  if (types && types.length > 1) query.whereRaw("+type in ?", [listOf(db, types)]);
+  else if (types) query.whereIn("type", types);
   return query;
 }
 

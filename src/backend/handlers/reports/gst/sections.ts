@@ -30,7 +30,10 @@ function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fie
     const isLarge = `${isInterState} and ${voucherFields.total} > ${B2CL_LIMIT}`;
     const buyerOfVoucher = `case when ${isRegistered} then 'registered'
       when ${isLarge} then 'large consumer' else 'small consumer' end`;
-    return listLines(gstLines(db, types, days).whereRaw(`${buyerOfVoucher} = ? and not ${isUntaxed}`, [buyer]), {
+    const query = gstLines(db, types, days).whereRaw(`${buyerOfVoucher} = ? and not ${isUntaxed}`, [buyer]);
+    // Few vouchers are large, and this test drops the others before their lines and parties are read.
+    if (buyer === "large consumer") query.whereRaw(isLarge);
+    return listLines(query, {
       voucherId: voucherFields.id,
       gstin,
       partyName: voucherFields.partyName,
