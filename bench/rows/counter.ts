@@ -18,7 +18,6 @@ export const counter: Row = (report) =>
     for (let sale = 0; sale < SALES; sale++) {
       for (let line = 0; line < LINES; line++) {
         const code = barcodeOf((sale * LINES + line) * 331);
-        // The keys of a scan carry the time at which it began, so the last of them stands for the whole.
         const keys = await timeKeys(page, () => counter.scan(code));
         scans.push(Number(keys.at(-1)));
         if ((await counter.lines.count()) !== line + 1) throw new Error(`The scan of ${code} added no line`);
@@ -28,6 +27,6 @@ export const counter: Row = (report) =>
       await counter.press("Escape");
       await settledAt(page, "main");
     }
-    report({ name: "Scan to line, p95", value: percentile(scans, 95), goal: 50 });
+    report({ name: "Scan to line, from the scan's last digit, p95", value: percentile(scans, 95), goal: 50 });
     report({ name: "Save a sale and show its receipt, median", value: percentile(saves, 50) });
   });

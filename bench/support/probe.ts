@@ -60,7 +60,15 @@ function installProbe(): void {
   const noteInput = ({ timeStamp }: Event) => probe.inputs.push(performance.timeOrigin + timeStamp);
   addEventListener("click", noteInput, true);
   addEventListener("keydown", noteInput, true);
-  addEventListener("keydown", async ({ timeStamp }) => probe.keyTimes.push((await nextPicture()) - timeStamp), true);
+
+  // The keys of a scan all carry the time at which it began. Each counts from the arrival of the one before.
+  let lastArrival = 0;
+  async function timeKey({ timeStamp }: Event): Promise<void> {
+    const pressed = Math.max(timeStamp, lastArrival);
+    lastArrival = performance.now();
+    probe.keyTimes.push((await nextPicture()) - pressed);
+  }
+  addEventListener("keydown", timeKey, true);
 }
 
 export const addProbe = (page: Page) => page.addInitScript(installProbe);

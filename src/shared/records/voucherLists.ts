@@ -1,4 +1,5 @@
 import type { Amount } from "../money.ts";
+import type { PackedRows } from "../packedRows.ts";
 import type { PeriodBounds } from "../periods.ts";
 import type { PaymentType, VoucherType } from "../voucherTypes.ts";
 import type { PartyRow } from "./parties.ts";
@@ -84,7 +85,7 @@ export interface VoucherPeriodSummary {
 /** Newest first. */
 export interface VoucherListResult {
   data: VoucherGraph[];
-  rows?: LightVoucher[];
+  rows?: PackedRows<LightVoucher>;
   /** With a `page`: the number of vouchers on all pages. */
   count?: number;
   /** Null for one voucher and for every page after the first. */

@@ -1,5 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
+import { type PackedRows, packRows } from "#shared/packedRows.ts";
 import type {
   LightPayment,
   PartyRow,
@@ -59,13 +60,15 @@ export const getPayment = operation<PaymentListRequest | undefined, PaymentGraph
 });
 
 /** The same list with only what a table shows, for long periods. */
-export const getPaymentRows = operation<PaymentListRequest | undefined, LightPayment[]>({
+export const getPaymentRows = operation<PaymentListRequest | undefined, PackedRows<LightPayment>>({
   ...paymentList,
-  run: (request = {}, { db }) =>
-    listedPayments(db, request).select([
+  async run(request = {}, { db }) {
+    const rows: LightPayment[] = await listedPayments(db, request).select([
       ...lightColumns(db),
       ...["payment_number", "mode", "amount", "status"],
       db.raw(`(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
         and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1) as allocated`),
-    ]),
+    ]);
+    return packRows(rows);
+  },
 });

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from "vitest";
-import type { SaleOrderPayload, VoucherListRequest } from "#shared/records/index.ts";
+import { unpackRows } from "#shared/packedRows.ts";
+import type { SaleOrderPayload, VoucherListRequest, VoucherListResult } from "#shared/records/index.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 
@@ -8,6 +9,7 @@ let db: TestBackend["db"];
 const ids: Record<string, number> = {};
 const december = { startDate: "2026-12-01 00:00:00", endDate: "2026-12-31 23:59:59" };
 const numbers = (vouchers: { voucher_number: string }[] = []) => vouchers.map((voucher) => voucher.voucher_number);
+const lightRows = ({ rows }: VoucherListResult) => rows && unpackRows(rows);
 
 beforeAll(async () => {
   ({ api, db } = await createTestBackend());
@@ -40,12 +42,13 @@ test.each<[VoucherListRequest, string[]]>([
   [{ page: { offset: 1, limit: 2 } }, ["purchase", "return"]],
 ])("the list for %j", async (request, expected) => {
   expect(numbers(dataOf(await api.getSalesOrder(request)).data)).toEqual(expected);
-  expect(numbers(dataOf(await api.getSalesOrder({ ...request, light: true })).rows)).toEqual(expected);
+  expect(numbers(lightRows(dataOf(await api.getSalesOrder({ ...request, light: true }))))).toEqual(expected);
 });
 
 test("a page of light rows names the party and counts all pages", async () => {
   const answer = dataOf(await api.getSalesOrder({ light: true, page: { offset: 0, limit: 1 } }));
-  expect(answer).toMatchObject({ count: 5, rows: [{ party: "Asha", grand_total: 1000 }], data: [] });
+  expect(answer).toMatchObject({ count: 5, data: [] });
+  expect(lightRows(answer)).toMatchObject([{ party: "Asha", grand_total: 1000 }]);
 });
 
 test("the summary compares local days with as many days before, and counts a service invoice once", async () => {
@@ -97,7 +100,7 @@ test("statement entries and the payment list follow the party and the period", a
     { amount: 400, voucher_payment: [{ voucher: { voucher_number: "midnight" } }] },
     { amount: 1000 },
   ]);
-  expect(dataOf(await api.getPaymentRows(december))).toMatchObject([{ amount: 400, allocated: 400 }]);
+  expect(unpackRows(dataOf(await api.getPaymentRows(december)))).toMatchObject([{ amount: 400, allocated: 400 }]);
   expect(dataOf(await api.getPayment({ type: "payment_out" }))).toEqual([]);
 });
 

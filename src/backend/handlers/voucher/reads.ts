@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { isRecord } from "#shared/json.ts";
+import { packRows } from "#shared/packedRows.ts";
 import { periodDays } from "#shared/periods.ts";
 import type {
   LightVoucher,
@@ -46,7 +47,7 @@ async function listVouchers(db: Knex, request: VoucherListRequest): Promise<Vouc
   const listed = matchingVouchers(db, request).modify(newestFirst(page));
   return {
     data: light ? [] : await withVoucherGraph(db, await listed),
-    rows: light ? await listed.select<LightVoucher[]>([...lightColumns(db), ...listedColumns]) : undefined,
+    rows: light ? packRows(await listed.select<LightVoucher[]>([...lightColumns(db), ...listedColumns])) : undefined,
     count: page && !rowsOnly ? await selectTotal(matchingVouchers(db, request), count) : undefined,
     summary: id || rowsOnly || page?.offset ? null : await summarisePeriod(db, request),
   };

@@ -1,5 +1,6 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
+import { unpackRows } from "#shared/packedRows.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
 import type { PaymentRecord } from "#shared/records/index.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
@@ -25,7 +26,7 @@ const readOptions = {
 export const paymentList = querySlice(
   "payment",
   "payment/getPayment",
-  (filter: PaymentFilter) => dataOf(api.getPaymentRows(filter)),
+  async (filter: PaymentFilter) => unpackRows(await dataOf(api.getPaymentRows(filter))),
   readOptions,
 );
 

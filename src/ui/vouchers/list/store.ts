@@ -1,3 +1,4 @@
+import { unpackRows } from "#shared/packedRows.ts";
 import type { LightVoucher, VoucherListRequest } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
@@ -11,7 +12,7 @@ const CHUNK_ROWS = 5000;
 
 async function readPage(request: VoucherListRequest, offset: number, limit: number) {
   const answer = await dataOf(api.getSalesOrder({ ...request, light: true, page: { offset, limit } }));
-  return { rows: answer.rows ?? [], count: answer.count ?? 0, summary: answer.summary };
+  return { rows: answer.rows ? unpackRows(answer.rows) : [], count: answer.count ?? 0, summary: answer.summary };
 }
 
 async function readAllRows(request: VoucherListRequest, { getState }: ActionTools): Promise<LightVoucher[]> {

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { unpackRows } from "#shared/packedRows.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
 import { offline, undisturbed } from "#testing/network.ts";
@@ -66,7 +67,7 @@ test("a deleted bill leaves its payment as the party's credit, and takes it back
   const id = await sell(front, asha, 1, 1000);
   await settle();
   const allocated = async () => [
-    dataOf(await front.api.getPaymentRows({}))[0]?.allocated,
+    unpackRows(dataOf(await front.api.getPaymentRows({})))[0]?.allocated,
     dataOf(await front.api.getPayment({}))[0]?.voucher_payment.length,
   ];
 
