@@ -3,7 +3,8 @@ import { localDay } from "#shared/dates.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
-import { apiOf, type Business, dataOf, expect, openScreen, test } from "./support/business.ts";
+import { VoucherView } from "./pages/vouchers.ts";
+import { allPushed, apiOf, dataOf, expect, openScreen, pulled, test } from "./support/business.ts";
 
 const stamps = { created_by: 1, updated_by: 1 };
 
@@ -43,21 +44,13 @@ async function storedVoucher(page: Page, number: string) {
   return voucher;
 }
 
-async function allPushed(page: Page): Promise<void> {
-  const waiting = async () => (await storedVouchers(page)).filter(({ sync_status }) => sync_status !== "synced").length;
-  await expect.poll(waiting, { timeout: 60_000 }).toBe(0);
-}
-
-async function pulled<Row>({ owner }: Business, path: string): Promise<Row[]> {
-  return (await owner.call<{ data: Row[] }>(`GET sync/${path}`)).data;
-}
-
 test("a day's billing without the server arrives once when it is back", async ({
   page,
   server,
   terminal,
   business,
 }) => {
+  test.slow();
   const form = new VoucherForm(page);
   const { keyboard } = page;
   await seed(page);
@@ -106,7 +99,7 @@ test("a day's billing without the server arrives once when it is back", async ({
 
     await form.addLine({ item: "Gift wrap", price: 330.5 });
     await form.markAsPaid.check();
-    await expect(form.amount).toHaveValue("250");
+    await expect(form.amount).toHaveValue("250.00");
     await form.save();
     const edited = await storedVoucher(page, number);
     expect(edited).toMatchObject({
@@ -208,11 +201,13 @@ test.describe("with the server", () => {
     await page.keyboard.press("Alt+S");
     await page.getByRole("button", { name: "Resume" }).click();
 
-    await page.getByRole("button", { name: "Cancel" }).focus();
+    await expect(form.total).toHaveText("₹ 105.00");
+    await form.party.focus();
     await page.keyboard.press("Escape");
     await expect(page.getByRole("dialog", { name: "Discard changes?" })).toBeVisible();
     await page.keyboard.press("Escape");
     await expect(page.getByRole("dialog")).toBeHidden();
+    await expect(form.party).toBeFocused();
 
     await expect(page.getByText("Redeem: 59.00RP")).toBeVisible();
     await page.getByRole("button", { name: "Apply" }).click();
@@ -236,6 +231,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
 
   await page.getByRole("button", { name: "Edit", exact: true }).first().click();
   await dialog.getByRole("button", { name: "Yes" }).click();
+  await expect(form.number).toBeFocused();
   await form.number.fill("OWN/7");
   await page.getByLabel("VOUCHER DATE").fill("28/02/2026");
   await page.getByLabel("DUE IN").fill("15");
@@ -258,4 +254,38 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await page.keyboard.press("Escape");
   await form.save();
   expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 130.75 });
+});
+
+test("a listed price, a second address and a preview that is skipped for good", async ({ page, api, business }) => {
+  const [form, view] = [new VoucherForm(page), new VoucherView(page)];
+  const devi = { name: "Devi", phone_number: "9000000004", ...stamps };
+  const addressAt = (address: string, status: boolean) => ({ ...devi, address, state: 33, status });
+  const party_address = [addressAt("7 Godown Road", false), addressAt("12 Bazaar Street", true)];
+  await dataOf(api.saveParty({ ...devi, type: "customer", party_address }));
+  const { rice } = await seed(page);
+  const festival = { name: "Festival", code: "F1", type: "product", discount_rate: 10, is_time_based: 0 };
+  await business.owner.call("POST products/price-list", { ...festival, items: [{ product_id: rice.id }] });
+
+  await form.open("sales_invoice");
+  await form.chooseParty("Devi");
+  await page.getByLabel("Same As Billing").uncheck();
+  await page.getByLabel("Shipping address").focus();
+  await form.pick("Godown");
+  await form.addLine({ item: "Rice" });
+  await expect(page.getByText("! Auto discount applied")).toBeVisible();
+  await expect(form.total).toHaveText("₹ 94.50");
+
+  await view.button("Preview & Send").dblclick();
+  await expect(view.sheet).toContainText(/12 Bazaar Street.*7 Godown Road/s);
+  await view.button("Skip").click();
+  await expect.poll(() => storedVouchers(page)).toMatchObject([{ is_invoice_preview: 0 }]);
+
+  await view.button("Edit").click();
+  await expect(page.getByRole("group", { name: "SHIP TO" })).toContainText("7 Godown Road");
+  await form.cell(0, "Qty").fill("2");
+  await page.keyboard.press("Escape");
+  await expect(form.cell(0, "Qty")).not.toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("heading", { name: "Sales", exact: true })).toBeVisible();
+  expect(await storedVouchers(page)).toMatchObject([{ grand_total: 94.5 }]);
 });

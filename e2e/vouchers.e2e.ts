@@ -7,7 +7,17 @@ import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { editPath, viewPath } from "#ui/vouchers/families.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
-import { apiOf, dataOf, enterBusiness, expect, openScreen, serverUser, test } from "./support/business.ts";
+import {
+  allPushed,
+  apiOf,
+  dataOf,
+  enterBusiness,
+  expect,
+  openScreen,
+  pulled,
+  serverUser,
+  test,
+} from "./support/business.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 const stamps = { created_by: 1, updated_by: 1 };
@@ -18,10 +28,6 @@ async function customer(page: Page, name: string, phone_number: string, place_of
   const { id } = await dataOf(api.saveParty({ name, phone_number, place_of_supply, type: "customer", ...stamps }));
   return (type: VoucherType, voucher_number: string, changes: Partial<SaleOrderPayload> = {}) =>
     dataOf(api.saveSalesOrder({ saleOrder: saleOrder({ type, voucher_number, party: { id, name }, ...changes }) }));
-}
-
-async function allPushed(page: Page): Promise<void> {
-  await expect.poll(() => dataOf(apiOf(page).getSyncQueue()), { timeout: 60_000 }).toEqual([]);
 }
 
 test("vouchers are viewed, paid, converted and refunded without the server, and arrive once", async ({
@@ -79,6 +85,14 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
     const quote = await form.enter("quote", { party: "Bela", lines: [{ item: "Rice", price: 100, tax: "GST @ 18%" }] });
     await view.button("Convert to invoice").click();
     await form.ready("Create Sales");
+    await page.keyboard.press("Alt+Q");
+    await page.getByRole("button", { name: "YES" }).click();
+    await form.ready("Create Quotation / Estimate");
+    await list.open("quote");
+    await list.row(quote).click();
+    await view.button("Convert to invoice").click();
+    await page.getByRole("button", { name: "Resume" }).click();
+    await expect(form.total).toHaveText("₹ 118.00");
     await form.save();
     await expect(view.sheet).toContainText(/IGST.*118/s);
     await list.open("quote");
@@ -100,15 +114,14 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
   await server.start();
   await terminal.restart();
   await allPushed(page);
-  const pulled = async <Row>(path: string) => (await business.owner.call<{ data: Row[] }>(`GET sync/${path}`)).data;
-  const vouchers = await pulled<VoucherRow>("vouchers");
+  const vouchers = await pulled<VoucherRow>(business, "vouchers");
   expect(vouchers.map(({ type, grand_total, paid_amount }) => `${type} ${grand_total} ${paid_amount}`).sort()).toEqual([
     "quote 118 0",
     "sales_invoice 118 0",
     "sales_invoice 2000 2000",
     "sales_return 1000 1000",
   ]);
-  const payments = await pulled<PaymentRow>("payments");
+  const payments = await pulled<PaymentRow>(business, "payments");
   expect(payments.map(({ type, amount }) => `${type} ${amount}`).sort()).toEqual([
     "payment_in 1700",
     "payment_in 300",

@@ -66,6 +66,16 @@ export async function firstSyncEnded(page: Page): Promise<void> {
   await expect.poll(isPulled, { message: "the first synchronisation", intervals: [50], timeout: 60_000 }).toBeTruthy();
 }
 
+/** Waits until the server has every change that was made on this terminal. */
+export async function allPushed(page: Page): Promise<void> {
+  await expect.poll(() => dataOf(apiOf(page).getSyncQueue()), { timeout: 60_000 }).toEqual([]);
+}
+
+/** The records of one kind as the server holds them: `pulled(business, "vouchers")`. */
+export async function pulled<Row>({ owner }: Business, path: string): Promise<Row[]> {
+  return (await owner.call<{ data: Row[] }>(`GET sync/${path}`)).data;
+}
+
 /** Takes a new terminal through the tour and the sign-in of a user who has one business. */
 export async function enterBusiness(page: Page, server: LocalServer, phone = OWNER_PHONE): Promise<void> {
   const signIn = new SignInPage(page, server);

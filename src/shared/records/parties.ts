@@ -5,6 +5,8 @@ export type PartyType = "customer" | "supplier";
 /** The built-in customer of counter sales. */
 export const WALK_IN_PARTY_ID = 1;
 
+export const isWalkIn = (party: { id?: number | string | null } | null) => Number(party?.id) === WALK_IN_PARTY_ID;
+
 export interface PartyRow extends SyncedRecord {
   default_address_id: number | null;
   name: string;

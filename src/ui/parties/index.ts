@@ -4,6 +4,6 @@ export { PartiesTabs } from "./directory/PartiesTabs.tsx";
 export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
 export { loadParty, useParties } from "./directory/store.ts";
-export { openPartyDialog } from "./editor/openPartyDialog.tsx";
+export { announceCreated, announceUpdated, openPartyDialog } from "./editor/openPartyDialog.tsx";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
 export { savedData } from "./savedData.ts";

@@ -10,7 +10,6 @@ export {
   filledLines,
   hasContent,
   isSameState,
-  isWalkIn,
   newBill,
   walkInParty,
 } from "./sale/bill.ts";

@@ -1,4 +1,5 @@
 import { IconArrowDownLeft, IconArrowUpRight } from "@tabler/icons-react";
+import { isWalkIn } from "#shared/records/parties.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
@@ -8,7 +9,7 @@ import { FailedState } from "#ui/core/kit/states.tsx";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
-import { isWalkIn, shownParty } from "../directory/store.ts";
+import { shownParty } from "../directory/store.ts";
 import { PartyEditHistory, PartyRewardHistory } from "../history/historyTabs.tsx";
 import { PartyMessageHistory } from "../history/PartyMessageHistory.tsx";
 import { PartyNotes } from "../history/PartyNotes.tsx";

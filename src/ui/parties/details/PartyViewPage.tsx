@@ -1,4 +1,5 @@
 import { useNavigate, useParams } from "react-router";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { DetailTabs } from "#ui/core/kit/page/tabs.tsx";
@@ -7,7 +8,7 @@ import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { useRouteList } from "../directory/PartiesTabs.tsx";
-import { isWalkIn, shownParty } from "../directory/store.ts";
+import { shownParty } from "../directory/store.ts";
 import { PartyHeaderStats } from "./PartyHeaderStats.tsx";
 import { PartyActions, PartyTypeBadge } from "./PartyTitleBar.tsx";
 import { bookTabs, profileTab } from "./partyTabs.tsx";

@@ -2,6 +2,7 @@ import { Group } from "@mantine/core";
 import { useMemo, useState } from "react";
 import { formatDateTime } from "#shared/dates.ts";
 import type { CategoryRow, LightParty } from "#shared/records/index.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { useCategories } from "#ui/catalogue/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -14,7 +15,7 @@ import { PartyDetailsDialog } from "../details/PartyDetailsDialog.tsx";
 import { announceCreated, openPartyDialog } from "../editor/openPartyDialog.tsx";
 import { PartiesTabs, useRouteList } from "./PartiesTabs.tsx";
 import { PartySummaryStrip } from "./PartySummaryStrip.tsx";
-import { isWalkIn, type ListedType, partyMetrics, useParties } from "./store.ts";
+import { type ListedType, partyMetrics, useParties } from "./store.ts";
 
 const byText = { filter: { kind: "text" } } as const;
 

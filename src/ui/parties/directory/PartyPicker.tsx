@@ -1,11 +1,12 @@
 import { Group, Text } from "@mantine/core";
 import { type ComponentProps, useEffect, useState } from "react";
 import type { LightParty } from "#shared/records/index.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { BalanceText } from "./BalanceText.tsx";
-import { isWalkIn, useParties } from "./store.ts";
+import { useParties } from "./store.ts";
 
 /** A whole party and a light row both fit. */
 export type PartyChoice = Pick<LightParty, "id" | "name" | "phone_number">;

@@ -1,5 +1,4 @@
 import type { LightParty, PartyGraph, PartyType } from "#shared/records/index.ts";
-import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
@@ -10,8 +9,6 @@ export const partyTypes = [
 ] as const;
 
 export type ListedType = PartyType | "All";
-
-export const isWalkIn = (party: { id?: number | string | null }) => Number(party.id) === WALK_IN_PARTY_ID;
 
 const readTexts = {
   logAs: "Error while fetching party",

@@ -7,6 +7,6 @@ import { PartyDialog, type PartyDialogOptions } from "./PartyDialog.tsx";
 export const openPartyDialog = (options: PartyDialogOptions = {}) =>
   openDialog<PartyGraph>((close) => <PartyDialog {...options} onClose={close} />);
 
-// The dialog itself says nothing: a voucher form that opened it just goes on with the party.
+// The dialog itself says nothing: a counter that opened it just goes on with the party.
 export const announceCreated = (saved?: PartyGraph) => saved && notify.success("Party created Successfully");
 export const announceUpdated = (saved?: PartyGraph) => saved && notify.success("Party Updated Successfully");

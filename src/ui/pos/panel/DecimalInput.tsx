@@ -10,5 +10,5 @@ interface DecimalInputProps extends Omit<TextInputProps, "value" | "onChange"> {
 const rightAligned = { input: { textAlign: "right" } } as const;
 
 export function DecimalInput({ value, onChange, ...input }: DecimalInputProps) {
-  return <TextInput placeholder="0" styles={rightAligned} {...input} {...useDecimalText(value, onChange)} />;
+  return <TextInput styles={rightAligned} {...useDecimalText(value, onChange)} {...input} />;
 }

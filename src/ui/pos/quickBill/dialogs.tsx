@@ -1,11 +1,12 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { type Amount, formatFixedAmount, subtractMoney, toNumber } from "#shared/money.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, billTotals, isWalkIn, setFields, setPayment } from "#ui/vouchers/index.ts";
+import { type Bill, billTotals, setFields, setPayment } from "#ui/vouchers/index.ts";
 import { posPaymentModes } from "../engine/payment.ts";
 import { CHARGE_TYPE } from "./order.ts";
 

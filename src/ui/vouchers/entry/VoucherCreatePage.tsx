@@ -9,7 +9,7 @@ import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
-import { hasContent, newBill } from "../sale/bill.ts";
+import { type Bill, hasContent, newBill } from "../sale/bill.ts";
 import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftAutosave } from "../sale/drafts.ts";
 import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
@@ -24,24 +24,33 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
   const dispatch = useAppDispatch();
   const [isReady, setReady] = useState(false);
 
-  async function convert(id: number) {
-    const source = await dispatch(storedVoucher.fetch(id)).unwrap();
-    if (familyOf(source.type).convertsTo !== type || !isConvertible(source))
-      throw new Error("This voucher cannot be converted");
-    return billToConvert(source, type);
+  /** The voucher that a conversion starts from, as long as it is still open. */
+  async function openSource(id: number) {
+    const source = await dispatch(storedVoucher.fetch(id))
+      .unwrap()
+      .catch(() => null);
+    if (source && familyOf(source.type).convertsTo === type && isConvertible(source)) return source;
+    notify.error("This voucher cannot be converted");
+    return null;
   }
 
+  /** A conversion is offered only its own draft, which would otherwise be left over to be billed a second time. */
   async function resume(closed: AbortSignal) {
     const draft = await dispatch(findDraft(type));
-    return draft && !closed.aborted && (await offerDraft(draft, "An unfinished sale was found. Resume it?"))
-      ? draft
-      : null;
+    if (!draft || closed.aborted || (sourceId && draft.conversion?.conversionSourceId !== sourceId)) return null;
+    return (await offerDraft(draft, "An unfinished sale was found. Resume it?")) ? draft : null;
+  }
+
+  async function findStart(closed: AbortSignal): Promise<Bill | null> {
+    const draft = await resume(closed);
+    const id = draft?.conversion?.conversionSourceId ?? sourceId;
+    const source = id && !closed.aborted ? await openSource(id) : null;
+    if (draft) return source ? draft : { ...draft, conversion: null };
+    return source && billToConvert(source, type);
   }
 
   const open = useEffectEvent(async (closed: AbortSignal) => {
-    const start = await (sourceId ? convert(sourceId) : resume(closed)).catch(
-      (error) => void notify.error(errorMessage(error)),
-    );
+    const start = await findStart(closed);
     if (closed.aborted) return;
     if (start) change((_, rules) => applyRules(withSpareLines(start), rules));
     setReady(true);

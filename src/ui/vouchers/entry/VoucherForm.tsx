@@ -3,12 +3,14 @@ import { useHotkeys } from "@mantine/hooks";
 import { type ReactNode, useEffect } from "react";
 import { useStore } from "react-redux";
 import { Link } from "react-router";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { isFilled, isWalkIn } from "../sale/bill.ts";
+import { isFilled } from "../sale/bill.ts";
 import { Cart } from "./cart/Cart.tsx";
 import { focusField, itemField, PARTY_FIELD } from "./focus.ts";
 import { AuthorizedSignatureBlock, TextBlocks } from "./footer/TextBlocks.tsx";
@@ -27,12 +29,6 @@ function useCollapsedSidebar(): void {
     return () => void store.dispatch(changeToggleShow(wasCollapsed));
   }, [store]);
 }
-
-const isDialog = (target: EventTarget) => target instanceof Element && target.role === "dialog";
-
-/** The Escape that closes a dialog arrives here after the dialog is gone. */
-const unlessInDialog = (act: (event: KeyboardEvent) => unknown) => (event: KeyboardEvent) =>
-  isDialogOpen() || event.composedPath().some(isDialog) || act(event);
 
 interface VoucherFormProps {
   title: string;
@@ -55,24 +51,22 @@ export function VoucherForm({
   onSave,
   onCancel,
 }: VoucherFormProps) {
-  const { party, lines } = editor.bill;
+  const { party, lines, stored } = editor.bill;
   const freeLine = lines.find((line) => !isFilled(line)) ?? lines[0];
   const cancel = () => isSaving || onCancel();
 
-  function save(event: KeyboardEvent) {
-    // An open search has taken this Enter as a choice, which the user has not seen on the bill yet.
-    if (event.defaultPrevented) return;
-    event.preventDefault();
-    onSave();
+  /** An edit is given up without a question, so a stray Escape in one of its fields only leaves that field. */
+  function stepBack() {
+    const focused = document.activeElement;
+    if (stored && focused instanceof HTMLElement && focused.matches("input, select, textarea")) focused.blur();
+    else cancel();
   }
 
   useCollapsedSidebar();
-  // Saving types nothing, so it is taken in a field too. The other keys belong to the field that has the focus.
-  useHotkeys([["alt+Enter", unlessInDialog(save), { preventDefault: false }]], []);
+  useFormKeys({ onSave, onCancel: stepBack });
   useHotkeys([
-    ["Escape", unlessInDialog(cancel)],
-    ["shift+Y", unlessInDialog(() => focusField(PARTY_FIELD))],
-    ["shift+M", unlessInDialog(() => freeLine && focusField(itemField(freeLine.key)))],
+    ["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD)],
+    ["shift+M", () => isDialogOpen() || (freeLine && focusField(itemField(freeLine.key)))],
   ]);
 
   const actions = (

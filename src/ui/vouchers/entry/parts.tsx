@@ -1,4 +1,4 @@
-import { Anchor, Group, Text, TextInput, type TextInputProps } from "@mantine/core";
+import { Anchor, Group, Stack, Text, TextInput, type TextInputProps } from "@mantine/core";
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useDecimalText } from "./useDecimalText.ts";
@@ -8,6 +8,18 @@ export function LinkButton({ label, onClick }: { label: string; onClick(): unkno
     <Anchor component="button" type="button" size="xs" ta="left" onClick={onClick}>
       {translate(label)}
     </Anchor>
+  );
+}
+
+/** Stands for a field that is folded away. Its text is saved all the same, so its beginning stays in view. */
+export function FoldedLink({ text, ...link }: { label: string; text: string; onClick(): unknown }) {
+  return (
+    <Stack gap={0} align="flex-start">
+      <LinkButton {...link} />
+      <Text size="xs" c="dimmed" lineClamp={1}>
+        {text}
+      </Text>
+    </Stack>
   );
 }
 
@@ -34,11 +46,6 @@ interface AmountInputProps extends Omit<TextInputProps, "value" | "onChange"> {
 
 export function AmountInput({ value, onChange, ...input }: AmountInputProps) {
   return (
-    <TextInput
-      placeholder="0.00"
-      styles={{ input: { textAlign: "right" } }}
-      {...input}
-      {...useDecimalText(value, onChange)}
-    />
+    <TextInput styles={{ input: { textAlign: "right" } }} {...input} {...useDecimalText(value, onChange, "money")} />
   );
 }

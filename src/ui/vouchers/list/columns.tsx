@@ -1,4 +1,4 @@
-import { Badge, Group } from "@mantine/core";
+import { Badge, Group, Text } from "@mantine/core";
 import { formatDateTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { LightVoucher } from "#shared/records/index.ts";
@@ -50,7 +50,14 @@ const leading = [
     width: 185,
     cell: (row) => <VoucherNumberCell row={row} />,
   }),
-  textColumn<LightVoucher>("Party", (row) => row.party, byText),
+  textColumn<LightVoucher>("Party", (row) => row.party, {
+    ...byText,
+    cell: ({ party }) => (
+      <Text inherit lineClamp={1} title={party ?? undefined}>
+        {party || "-"}
+      </Text>
+    ),
+  }),
   moneyColumn<LightVoucher>("Grand Total", (row) => row.grand_total, { ...byText, width: 120 }),
 ];
 

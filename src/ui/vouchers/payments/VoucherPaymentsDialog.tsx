@@ -51,6 +51,7 @@ export function VoucherPaymentsDialog({ voucher, onClose }: { voucher: VoucherGr
               variant="outline"
               style={{ borderStyle: "dashed" }}
               leftSection={<IconPlus size={16} />}
+              autoFocus
               data-autofocus
               onClick={() => setAdding(true)}
             >

@@ -1,7 +1,7 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { toPaise } from "#shared/money.ts";
 import type { PaymentMode, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { api } from "#ui/core/bridge.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
@@ -28,7 +28,10 @@ const updateVoucherPartialPayment = asyncAction(
 export const deleteVoucherPartialPayment = asyncAction(
   "payment/deleteVoucherPartialPayment",
   ({ payment_id, voucher_id }: VoucherPaymentRow) =>
-    dataOf(api.deleteVoucherPartialPayment({ payment_id, voucher_id })),
+    savedData(
+      api.deleteVoucherPartialPayment({ payment_id, voucher_id }),
+      "An error occurred while deleting the payment.",
+    ),
   { logAs: "Error while updating payment", changes },
 );
 

@@ -1,3 +1,4 @@
+import { parseRecord } from "#shared/json.ts";
 import type { EditOrderPayload, SaveSalesOrderRequest, VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
@@ -86,5 +87,6 @@ export const saveEditedVoucher =
   async (dispatch, getState) => {
     const { saleOrder } = finishSale(bill, saleTerms(getState()));
     const voucher_number = bill.voucher_number.trim() || stored.voucher_number;
-    return dispatch(editVoucher({ ...saleOrder, voucher_number, id: stored.id })).unwrap();
+    const metadata = { ...parseRecord(stored.metadata), ...saleOrder.metadata };
+    return dispatch(editVoucher({ ...saleOrder, voucher_number, metadata, id: stored.id })).unwrap();
   };

@@ -9,7 +9,7 @@ import type {
   PaymentMode,
   TaxRow,
 } from "#shared/records/index.ts";
-import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { isWalkIn, WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
 
@@ -18,6 +18,8 @@ export interface BillLine extends VoucherLine {
   key: number;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
+  /** A discount in money as it was given. The line has less of it while its price or quantity is only half typed. */
+  givenDiscount?: number;
 }
 
 /** A party without an `id` becomes a new customer when the bill is saved. */
@@ -97,8 +99,6 @@ export interface BillRules {
 }
 
 export const walkInParty: BillParty = { id: WALK_IN_PARTY_ID, name: "Walk-in", type: "customer" };
-
-export const isWalkIn = (party: { id?: number } | null) => party?.id === walkInParty.id;
 
 export function newBill(type: VoucherType): Bill {
   return {

@@ -1,7 +1,8 @@
 import { toNumber } from "#shared/money.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { type Bill, type BillParty, filledLines, isWalkIn } from "./bill.ts";
+import { type Bill, type BillParty, filledLines } from "./bill.ts";
 import { prepareVoucherPayload } from "./payload.ts";
 import { pointsEarned } from "./rewards.ts";
 import { billTotals } from "./totals.ts";
@@ -13,6 +14,8 @@ function validateVoucherForm(bill: Bill): asserts bill is Bill & { party: BillPa
   if (!isWalkIn(bill.party) && !bill.party.phone_number) throw new Error("Please enter phone number!");
   if (lines.length === 0) throw new Error("Please select at least one product!");
   if (lines.some((line) => line.quantity <= 0)) throw new Error("Please Select quantity of the product!");
+  if (bill.charges.some(({ charge_type, charge_value }) => toNumber(charge_value) && !charge_type.trim()))
+    throw new Error("please enter the additional charges name");
 }
 
 export interface SaleTerms {

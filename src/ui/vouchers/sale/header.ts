@@ -1,6 +1,7 @@
 import { toLocalTime } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
-import { type Bill, type BillAddress, type BillParty, type BillRules, isWalkIn } from "./bill.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
+import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
 /** Fields that bear on nothing but the totals, which are derived. */

@@ -7,7 +7,7 @@ import { priceListRate } from "./priceList.ts";
 
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
-type LineTerms = CartItem & Pick<BillLine, "key" | "followsPriceList"> & { tax_rate?: number };
+type LineTerms = CartItem & Pick<BillLine, "key" | "followsPriceList" | "givenDiscount"> & { tax_rate?: number };
 
 const NO_DISCOUNT = { item_discount: 0, item_discount_amount: 0, discount_type: "rate" } as const;
 
@@ -21,7 +21,11 @@ function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
   const taxed = rules.isGstEnabled
     ? { ...terms, tax_code: code || "GST_NONE" }
     : { ...terms, tax_code: "GST_NONE", cess_rate: 0 };
-  return { ...buildVoucherLine(taxed, { taxList, isSameState: isSameState(bill, rules) }), key, followsPriceList };
+  const givenDiscount =
+    terms.discount_type === "amount" ? toNumber(terms.givenDiscount ?? terms.item_discount_amount) : undefined;
+  const options = { taxList, isSameState: isSameState(bill, rules) };
+  const line = buildVoucherLine({ ...taxed, item_discount_amount: givenDiscount }, options);
+  return { ...line, key, followsPriceList, givenDiscount };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -104,8 +108,8 @@ function changedTerms(line: BillLine, change: LineChange): Partial<LineTerms> {
     return { item_discount: clamp(change.item_discount, 100), discount_type: "rate", followsPriceList: false };
   }
   if ("item_discount_amount" in change) {
-    const item_discount_amount = clamp(change.item_discount_amount, line.subtotal);
-    return { item_discount_amount, discount_type: "amount", followsPriceList: false };
+    const givenDiscount = clamp(change.item_discount_amount, line.subtotal);
+    return { givenDiscount, discount_type: "amount", followsPriceList: false };
   }
   return change;
 }

@@ -173,6 +173,10 @@ describe("finishing a sale", () => {
     ["Please enter phone number!", billOf([item(10)], { party: { id: 5, name: "Anil" } })],
     ["Please select at least one product!", withSpareLines(billOf([]))],
     ["Please Select quantity of the product!", changeLine(billOf([item(10)]), 1, { quantity: "" }, rules)],
+    [
+      "please enter the additional charges name",
+      billOf([item(10)], { charges: [{ charge_type: " ", charge_value: 5 }] }),
+    ],
     ["Redeem applied, complete full payment.", billOf([item(500)], { redemption: points })],
     [
       "Received payment amount cannot be greater",
@@ -248,6 +252,12 @@ describe("lines", () => {
     expect(withCess).toMatchObject({ cessEnabled: true, lines: [{ cess: 120, net_total: 1400 }] });
     expect(changeLine(withCess, 1, { tax_code: "GST_5" }, rules).lines[0]).toMatchObject({ cess: 0, net_total: 1050 });
     expect(changeLine(withCess, 1, { quantity: 2 }, { ...rules, taxList: [] }).lines[0]?.net_total).toBe(2800);
+  });
+
+  it("keeps a discount in money while the price is typed again", () => {
+    let bill = changeLine(billOf([item(500)]), 1, { item_discount_amount: 50 }, rules);
+    for (const item_price of [0, 4, 45, 450]) bill = changeLine(bill, 1, { item_price }, rules);
+    expect(bill.lines[0]).toMatchObject({ item_discount_amount: 50, taxable_value: 400 });
   });
 
   it("replaces only the line that changed", () => {

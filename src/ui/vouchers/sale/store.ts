@@ -1,6 +1,7 @@
 import { createSelector } from "@reduxjs/toolkit";
 import { useEffect, useEffectEvent } from "react";
 import { toNumber } from "#shared/money.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import { cachedTaxList, priceListItems, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
@@ -11,7 +12,7 @@ import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { availablePoints, rewardNotes } from "#ui/parties/index.ts";
-import { type Bill, type BillRules, isWalkIn, type MemberPricing } from "./bill.ts";
+import type { Bill, BillRules, MemberPricing } from "./bill.ts";
 import { memberPricing } from "./queries.ts";
 import { earnsRewards, redemptionOffer } from "./rewards.ts";
 

@@ -1,13 +1,14 @@
 import { Badge, Button, Group, Paper, Text, ThemeIcon, Tooltip } from "@mantine/core";
 import { IconBrandWhatsapp, IconSend } from "@tabler/icons-react";
 import { errorMessage } from "#shared/errors.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { sendWhatsAppInvoice } from "./actions.ts";
+import { endPreview, sendWhatsAppInvoice } from "./actions.ts";
 
 /** The message as the customer will get it. `onDone` follows a send or a skip. */
 export function WhatsAppBanner({ voucher, onDone }: { voucher: VoucherGraph; onDone(): void }) {
@@ -15,6 +16,7 @@ export function WhatsAppBanner({ voucher, onDone }: { voucher: VoucherGraph; onD
   const businessName = useAppSelector((state) => state.auth.selectedBusiness?.business_name);
 
   function skip() {
+    if (isFlagOn(voucher.is_invoice_preview)) void dispatch(endPreview(voucher.id));
     onDone();
     notify.success("Back to invoice view");
   }

@@ -28,9 +28,16 @@ function useStackPlace(): { depth: number; isTop: boolean } {
   return { depth: Math.max(0, ids.indexOf(id)), isTop: !ids.includes(id) || ids.at(-1) === id };
 }
 
+/** Hands the focus back, unless the code that awaited the dialog has already put it somewhere else. */
 function useFocusRestored(): void {
   const [opener] = useState(document.activeElement);
-  useEffect(() => () => void (opener instanceof HTMLElement && opener.focus({ preventScroll: true })), [opener]);
+  useEffect(
+    () => () => {
+      if (opener instanceof HTMLElement && document.activeElement === document.body)
+        opener.focus({ preventScroll: true });
+    },
+    [opener],
+  );
 }
 
 export interface DialogProps extends Omit<ModalProps, "opened" | "title"> {

@@ -13,6 +13,8 @@ export interface PickerKind<Option> {
   /** Further texts by which an option is found: a code, a phone number. */
   keywordsOf?(option: Option): (string | number | null | undefined)[];
   renderOption?(option: Option): ReactNode;
+  /** What the list says when nothing matches. */
+  empty?: string;
 }
 
 type InputProps = InputBaseProps &
@@ -115,7 +117,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
               {kind.renderOption?.(option) ?? kind.labelOf(option)}
             </Combobox.Option>
           ))}
-          {matches.length === 0 && <Combobox.Empty>{translate("No Records Found.")}</Combobox.Empty>}
+          {matches.length === 0 && <Combobox.Empty>{translate(kind.empty ?? "No Records Found.")}</Combobox.Empty>}
           {actionLabel && (
             <Combobox.Option value={ACTION} className={classes.action}>
               {actionLabel}

@@ -15,7 +15,7 @@ import { type BillLine, isFilled } from "../../sale/bill.ts";
 import { addEmptyLine, changeLine, clearLine, type LineChange, removeLine, setLineItem } from "../../sale/lines.ts";
 import { focusField, itemField, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
-import { useDecimalText } from "../useDecimalText.ts";
+import { type Notation, useDecimalText } from "../useDecimalText.ts";
 import classes from "./Cart.module.css";
 import { type Goods, ItemPicker } from "./ItemPicker.tsx";
 
@@ -37,20 +37,20 @@ export interface CartSettings {
 interface FigureCellProps {
   label: string;
   id?: string;
-  placeholder: string;
+  notation: Notation;
   value: number;
   disabled: boolean;
   onChange(value: number): unknown;
 }
 
-function FigureCell({ label, value, onChange, ...input }: FigureCellProps) {
+function FigureCell({ label, notation, value, onChange, ...input }: FigureCellProps) {
   return (
     <td>
       <input
         className={`${classes.field} ${classes.figure}`}
         aria-label={translate(label)}
         {...input}
-        {...useDecimalText(value, onChange)}
+        {...useDecimalText(value, onChange, notation)}
       />
     </td>
   );
@@ -89,8 +89,8 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
     if (disabled || (await confirmClear())) change((bill) => removeLine(bill, key));
   }
 
-  function goToNextRow({ key: pressed, altKey, target }: KeyboardEvent) {
-    if (pressed !== "Enter" || altKey || !(target instanceof HTMLInputElement) || target.id === itemField(key)) return;
+  function goToNextRow({ key: pressed, target }: KeyboardEvent) {
+    if (pressed !== "Enter" || !(target instanceof HTMLInputElement) || target.id === itemField(key)) return;
     if (nextKey === undefined) flushSync(() => change(addEmptyLine));
     focusField(itemField(nextKey ?? key + 1));
   }
@@ -133,7 +133,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
       <FigureCell
         label="Qty"
         id={quantityField(key)}
-        placeholder="0"
+        notation="quantity"
         disabled={disabled}
         value={disabled ? 0 : line.quantity}
         onChange={(quantity) => edit({ quantity })}
@@ -141,7 +141,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
       <td className={classes.text}>{!disabled && line.unit}</td>
       <FigureCell
         label="Price"
-        placeholder="0.00"
+        notation="money"
         disabled={disabled}
         value={line.item_price}
         onChange={(item_price) => edit({ item_price })}
@@ -150,14 +150,14 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
         <>
           <FigureCell
             label="Discount Rate"
-            placeholder="%"
+            notation="percent"
             disabled={disabled}
             value={line.item_discount}
             onChange={(item_discount) => item_discount <= 100 && edit({ item_discount })}
           />
           <FigureCell
             label="Discount Amount"
-            placeholder="0.00"
+            notation="money"
             disabled={disabled}
             value={line.item_discount_amount}
             onChange={(amount) => amount <= line.subtotal && edit({ item_discount_amount: amount })}
@@ -184,14 +184,14 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
         <>
           <FigureCell
             label="CESS Rate"
-            placeholder="%"
+            notation="percent"
             disabled={disabled}
             value={line.cess_rate}
             onChange={(cess_rate) => cess_rate < 100 && edit({ cess_rate })}
           />
           <FigureCell
             label="CESS Amount"
-            placeholder="0.00"
+            notation="money"
             disabled={disabled}
             value={line.cess}
             onChange={(cess) => cess < taxable_value && edit({ cess_rate: (cess / taxable_value) * 100 })}

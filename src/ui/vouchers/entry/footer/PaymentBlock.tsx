@@ -9,7 +9,7 @@ import { paymentModes } from "#ui/parties/index.ts";
 import type { Bill } from "../../sale/bill.ts";
 import { setPayment } from "../../sale/header.ts";
 import { PAYMENT_FIELD } from "../focus.ts";
-import { AmountInput, BlockHeading, LinkButton } from "../parts.tsx";
+import { AmountInput, BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 
 /** The money that changes hands with this save. The children stand beside the heading. */
@@ -62,27 +62,21 @@ export function PaymentBlock({
           onChange={({ currentTarget }) => pay({ mode: paymentModes[currentTarget.selectedIndex]?.value ?? "cash" })}
         />
       </Group>
-      {asksReference || bill.payment.reference_number ? (
+      {asksReference ? (
         <TextInput
-          autoFocus={asksReference}
+          autoFocus
           aria-label={translate("Reference Number")}
           placeholder={translate("Reference Number")}
           value={bill.payment.reference_number}
-          onFocus={() => setAsksReference(true)}
           onChange={(event) => pay({ reference_number: event.currentTarget.value })}
-          rightSection={
-            <CloseButton
-              size="sm"
-              title={translate("Clear")}
-              onClick={() => {
-                pay({ reference_number: "" });
-                setAsksReference(false);
-              }}
-            />
-          }
+          rightSection={<CloseButton size="sm" title={translate("Clear")} onClick={() => setAsksReference(false)} />}
         />
       ) : (
-        <LinkButton label="+Add Reference Number" onClick={() => setAsksReference(true)} />
+        <FoldedLink
+          label="+Add Reference Number"
+          text={bill.payment.reference_number}
+          onClick={() => setAsksReference(true)}
+        />
       )}
     </Stack>
   );

@@ -38,6 +38,7 @@ function ReceivedPaymentsDialog({ voucher, onClose }: { voucher: VoucherGraph; o
 
   async function correct(corrected: VoucherPaymentRow) {
     if (toPaise(corrected.amount) <= 0) throw new Error("please enter the  valid amount");
+    if (!correctionFits(voucher, corrected)) throw new Error("Please enter valid balance amount");
     await dispatch(updatePartialPayment(corrected)).unwrap();
     onClose();
   }

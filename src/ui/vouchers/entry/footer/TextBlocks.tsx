@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CustomAttributeFields } from "#ui/settings/index.ts";
-import { BlockHeading, LinkButton } from "../parts.tsx";
+import { BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 
 interface FoldedTextProps {
@@ -16,7 +16,6 @@ interface FoldedTextProps {
   onChange(text: string): void;
 }
 
-/** A text behind a link. Folding it keeps the text, whose beginning then shows beside the link. */
 function FoldedText({ label, title, placeholder = "", value, suggestion, onChange }: FoldedTextProps) {
   const [isOpen, setOpen] = useState(false);
 
@@ -25,16 +24,7 @@ function FoldedText({ label, title, placeholder = "", value, suggestion, onChang
     setOpen(true);
   }
 
-  if (!isOpen) {
-    return (
-      <Stack gap={0} align="flex-start">
-        <LinkButton label={label} onClick={unfold} />
-        <Text size="xs" c="dimmed" lineClamp={1}>
-          {value}
-        </Text>
-      </Stack>
-    );
-  }
+  if (!isOpen) return <FoldedLink label={label} text={value} onClick={unfold} />;
   return (
     <Stack gap={2}>
       <BlockHeading title={title}>

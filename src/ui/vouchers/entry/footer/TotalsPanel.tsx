@@ -91,7 +91,7 @@ export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; 
       {bill.isRoundedOff && <FigureRow label="Round Off" amount={totals.roundoff} />}
       {totals.memberDiscount > 0 && (
         <FigureRow label="MEMBER DISCOUNT" amount={-totals.memberDiscount}>
-          {bill.memberPricing && `(${bill.memberPricing.discount_rate}%)`}
+          {bill.memberPricing && <Text>({bill.memberPricing.discount_rate}%)</Text>}
         </FigureRow>
       )}
       {bill.stored && totals.redeemedAmount > 0 && <FigureRow label="Redeem" amount={-totals.redeemedAmount} />}

@@ -24,6 +24,7 @@ const addressKind: PickerKind<BillAddress> = {
   labelOf: (entry) => entry.address ?? "",
   keywordsOf: (entry) => [entry.name, entry.city, stateName(entry.state)],
   renderOption: (entry) => <AddressText {...entry} />,
+  empty: "No results found",
 };
 
 interface AddressChoiceProps {

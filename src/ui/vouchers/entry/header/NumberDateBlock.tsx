@@ -27,7 +27,7 @@ function VoucherNumber({ bill, set }: BillEditor) {
   async function unlock() {
     if (!(await confirmNumberEdit())) return;
     setEditable(true);
-    requestAnimationFrame(() => field.current?.focus());
+    field.current?.focus();
   }
 
   return (

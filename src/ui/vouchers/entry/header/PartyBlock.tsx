@@ -1,10 +1,10 @@
 import { ActionIcon, Alert, Button, Group, HoverCard, Stack, Text } from "@mantine/core";
 import { IconCheck, IconInfoCircle } from "@tabler/icons-react";
 import { formatDate } from "#shared/dates.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker, PartyQuickGlance } from "#ui/parties/index.ts";
-import { isWalkIn } from "../../sale/bill.ts";
 import { setPlaceOfSupply } from "../../sale/header.ts";
 import { PARTY_FIELD } from "../focus.ts";
 import { BlockHeading, LinkButton } from "../parts.tsx";

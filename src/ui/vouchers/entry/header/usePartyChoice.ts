@@ -1,6 +1,6 @@
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { loadParty, openPartyDialog, type PartyChoice } from "#ui/parties/index.ts";
+import { announceCreated, announceUpdated, loadParty, openPartyDialog, type PartyChoice } from "#ui/parties/index.ts";
 import { familyOf } from "../../families.ts";
 import { type BillParty, isFilled } from "../../sale/bill.ts";
 import { setParty } from "../../sale/header.ts";
@@ -33,8 +33,8 @@ export function usePartyChoice({ bill, change }: BillEditor) {
       });
       if (!created) return;
       take(created);
-      // The closing dialog first hands the focus back to the search.
-      requestAnimationFrame(moveOn);
+      announceCreated(created);
+      moveOn();
     });
 
   const edit = (tab: "general" | "address") =>
@@ -46,6 +46,7 @@ export function usePartyChoice({ bill, change }: BillEditor) {
         savesWithAddress: tab === "address",
       });
       if (saved) take(saved);
+      announceUpdated(saved);
     });
 
   return { choose, create, edit };
