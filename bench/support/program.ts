@@ -5,6 +5,7 @@ import { settledAt, timeOpening } from "./probe.ts";
 import { withWindow } from "./window.ts";
 
 export const FILLED_DASHBOARD = "main .recharts-bar-rectangle";
+export const REPORT_LINK = "a[href^='#/reports/']";
 export const FILLED_LIST = "main table tbody tr";
 
 /** The whole program on the large business, with its own server, standing on its dashboard. */
@@ -20,6 +21,6 @@ export function withProgram<Result>(work: (terminal: Terminal) => Promise<Result
 
 /** Goes by way of a screen without a table, so that no row of the last list is taken for one of the next. */
 export async function openFresh(page: Page, path: string, selector: string): Promise<number> {
-  await timeOpening(page, "/reports", "main a");
+  await timeOpening(page, "/reports", `main ${REPORT_LINK}`);
   return timeOpening(page, path, selector);
 }

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { GlobalFonts, PDFDocument } from "@napi-rs/canvas";
+import type * as Canvas from "@napi-rs/canvas";
 import { formatDate, today } from "#shared/dates.ts";
 import { formatFixedAmount } from "#shared/money.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
@@ -20,15 +20,20 @@ const fontFiles = {
   "Statement Tamil": "noto-sans-tamil/400Regular/NotoSansTamil_400Regular.ttf",
 };
 
-function registerFonts(): void {
-  const { resolve } = createRequire(import.meta.url);
+/** Loaded with the first statement: at start it would cost every user time and some 40 MB. */
+function loadCanvas(): typeof Canvas {
+  const require = createRequire(import.meta.url);
+  const canvas: typeof Canvas = require("@napi-rs/canvas");
+  const { GlobalFonts } = canvas;
   for (const [family, file] of Object.entries(fontFiles)) {
     // Read here, since native code cannot open a path inside the packaged program's archive.
-    if (!GlobalFonts.has(family)) GlobalFonts.register(readFileSync(resolve(`@expo-google-fonts/${file}`)), family);
+    if (!GlobalFonts.has(family))
+      GlobalFonts.register(readFileSync(require.resolve(`@expo-google-fonts/${file}`)), family);
   }
+  return canvas;
 }
 
-type Page = ReturnType<PDFDocument["beginPage"]>;
+type Page = ReturnType<Canvas.PDFDocument["beginPage"]>;
 
 interface TextStyle {
   size?: number;
@@ -114,7 +119,7 @@ function drawTotals(page: Page, top: number, { byType, balance }: ReturnType<typ
 }
 
 export function drawStatement(statement: Statement): Buffer {
-  registerFonts();
+  const { PDFDocument } = loadCanvas();
   const pdf = new PDFDocument({ title: `Statement for ${statement.party[0]}` });
   let pageNumber = 0;
 
