@@ -160,6 +160,9 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await counter.scan(SOAP);
     await answer("F3", { "Additional charges": "30" });
     await answer("F3", { "Additional charges": "20" });
+    await counter.press("Control+n");
+    await counter.scan(TEA);
+    await counter.press("Control+1");
     await counter.scan(SOAP);
     await counter.press("F7");
     await expect(counter.toast("Please receive payment first")).toBeVisible();
@@ -172,6 +175,8 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     expect((await salesOf(api)).filter(({ party }) => party?.name === "Ravi")).toMatchObject([
       { grand_total: 138, is_paid: 1, charges: [{ charge_value: 20 }], payments: [{ payment: { amount: 138 } }] },
     ]);
+    await page.getByRole("button", { name: "Bill #1" }).click();
+    await expect(counter.lines).toHaveText([/Assam tea/]);
   });
 });
 

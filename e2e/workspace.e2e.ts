@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Page, WebSocketRoute } from "@playwright/test";
 import type { EventChannel, EventPayload } from "#shared/bridge/events.ts";
+import type { Permission } from "#shared/permissions.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { AccountMenu } from "./pages/signIn.ts";
@@ -200,33 +201,50 @@ test("a right that is withdrawn closes its screens to the address, the shortcut 
   server,
   business,
 }) => {
-  await addStaff(server, business, ["catalog", "setting"]);
+  await addStaff(server, business, ["parties", "catalog", "voucher", "reports", "setting"]);
   const terminal = await openTerminal();
   const { page } = terminal;
   await enterBusiness(page, server, STAFF_PHONE);
-  await page.keyboard.press("Alt+M");
-  await expect(page.getByRole("dialog")).toBeVisible();
-  await page.keyboard.press("Escape");
-  await button(page, "Quick Add").click();
-  await expect(page.getByRole("menuitem", { name: "Create Product" })).toBeVisible();
 
-  changeAccounts(server, (accounts) => accounts.run("UPDATE memberships SET permissions = '[]' WHERE role = 'staff'"));
-  await terminal.restart();
-  await expect(new AccountMenu(page).toggle).toBeVisible();
+  async function leaveOnly(permissions: Permission[]) {
+    const change = "UPDATE memberships SET permissions = ? WHERE role = 'staff'";
+    changeAccounts(server, (accounts) => accounts.run(change, JSON.stringify(permissions)));
+    await terminal.restart();
+    await expect(new AccountMenu(page).toggle).toBeVisible();
+  }
+  const screens = [
+    ...["/voucher/sales_invoice", "/voucher/purchase_invoice/create", "/voucher/payment_in", "/pos", "/touch-pos"],
+    ...["/parties/customer", "/catalog/products", "/reports/gstr1Sales", "/setting/business", "/shared/notifications"],
+  ];
+
+  await test.step("with the rights, also from a screen that has the whole window", async () => {
+    await openScreen(page, "/shared/queue");
+    await expect(page.getByRole("navigation", { name: "Dev Mode" })).toBeVisible();
+    await page.keyboard.press("Alt+I");
+    await expect(page).toHaveURL(/payment_in\/create/);
+    await button(page, "Quick Add").click();
+    await expect(page.getByRole("menuitem", { name: /^Create / })).toHaveCount(12);
+  });
+
+  await test.step("with one of them", async () => {
+    await leaveOnly(["parties"]);
+    await button(page, "Quick Add").click();
+    await expect(page.getByRole("menuitem", { name: /^Create / })).toHaveText(["Create Party"]);
+    for (const keys of ["Escape", "Alt+M", "Alt+S", "Alt+Y"]) await page.keyboard.press(keys);
+    await expect(page.getByRole("dialog")).toHaveText([/GSTIN/]);
+    await expect(page).toHaveURL(/dashboard/);
+  });
+
+  await leaveOnly([]);
   await expect(button(page, "Quick Add")).toHaveCount(0);
-  for (const path of [
-    "/shared/notifications",
-    "/setting/report-issue",
-    "/catalog/products",
-    "/voucher/sales_invoice",
-  ]) {
+  for (const path of screens) {
     await openScreen(page, path);
     await expect(page).toHaveURL(/dashboard/);
   }
   await new NotificationsPage(page).open();
   await expect(page.getByRole("tab", { name: "Approved" })).toBeVisible();
 
-  for (const keys of ["Alt+M", "Alt+Y", "Alt+S", "Alt+Shift+D"]) await page.keyboard.press(keys);
+  for (const key of [..."SCPRQIOMY", "Shift+D"]) await page.keyboard.press(`Alt+${key}`);
   await expect(page.getByRole("navigation", { name: "Dev Mode" }).getByRole("link")).toHaveText([
     "Sync Queue",
     "Error Logs",

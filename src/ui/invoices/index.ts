@@ -3,6 +3,7 @@ export { chooseInvoiceCopies, PrintCopyToggle } from "./copies/InvoiceCopiesDial
 export { invoiceCopies } from "./copies/printPreferences.ts";
 export { downloadInvoicePdf, invoiceFileName, printInvoicePdf, renderInvoicePdf } from "./files/invoiceFiles.ts";
 export { printPdf } from "./files/printPdf.ts";
+export { buildTotals } from "./model/buildTotals.ts";
 export type { VoucherViewRecord } from "./model/voucherView.ts";
 export { InvoicePreview } from "./viewer/InvoicePreview.tsx";
 export { PdfViewer } from "./viewer/PdfViewer.tsx";

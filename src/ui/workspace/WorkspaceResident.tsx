@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { About } from "./about/AboutDialog.tsx";
+import { useCommandShortcuts } from "./menu/useCommands.tsx";
 import { useNotifications } from "./notifications/useNotifications.ts";
 import { ClosingScreen } from "./status/covers.tsx";
 import { useAppStatus } from "./status/useAppStatus.ts";
@@ -15,6 +16,7 @@ export function WorkspaceResident() {
   useLifecycleSync();
   useSyncStatus();
   useNotifications();
+  useCommandShortcuts();
   useEffect(() => dispatch(followUpdates()), [dispatch]);
   const { isClosing } = useAppStatus();
   return (

@@ -4,12 +4,14 @@ import type { InvoiceLine, InvoiceTotals } from "./invoice.ts";
 import { sum } from "./pagination.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
 
+type LineFigures = Pick<InvoiceLine, "total" | "discount" | "quantity">;
+
 const deduction = (amount: number | null | undefined) => (toPaise(amount) > 0 ? -toFixed2(amount) : 0);
 
 /** Two sums of separately rounded figures may differ by this much and still mean the same. */
 const ROUNDING = 0.025;
 
-export function buildTotals(voucher: VoucherViewRecord, lines: InvoiceLine[]): InvoiceTotals {
+export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): InvoiceTotals {
   const linesTotal = sumMoney(lines.map((line) => line.total));
   const lineDiscounts = sumMoney(lines.map((line) => line.discount));
   const taxes = {

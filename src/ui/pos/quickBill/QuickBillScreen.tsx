@@ -8,7 +8,8 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { addItem, cartItemFromProduct, changeLine, removeLine, useBillRules } from "#ui/vouchers/index.ts";
+import { addItem, type Bill, cartItemFromProduct, changeLine, removeLine, useBillRules } from "#ui/vouchers/index.ts";
+import { maxOpenBills } from "../engine/tabs.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
@@ -18,7 +19,17 @@ import { newQuickBill, placeOrder } from "./order.ts";
 import { QuickBillItemStack } from "./QuickBillItemStack.tsx";
 import { KeyHint, QuickBillSummary } from "./QuickBillSummary.tsx";
 
-function TabStrip({ onBack }: { onBack(): void }) {
+/** Each held bill has a digit key. */
+const heldNumbers = Array.from({ length: maxOpenBills - 1 }, (_, index) => index + 1);
+
+interface TabStripProps {
+  heldCount: number;
+  onBack(): void;
+  onHold(): void;
+  onResume(index: number): void;
+}
+
+function TabStrip({ heldCount, onBack, onHold, onResume }: TabStripProps) {
   return (
     <Group component="header" gap="sm">
       <Button variant="default" aria-label={translate("Back")} onClick={onBack}>
@@ -27,13 +38,14 @@ function TabStrip({ onBack }: { onBack(): void }) {
       </Button>
       <Button component="h1" variant="light" m={0} style={{ cursor: "default" }}>
         {translate("Current Bill")}
-        <KeyHint keys="Ctrl + 1" />
       </Button>
-      <Button variant="default" onClick={() => notify.info("BillTab")}>
-        {translate("Bill #1")}
-        <KeyHint keys="Ctrl + 1" />
-      </Button>
-      <Button variant="default" onClick={() => notify.info("Bill Holded")}>
+      {heldNumbers.slice(0, heldCount).map((number) => (
+        <Button key={number} variant="default" onClick={() => onResume(number - 1)}>
+          {`${translate("Bill #")}${number}`}
+          <KeyHint keys={`Ctrl + ${number}`} />
+        </Button>
+      ))}
+      <Button variant="default" onClick={onHold}>
         + {translate("Hold Bill & Create New")}
         <KeyHint keys="Ctrl + N" />
       </Button>
@@ -48,34 +60,60 @@ export default function QuickBillScreen() {
   const goods = useGoods();
   const rules = { ...useBillRules(), priceListItems: [] };
   const [bill, setBill] = useState(newQuickBill);
+  const [held, setHeld] = useState<Bill[]>([]);
   const { busy, run } = useBusy();
-  useNavigationGuard(() => bill.lines.length > 0);
+  useNavigationGuard(() => bill.lines.length > 0 || held.length > 0);
 
   async function edit(EditDialog: ComponentType<QuickDialogProps>) {
-    const changed = await openDialog<typeof bill>((close) => <EditDialog bill={bill} onClose={close} />);
+    const changed = await openDialog<Bill>((close) => <EditDialog bill={bill} onClose={close} />);
     if (changed) setBill(changed);
+  }
+
+  function show(next: Bill) {
+    setBill(next);
+    focusProductSearch();
   }
 
   async function save() {
     await dispatch(placeOrder(bill));
     notify.success("Order Placed!");
-    setBill(newQuickBill());
-    focusProductSearch();
+    show(newQuickBill());
+  }
+
+  function hold() {
+    if (bill.lines.length === 0) throw new Error("Please add products first");
+    if (held.length === heldNumbers.length) throw new Error("Maximum 9 bills can be opened at once.");
+    setHeld([...held, bill]);
+    show(newQuickBill());
+    notify.success("Bill Holded");
+  }
+
+  /** A bill that is under way takes the place of the one resumed. */
+  function resume(index: number) {
+    const resumed = held[index];
+    if (!resumed) return;
+    setHeld(bill.lines.length > 0 ? held.with(index, bill) : held.toSpliced(index, 1));
+    show(resumed);
   }
 
   const leave = () => navigate("/");
+  // Through `run`, so that a bill is never put aside while it is being saved.
+  const onHold = () => run(hold);
+  const onResume = (index: number) => run(() => resume(index));
   useShortcuts({
     F1: focusProductSearch,
     F3: () => edit(AddChargesModal),
     F4: () => edit(ReceiveAmountModal),
     F5: () => edit(EditCustomerModal),
     F7: () => run(save),
+    "Ctrl+N": onHold,
+    ...Object.fromEntries(heldNumbers.map((number) => [`Ctrl+${number}`, () => onResume(number - 1)])),
     Escape: leave,
   });
 
   return (
     <Stack component="main" h="100%" p="sm" gap="sm" bg="var(--page-background)">
-      <TabStrip onBack={leave} />
+      <TabStrip heldCount={held.length} onBack={leave} onHold={onHold} onResume={onResume} />
       <Flex flex={1} mih={0} gap="sm">
         <Stack flex={1} miw={0} gap="sm">
           <ProductSearch

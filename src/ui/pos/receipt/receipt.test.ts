@@ -88,6 +88,25 @@ test("a bill to another state prints IGST alone", () => {
   expect(taxes).toEqual([`${"IGST @ 18%".padEnd(43)}18.00`]);
 });
 
+test("the summary adds up to the grand total, whatever came off or on", () => {
+  const voucher: ReceiptVoucher = {
+    items: [item({ item_price: 100.5, quantity: 2, tax_code: "GST_18", cess_rate: 12 })],
+    charges: [{ charge_value: 20 }, { charge_value: 5 }],
+    ...{ tax_total: 36.18, cess_total: 24.12, discount_amount: 50, roundoff: -0.3, member_discount: 21.1 },
+    // Points worth 30 were spent too, which only the grand total tells.
+    grand_total: 184.9,
+  };
+  const lines = textOf(voucher).map((line) => line.replace(/ +/g, " "));
+  expect(lines.slice(lines.indexOf("TAX TOTAL 36.18") + 1, lines.indexOf("GRAND TOTAL 184.90") - 1)).toEqual([
+    "CESS 24.12",
+    "DISCOUNT -50.00",
+    "MEMBER DISCOUNT -21.10",
+    "OTHER DEDUCTIONS -30.00",
+    "ADDITIONAL CHARGES 25.00",
+    "ROUND OFF -0.30",
+  ]);
+});
+
 test.each([
   [0, 0, []],
   [100, 0, ["BALANCE AMOUNT 100.00"]],

@@ -5,6 +5,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { buildTotals, type VoucherViewRecord } from "#ui/invoices/index.ts";
 import { centerLine, type PaperWidth, receiptColumns, toMoneyText, twoColumnLine, wrapLine } from "./columns.ts";
 
 /** A receipt printer gets the text alone, so all alignment is made of blanks. */
@@ -18,6 +19,7 @@ type ReceiptItem = Partial<VoucherItemRow> & { product?: { custom_attributes?: u
 /** What a receipt reads of a voucher graph. */
 export interface ReceiptVoucher extends Partial<Omit<VoucherRow, "metadata">> {
   items?: ReceiptItem[];
+  charges?: VoucherViewRecord["charges"];
   party?: { name?: string | null; gstin?: string | null } | null;
 }
 
@@ -111,6 +113,25 @@ function taxLines({ items = [], tax_total }: ReceiptVoucher, { pair }: Layout) {
   ];
 }
 
+/** What else stands between the taxed lines and the grand total, so that the receipt adds up. */
+function adjustmentLines({ items = [], party: _, ...voucher }: ReceiptVoucher, { pair }: Layout) {
+  const figures = items.map((item) => ({
+    total: toNumber(item.net_total),
+    discount: toNumber(item.item_discount_amount),
+    quantity: toNumber(item.quantity),
+  }));
+  const { adjustments } = buildTotals(voucher, figures);
+  const rows = {
+    CESS: adjustments.cess,
+    DISCOUNT: adjustments.discount + adjustments.slotDiscount,
+    "MEMBER DISCOUNT": adjustments.memberDiscount,
+    "OTHER DEDUCTIONS": adjustments.otherDeductions,
+    "ADDITIONAL CHARGES": adjustments.charges,
+    "ROUND OFF": adjustments.roundOff,
+  };
+  return Object.entries(rows).flatMap(([label, amount]) => (amount ? pair(label, toMoneyText(amount)) : []));
+}
+
 function totalLines({ grand_total, paid_amount }: ReceiptVoucher, { pair }: Layout) {
   const hasPaid = toNumber(paid_amount) > 0;
   const balance = Math.max(subtractMoney(grand_total, paid_amount), 0);
@@ -132,7 +153,7 @@ export function receiptLines(voucher: ReceiptVoucher, { settings, paper, flavor 
     bold(pair("# ITEM/QTY/RATE (Rs)", "AMT (Rs)")),
     ...(voucher.items ?? []).map((item, index) => itemLines(item, index + 1, settings, layout)),
     bold(wrapped("SUMMARY")),
-    taxLines(voucher, layout),
+    [...taxLines(voucher, layout), ...adjustmentLines(voucher, layout)],
     totalLines(voucher, layout),
     ...(terms ? [[...bold(wrapped("TERMS & CONDITIONS")), ...wrapped(terms)]] : []),
   ];

@@ -1,11 +1,11 @@
 import { type HotkeyItem, useHotkeys } from "@mantine/hooks";
 import { use } from "react";
-import { useNavigate } from "react-router";
+import { useMatch, useNavigate } from "react-router";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { type Command, FeaturesContext } from "#ui/core/routing/feature.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
-import { selectMayAccess } from "#ui/core/session/selectors.ts";
+import { selectIsInBusiness, selectMayAccess } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 
 /** The commands that this user may start, and the one way to start them. */
@@ -31,12 +31,15 @@ export function useCommands() {
   return { commands, start };
 }
 
+/** They work on every screen of an open business, but not on the way into one, nor behind the PIN lock. */
 export function useCommandShortcuts(): void {
   const { commands, start } = useCommands();
+  const isAtWork = useAppSelector((state) => selectIsInBusiness(state) && !state.sharedSlice.isLocked);
+  const isSigningIn = useMatch("/auth/*") !== null;
   const hotkeys = commands.flatMap((command): HotkeyItem[] =>
     command.shortcut
       ? [[command.shortcut.keys, () => isDialogOpen() || start(command), { usePhysicalKeys: true }]]
       : [],
   );
-  useHotkeys(hotkeys, []);
+  useHotkeys(isAtWork && !isSigningIn ? hotkeys : [], []);
 }

@@ -21,7 +21,8 @@ function SyncStatusIcon({ row }: { row: SyncColumns }) {
   const status = row.syncstamp === null ? row.sync_status : "synced";
   const look = looks.get(status ?? "");
   if (!look) return null;
-  const label = (status === "validation_failed" && row.sync_message) || translate(look.label);
+  const isRefused = status === "validation_failed" || status === "errored";
+  const label = (isRefused && row.sync_message) || translate(look.label);
   return (
     <Tooltip label={label}>
       <look.icon

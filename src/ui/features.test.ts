@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import { features } from "./features.ts";
+
+test("every screen of a business names a right, but for those that are open to all its users", () => {
+  const routes = features.flatMap((feature) => feature.routes ?? []);
+  const open = routes.filter(({ frame = "window", right, ownerOnly }) => frame === "window" && !right && !ownerOnly);
+  expect(open.map(({ path }) => path).sort()).toEqual([
+    "ManageAccounts",
+    "dashboard/sales",
+    "dashboard/subscription",
+    "shared/info",
+    "shared/logs",
+    "shared/my-notifications",
+    "shared/queue",
+  ]);
+});
