@@ -2,6 +2,7 @@ import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
 import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { attributes } from "./attributes/store.ts";
 import { sampleDataStatus } from "./data/sampleDataStatus.ts";
+import { settingsEntries } from "./frame/settingsEntries.ts";
 import { binPaths, bins } from "./recycleBin/store.ts";
 
 const pages: FeatureRoute[] = [
@@ -29,8 +30,20 @@ export const settings: Feature = {
   slices: [attributes, sampleDataStatus, ...Object.values(bins).map((bin) => bin.list)],
   routes: pages.map((page) => ({ right: "setting", ...page })),
   menu: [
-    { group: "Settings", order: 10, label: "Manage Settings", to: "/setting/business" },
-    { group: "Settings", order: 30, label: "Deleted Items", to: "/setting/deleted_party" },
+    {
+      group: "Settings",
+      order: 10,
+      label: "Manage Settings",
+      to: "/setting/business",
+      covers: settingsEntries.map(({ to }) => to),
+    },
+    {
+      group: "Settings",
+      order: 30,
+      label: "Deleted Items",
+      to: "/setting/deleted_party",
+      covers: binPaths.map((path) => `/${path}`),
+    },
     { group: "Settings", order: 40, label: "Custom Attributes", to: "/setting/custom-attributes" },
   ],
   Resident() {

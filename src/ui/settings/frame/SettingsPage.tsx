@@ -2,6 +2,7 @@ import { Button, Divider, Paper, Stack, Text, Title } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
@@ -25,7 +26,7 @@ export function SettingsPage({ title, onSave, onCancel, children }: SettingsPage
 
   async function refresh() {
     await requireOnline();
-    await dispatch(fetchSettings());
+    await dispatch(fetchSettings()).catch(() => notify.error("Unable to get settings. Please try again later."));
   }
 
   const actions = (

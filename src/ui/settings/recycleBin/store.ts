@@ -25,12 +25,13 @@ interface BinDefinition {
   storeKey: string;
   /** The kind of record in the singular and the plural, for the log. */
   nouns: [string, string];
+  failure: string;
   paths: { list: string; restore: string; purge: string };
   purgeAction?: string;
 }
 
 /** The server's list of the deleted records of one kind. A record leaves it only when the server has agreed. */
-function recycleBin({ storeKey, nouns: [one, many], paths, purgeAction = "permanatdelete" }: BinDefinition) {
+function recycleBin({ storeKey, nouns: [one, many], failure, paths, purgeAction = "permanatdelete" }: BinDefinition) {
   const list = querySlice(
     storeKey,
     `${storeKey}/fetch`,
@@ -38,7 +39,7 @@ function recycleBin({ storeKey, nouns: [one, many], paths, purgeAction = "perman
       const answer = await server.get<DeletedRecord[] | { data: DeletedRecord[] }>(paths.list);
       return Array.isArray(answer) ? answer : answer.data;
     },
-    { logAs: `Error while fetching all deleted ${many}`, failure: `Error fetching deleted ${many}` },
+    { logAs: `Error while fetching all deleted ${many}`, failure },
   );
   const restore = asyncAction(
     `${storeKey}/recreate`,
@@ -63,6 +64,7 @@ export const bins = {
   products: recycleBin({
     storeKey: "ProductDeletedRecords",
     nouns: ["product", "products"],
+    failure: "Error fetching deleted products",
     paths: {
       list: "catalog/deleted/products",
       restore: "catalog/restore/products",
@@ -73,16 +75,19 @@ export const bins = {
   parties: recycleBin({
     storeKey: "partysDeletedRecords",
     nouns: ["party", "parties"],
+    failure: "Error fetching deleted parties",
     paths: { list: "deleted/parties", restore: "restore/parties", purge: "permanent-delete/parties" },
   }),
   vouchers: recycleBin({
     storeKey: "VoucherDeletedRecords",
     nouns: ["voucher", "vouchers"],
+    failure: "Error fetching deleted vouchers",
     paths: { list: "deleted/vouchers", restore: "restore/vouchers", purge: "permanent-delete/vouchers" },
   }),
   members: recycleBin({
     storeKey: "membersDeletedRecords",
     nouns: ["member", "members"],
+    failure: "Error fetching deleted members",
     paths: {
       list: "subscriptions-members/member-deleted",
       restore: "subscriptions-members/member-restore",
@@ -92,6 +97,7 @@ export const bins = {
   leads: recycleBin({
     storeKey: "EnquiryDeletedRecords",
     nouns: ["enquiry", "enquiries"],
+    failure: "Error fetching deleted enquiries",
     paths: { list: "enquiry-deleted", restore: "enquiry/restore", purge: "enquiry/permanent-delete" },
   }),
 };

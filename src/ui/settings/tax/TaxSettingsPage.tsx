@@ -32,7 +32,8 @@ const gstQuestions = {
 
 const openTax = (tax?: TaxEntry) => openDialog((close) => <TaxDialog tax={tax} onClose={close} />);
 
-function TaxOption({ tax }: { tax: TaxEntry }) {
+/** `chosenDefault` is what the form shows, which may not be saved yet. */
+function TaxOption({ tax, chosenDefault }: { tax: TaxEntry; chosenDefault: string }) {
   const dispatch = useAppDispatch();
   const { default_tax } = useSettings();
 
@@ -42,7 +43,7 @@ function TaxOption({ tax }: { tax: TaxEntry }) {
   }
 
   async function remove() {
-    if (tax.code === default_tax) throw new Error("Do not delete default tax");
+    if ([default_tax, chosenDefault].includes(tax.code)) throw new Error("Do not delete default tax");
     await checkTaxInUse(tax.code, "This tax is associated with products. You cannot delete this tax.");
     if (!(await confirmDelete())) return;
     await dispatch(deleteTax(tax.code)).unwrap();
@@ -67,8 +68,9 @@ export default function TaxSettingsPage() {
       tax: settingList(settings.tax),
       default_tax: settings.default_tax ?? "",
     }),
-    complete(changes, { tax }) {
+    complete(changes, { tax, default_tax }) {
       if (!taxList.some(({ code }) => tax.includes(code))) throw new Error("At least one tax must be selected");
+      if (default_tax && !tax.includes(default_tax)) throw new Error("Do not unselect the default tax");
       return changes;
     },
     success: "Tax Updated Successfully",
@@ -117,7 +119,7 @@ export default function TaxSettingsPage() {
       <Checkbox.Group value={form.values.tax} onChange={tick} mt="-sm">
         <div style={{ columns: 2 }}>
           {taxList.map((tax) => (
-            <TaxOption key={tax.code} tax={tax} />
+            <TaxOption key={tax.code} tax={tax} chosenDefault={form.values.default_tax} />
           ))}
         </div>
       </Checkbox.Group>
