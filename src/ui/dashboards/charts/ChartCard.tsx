@@ -14,21 +14,21 @@ export function ChartCard({ title, caption, controls, children, ...paper }: Char
   return (
     <Paper component="section" aria-label={translate(title)} withBorder p="md" miw={0} mih={300} {...paper}>
       <Stack gap="sm" h="100%">
-        <Group justify="space-between" align="flex-start" gap="xs" wrap="nowrap">
-          <div>
+        <div>
+          <Group justify="space-between" gap="xs" wrap="nowrap" mih={32}>
             <Title order={2} size="h3">
               {translate(title)}
             </Title>
-            {caption && (
-              <Text size="xs" c="dimmed">
-                {caption}
-              </Text>
-            )}
-          </div>
-          <Group gap="xs" wrap="nowrap">
-            {controls}
+            <Group gap="xs" wrap="nowrap">
+              {controls}
+            </Group>
           </Group>
-        </Group>
+          {caption && (
+            <Text size="xs" c="dimmed">
+              {caption}
+            </Text>
+          )}
+        </div>
         {children}
       </Stack>
     </Paper>

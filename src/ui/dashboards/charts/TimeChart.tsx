@@ -11,6 +11,9 @@ export interface Series {
   isMoney: boolean;
 }
 
+/** Without room above it, the highest label is pushed off its line. */
+const room = { margin: { top: 10, right: 5, bottom: 5, left: 5 } };
+
 function PointTip({ point, series }: { point: Point; series: Series }) {
   const formatPrice = useFormatPrice();
   const value = series.isMoney ? formatPrice(point.value) : formatAmount(point.value);
@@ -32,7 +35,6 @@ export function TimeChart({ points, series }: { points: Point[]; series: Series 
     series: [{ name: "value", color: "brand.6" }],
     tickLine: "none" as const,
     gridColor: "gray.3",
-    xAxisProps: { minTickGap: 16 },
     yAxisProps: {
       width: 44,
       allowDecimals: series.isMoney,
@@ -46,9 +48,21 @@ export function TimeChart({ points, series }: { points: Point[]; series: Series 
   return (
     <Box pos="relative" flex={1} mih={160}>
       {series.shape === "bars" ? (
-        <BarChart {...chart} maxBarWidth={36} barProps={{ radius: [3, 3, 0, 0] }} />
+        <BarChart
+          barChartProps={room}
+          {...chart}
+          xAxisProps={{ minTickGap: 16, interval: "equidistantPreserveStart" }}
+          maxBarWidth={36}
+          barProps={{ radius: [3, 3, 0, 0] }}
+        />
       ) : (
-        <AreaChart {...chart} withDots={false} curveType="monotone" />
+        <AreaChart
+          areaChartProps={room}
+          {...chart}
+          xAxisProps={{ minTickGap: 16 }}
+          withDots={false}
+          curveType="monotone"
+        />
       )}
     </Box>
   );

@@ -4,6 +4,7 @@ import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
 import type { salesOverviewBlocks } from "./store.ts";
 
 /** The all-time totals of the sales or of the purchases. */
@@ -15,15 +16,14 @@ export function OverviewSummaryTiles({ slice }: { slice: typeof salesOverviewBlo
     <Loaded query={query}>
       {({ totalAmount, totalCount, paidAmount, unpaidAmount, returnAmount, returnCount }) => (
         <SummaryStrip>
-          <MetricCard label="All" icon={IconPackages} value={money(totalAmount)} note={`(${totalCount})`} />
+          <MetricCard label={`${translate("All")} (${totalCount})`} icon={IconPackages} value={money(totalAmount)} />
           <MetricCard label="Paid" icon={IconArrowDown} color="green" value={money(paidAmount)} />
           <MetricCard label="Unpaid" icon={IconArrowUp} color="orange" value={money(unpaidAmount)} />
           <MetricCard
-            label="Returned"
+            label={`${translate("Returned")} (${returnCount})`}
             icon={IconArrowBackUp}
             color="red"
             value={money(returnAmount)}
-            note={`(${returnCount})`}
           />
           <MetricCard
             label="Avg. Order Value"

@@ -1,5 +1,13 @@
 import { Alert, Group, SegmentedControl } from "@mantine/core";
-import { IconChartBar, IconCoins, IconPackage, IconReceipt, IconTrendingUp, IconUserPlus } from "@tabler/icons-react";
+import {
+  IconCalendar,
+  IconChartBar,
+  IconCoins,
+  IconPackage,
+  IconReceipt,
+  IconTrendingUp,
+  IconUserPlus,
+} from "@tabler/icons-react";
 import { useState } from "react";
 import { formatAmount, toNumber } from "#shared/money.ts";
 import { boundedDays } from "#shared/periods.ts";
@@ -77,7 +85,7 @@ function Tiles({ period }: { period: Period }) {
 }
 
 function SalesRevenueChartCard({ period }: { period: Period }) {
-  const query = useQuery(saleSummaryChart, boundsOf(period));
+  const query = useQuery(saleSummaryChart, period.bounds);
   const days = boundedDays(period.bounds);
   return (
     <ChartCard title="Sales Revenue" flex={7}>
@@ -107,7 +115,7 @@ const measures = [
 ] as const;
 
 function TopSellingProductsCard({ period }: { period: Period }) {
-  const query = useQuery(topSellingProducts, boundsOf(period));
+  const query = useQuery(topSellingProducts, period.bounds);
   const [measure, setMeasure] = useState<(typeof measures)[number]["value"]>("totalSalesAmount");
   const controls = (
     <SegmentedControl size="xs" data={translateOptions(measures)} value={measure} onChange={setMeasure} />
@@ -142,8 +150,14 @@ export function SalesDashboard({ period }: { period: Period }) {
       </Group>
       <Tiles period={period} />
       <Group flex={1} mah={520} gap="sm" align="stretch" wrap="nowrap">
-        <SalesRevenueChartCard period={period} />
-        <TopSellingProductsCard period={period} />
+        {period.isComplete ? (
+          <>
+            <SalesRevenueChartCard period={period} />
+            <TopSellingProductsCard period={period} />
+          </>
+        ) : (
+          <EmptyState icon={IconCalendar} message="Select dates" />
+        )}
       </Group>
       <TodayCards />
     </>

@@ -1,4 +1,4 @@
-import { Group, Paper, Text, ThemeIcon, Title } from "@mantine/core";
+import { Alert, Group, Paper, Text, ThemeIcon, Title } from "@mantine/core";
 import { IconAlertCircle, IconCircleHalf2, IconShoppingCart, IconUserPlus } from "@tabler/icons-react";
 import { today } from "#shared/dates.ts";
 import { SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
@@ -14,12 +14,17 @@ const cards = [
 ] as const;
 
 export function TodayCards() {
-  const { data } = useQuery(todayCounts, today());
+  const { data, error } = useQuery(todayCounts, today());
   return (
     <section aria-label={translate("Today")}>
       <Title order={2} size="h3" mb="xs">
         {translate("Today")}
       </Title>
+      {error && (
+        <Alert color="red" mb="xs">
+          {translate(error)}
+        </Alert>
+      )}
       <SummaryStrip>
         {cards.map(({ figure, label, color, icon: CardIcon }) => (
           <Paper key={figure} withBorder p="sm">
