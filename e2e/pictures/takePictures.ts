@@ -1,0 +1,69 @@
+import { join } from "node:path";
+import type { Page } from "@playwright/test";
+import { CounterPage } from "../pages/counter.ts";
+import { ReportPage } from "../pages/reports.ts";
+import { VoucherForm } from "../pages/voucherForm.ts";
+import { VoucherList, VoucherView } from "../pages/vouchers.ts";
+import { dataOf, expect, openScreen, test } from "../support/business.ts";
+
+async function take(page: Page, name: string): Promise<void> {
+  await page.getByRole("heading", { level: 1 }).click();
+  await expect(page.locator(".mantine-Loader-root, [aria-busy=true], [role=alert]")).toHaveCount(0);
+  await page.screenshot({ path: join(import.meta.dirname, `../../docs/pictures/${name}.png`), animations: "disabled" });
+}
+
+test.use({
+  sampleData: true,
+  settings: {
+    bank: "Cauvery Bank",
+    branch_name: "Mylapore",
+    account_number: "50100234567891",
+    ifsc_code: "CAUV0001234",
+    terms_and_conditions: "Payment is due within 30 days.",
+    invoice_theme: 7,
+    invoice_color: "professional_indigo",
+  },
+});
+
+test("the pictures of the README", async ({ page, api }) => {
+  const [form, list, view] = [new VoucherForm(page), new VoucherList(page), new VoucherView(page)];
+  const [counter, report] = [new CounterPage(page), new ReportPage(page)];
+
+  await form.open("sales_invoice");
+  await form.chooseParty("Annapurna Caterers");
+  const order = { "Basmati Rice": 12, "Groundnut Oil": 20, "Dishwash Liquid": 10 };
+  for (const [item, quantity] of Object.entries(order)) await form.addLine({ item, quantity });
+  await form.amount.fill("5000");
+  await take(page, "invoice-form");
+
+  const number = await form.save();
+  await list.open("sales_invoice");
+  await list.row(number).click();
+  await expect(view.sheet).toContainText("Annapurna Caterers");
+  await take(page, "invoice-view");
+
+  const basket = /Atta|Assam Tea|Cookies|Detergent|LED Bulb|Cashew/;
+  const codes = (await dataOf(api.getProducts())).data
+    .filter(({ name }) => basket.test(name))
+    .map(({ code }) => `${code}`);
+  await counter.open();
+  await counter.scan(...codes, ...codes.slice(0, 2));
+  await counter.chooseCustomer("Priya Nair");
+  await counter.press("F7");
+  await take(page, "point-of-sale");
+  await counter.save();
+
+  // A whole month fills the screens, whichever day the pictures are taken on.
+  await openScreen(page, "/reports/gstr1Sales");
+  await report.choose("Period", "Last Month");
+  await report.chooseFromMenu("View Options", "GST Portal View");
+  await expect(report.figure("Total Taxable Value:")).toBeVisible();
+  await expect(report.rows.first()).toBeVisible();
+  await take(page, "gstr1");
+
+  await openScreen(page, "/dashboard/sales");
+  await expect(page.getByRole("heading", { name: "Dashboard" })).toBeVisible();
+  await report.choose("Period", "Last Month");
+  await expect(page.locator(".recharts-bar-rectangle").nth(20)).toBeAttached();
+  await take(page, "dashboard");
+});
