@@ -1,9 +1,12 @@
-import { readFileSync } from "node:fs";
 import type { Locator, Page } from "@playwright/test";
 import type { VoucherType } from "#shared/voucherTypes.ts";
+import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { choose, PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
-import { apiOf, dataOf, expect, openScreen, test } from "./support/business.ts";
+import { apiOf, createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { test as signedOutTest } from "./support/fixtures.ts";
+import { downloadedBy, picturesPrintedBy } from "./support/paper.ts";
+import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 const click = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true }).click();
 
@@ -21,6 +24,7 @@ async function bill(page: Page, partyName: string, type: VoucherType, totals: Re
 }
 
 test("a supplier's balance agrees everywhere while payments are recorded, edited and deleted", async ({ page }) => {
+  test.slow();
   const supplier = "Annai Traders";
   const list = new PartyListPage(page);
   const dialog = new PartyDialog(page);
@@ -70,15 +74,22 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await page.reload();
   await expectToOwe("1,200");
 
-  await payments.start("payment_out", supplier, "350");
+  await payments.start("payment_out", supplier, "500");
   await payments.invoice("PI-1").check();
-  await expect(payments.unallocated).toContainText("₹ 50");
+  await expect(payments.unallocated).toContainText("₹ 200");
+  await payments.invoice("PI-2").check();
   await page.getByRole("button", { name: "Save" }).dblclick();
-  await expect(payments.rows).toHaveText([/₹ 350.00₹ 50.00Open/]);
-  await expectToOwe("850");
+  await expect(payments.rows).toHaveText([/₹ 500.00₹ 0.00Closed/]);
+  await expectToOwe("700");
+  const transactions = await list.openDetails("supplier", supplier, "Transactions");
+  await expect(transactions.getByRole("row", { name: "PI-" })).toHaveText([/PI-2.*Partially Paid/, /PI-1.*00Paid/]);
+  await click(transactions, "Delete");
+  await click(page, "Yes, Delete!");
+  await expect(page.getByText("cannot be deleted because it is linked to voucher(s).")).toBeVisible();
 
-  await click(await payments.openDetails("payment_out", "350"), "Edit");
+  await click(await payments.openDetails("payment_out", "500"), "Edit");
   await expect(payments.invoice("PI-1")).toBeChecked();
+  await expect(payments.invoice("PI-2")).toBeChecked();
   await payments.amount.fill("450");
   await payments.invoice("PI-2").check();
   await page.keyboard.press("Alt+Enter");
@@ -92,28 +103,17 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(page.getByText("No payments found.")).toBeVisible();
   await expectToOwe("1,200");
 
-  await payments.start("payment_out", supplier, "500");
-  await payments.invoice("PI-1").check();
-  await payments.invoice("PI-2").check();
-  await click(page, "Save");
-  await expect(payments.rows).toHaveText([/₹ 500.00₹ 0.00Closed/]);
-  await expectToOwe("700");
-  const transactions = await list.openDetails("supplier", supplier, "Transactions");
-  await expect(transactions.getByRole("row", { name: "PI-" })).toHaveText([/PI-2.*Partially Paid/, /PI-1.*00Paid/]);
-  await click(transactions, "Delete");
-  await click(page, "Yes, Delete!");
-  await expect(page.getByText("cannot be deleted because it is linked to voucher(s).")).toBeVisible();
-
   await openScreen(page, "/voucher/generate_statement");
   await pickParty(page, supplier);
   await expect(page.getByText("No vouchers found")).toBeVisible();
   await choose(page, page, "Status", "All");
   await choose(page, page, "Type", "All");
-  await page.getByLabel("Select All (3)").check();
-  await click(page, "Generate (3)");
+  await page.getByLabel("Select All (2)").check();
+  await click(page, "Generate (2)");
   await expect(page.getByRole("region", { name: "Statement PDF Preview" }).locator("canvas")).toBeVisible();
-  const [download] = await Promise.all([page.waitForEvent("download"), click(page, "Download PDF")]);
-  expect(readFileSync(await download.path(), "latin1")).toMatch(/^%PDF/);
+  const [statement] = await pdfPages(await downloadedBy(page.getByRole("button", { name: "Download PDF" })));
+  expect(statement && (await pageText(statement))).toMatch(/Annai Traders.*PI-1/s);
+  expect(await picturesPrintedBy(page, () => click(page, "Print PDF"))).toHaveLength(1);
 });
 
 test("a customer is added from any screen, pays to the paisa and on account, and gets notes", async ({ page }) => {
@@ -170,3 +170,28 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await click(details.getByRole("article"), "Delete");
   await expect(details.getByRole("article")).toHaveCount(0);
 });
+
+signedOutTest(
+  "staff see no ledger, delete nothing and leave a closed payment alone",
+  async ({ page, server, flavor }) => {
+    await addStaff(server, await createBusiness(server, { flavor }), ["parties", "voucher"]);
+    await enterBusiness(page, server, STAFF_PHONE);
+    const customer = { name: "Anil", phone_number: "9840011111", created_by: 1, updated_by: 1 };
+    await dataOf(apiOf(page).saveParty({ ...customer, type: "customer" }));
+    await bill(page, "Anil", "sales_invoice", { "SI-1": 300 });
+    await page.reload();
+
+    const details = await new PartyListPage(page).openDetails("customer", "Anil");
+    await expect(
+      details.getByRole("tab", { name: /Ledger|Itemwise/ }).or(details.getByText(/Delete|Lifetime Value/)),
+    ).toHaveCount(0);
+
+    const payments = new PaymentPages(page);
+    await payments.start("payment_in", "Anil", "300");
+    await payments.invoice("SI-1").check();
+    await click(page, "Save");
+    await expect(payments.rows).toHaveText([/Closed/]);
+    const payment = await payments.openDetails("payment_in", "Anil");
+    await expect(payment.getByRole("button", { name: /Edit|Delete/ })).toBeDisabled();
+  },
+);

@@ -1,4 +1,5 @@
 import { addDays, today } from "#shared/dates.ts";
+import { rowsOf } from "./pages/products.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { dataOf, expect, openScreen, test } from "./support/business.ts";
 import { addGoods } from "./support/products.ts";
@@ -62,4 +63,36 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
   await press("Yes, Delete!");
   await expect(page.getByText("No Price List found. Please create a new Price List.")).toBeVisible();
   await expectBillTotal("250.00");
+});
+
+test.describe("in a club", () => {
+  test.use({ flavor: "vestramolin", sampleData: true });
+
+  test("a price list applies to a package and the plans ticked under it", async ({ page, business }) => {
+    const box = (name: string) => page.getByRole("checkbox", { name, exact: true });
+    const row = rowsOf(page, "Price Lists").filter({ hasText: "Students" });
+    const entries = async () => (await business.owner.call("GET products/price-list-items")).data;
+
+    await openScreen(page, "/catalog/priceList/create");
+    await page.getByRole("radiogroup", { name: "Type" }).getByText("Package").click();
+    for (const [name, text] of Object.entries({ Name: "Students", Code: "STU", "Discount Rate": "15" })) {
+      await page.getByRole("textbox", { name, exact: true }).fill(text);
+    }
+    await box("Monthly").check();
+    await box("Annual").check();
+    await expect(box("Gym Membership")).toBeChecked();
+    await page.getByRole("button", { name: "Save" }).click();
+    await row.click();
+    await expect(rowsOf(page, "Applied Products")).toHaveText([/Gym Membership/]);
+    expect(await entries()).toMatchObject([{ plan_id: { length: 2 }, price_list: { type: "package" } }]);
+
+    await page.getByRole("button", { name: "Edit" }).click();
+    await expect(box("Annual")).toBeChecked();
+    await expect(box("Quarterly")).not.toBeChecked();
+    await box("Gym Membership").uncheck();
+    await box("Gym Membership").check();
+    await page.getByRole("button", { name: "Save" }).click();
+    await expect(row).toBeVisible();
+    expect(await entries()).toMatchObject([{ plan_id: [] }]);
+  });
 });

@@ -1,11 +1,12 @@
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { expect, openScreen, test } from "./support/business.ts";
-import { downloadedBy, printedBy, scan, sizeOf } from "./support/paper.ts";
+import { downloadedBy, picturesPrintedBy, printedBy, scan, scanPicture, sizeOf } from "./support/paper.ts";
 import { addGoods } from "./support/products.ts";
 
 const eanCodes = ["4006381333931", "8901030865275"];
 
 test("labels scan back as their codes, from the A4 sheet and from the roll", async ({ page }) => {
+  test.slow();
   await addGoods(page, [
     ["बासमती चावल किशमिश", "8901030865275", 120.5],
     ["பொன்னி அரிசி ஐந்து கிலோ", "4006381333931", 1450],
@@ -36,6 +37,9 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
       [210, 297],
     ]);
     expect(await scan(sheets[0])).toEqual(codes);
+    const printed = await picturesPrintedBy(page, () => button("Print A4").click());
+    expect(printed).toHaveLength(2);
+    expect(await scanPicture(printed[0])).toEqual(codes);
   });
 
   await test.step("what cannot be printed as asked is refused", async () => {
@@ -79,6 +83,8 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
     await page.getByRole("dialog").getByRole("button", { name: "BarCode" }).click();
     const [sheet] = await pdfPages(await downloadedBy(button("Download BarCode")));
     expect(await scan(sheet)).toEqual(["Code128 TEA-250"]);
+    const [printed] = await picturesPrintedBy(page, () => button("Print BarCode").click());
+    expect(await scanPicture(printed)).toEqual(["Code128 TEA-250"]);
   });
 });
 

@@ -17,7 +17,11 @@ export const sizeOf = ({ view }: PDFPageProxy) =>
 /** The different codes that a scanner reads on a page printed at 600 dots an inch, each as "format text". */
 export async function scan(page: PDFPageProxy | undefined): Promise<string[]> {
   if (!page) throw new Error("There is no such page");
-  const picture = await pagePng(page, Math.round((page.getViewport({ scale: 1 }).width / POINTS_PER_INCH) * 600));
+  return scanPicture(await pagePng(page, Math.round((page.getViewport({ scale: 1 }).width / POINTS_PER_INCH) * 600)));
+}
+
+export async function scanPicture(picture: Uint8Array | undefined): Promise<string[]> {
+  if (!picture) throw new Error("There is no such picture");
   const codes = await readBarcodes(picture, { formats: ["Code128", "EAN13"] });
   return [...new Set(codes.map(({ format, text }) => `${format} ${text}`))].sort();
 }
@@ -46,4 +50,24 @@ export async function printedBy(page: Page, act: () => Promise<unknown>): Promis
   const file = await sheet.pdf({ preferCSSPageSize: true });
   await sheet.close();
   return pdfPages(file);
+}
+
+/** The page itself prints a PDF as one picture for each of its pages: these are the PNGs that `act` has printed. */
+export async function picturesPrintedBy(page: Page, act: () => Promise<unknown>): Promise<Buffer[]> {
+  const watch = await page.evaluateHandle(() => {
+    const { promise, resolve } = Promise.withResolvers<string[]>();
+    const observer = new MutationObserver(() => {
+      for (const { contentWindow: frame } of document.querySelectorAll("iframe")) {
+        if (frame) frame.print = () => resolve([...frame.document.images].map(({ src }) => src));
+      }
+    });
+    observer.observe(document.body, { childList: true });
+    void promise.then(() => observer.disconnect());
+    return { promise };
+  });
+  await act();
+  const pictures = await watch.evaluate(async ({ promise }) =>
+    Promise.all((await promise).map(async (address) => (await fetch(address)).bytes())),
+  );
+  return pictures.map((bytes) => Buffer.from(bytes));
 }

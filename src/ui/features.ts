@@ -1,8 +1,4 @@
-import { combosFeature } from "./catalogue/combos/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
-import { labelsFeature } from "./catalogue/labels/feature.ts";
-import { priceListsFeature } from "./catalogue/priceLists/feature.ts";
-import { productsFeature } from "./catalogue/products/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
 import { invoices } from "./invoices/feature.ts";
@@ -21,10 +17,6 @@ export const features: Feature[] = [
   dashboards,
   catalogue,
   vouchers,
-  productsFeature,
-  combosFeature,
-  priceListsFeature,
-  labelsFeature,
   parties,
   pos,
   reports,

@@ -15,6 +15,7 @@ import { savePosOrder } from "./pos/savePosOrder.ts";
 import * as products from "./products/operations.ts";
 import * as reports from "./reports/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
+import * as subProduct from "./subProduct/operations.ts";
 import { checkPartyHasMemberPricing } from "./subscription/checkPartyHasMemberPricing.ts";
 import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./synchronisation.ts";
 import * as tax from "./tax/operations.ts";
@@ -39,6 +40,7 @@ export const operations = {
     ...category,
     ...tax,
     ...products,
+    ...subProduct,
     ...party,
     ...voucher,
     ...payment,

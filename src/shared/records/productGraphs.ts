@@ -1,4 +1,5 @@
 import type { CategoryRow, InventoryRow, ProductImageRow, ProductRow, ProductType } from "./catalogue.ts";
+import type { AddonRow, PlanRow, SetupFeeRow } from "./club.ts";
 import type { FormNumber, FormStamps, SyncStatus } from "./columns.ts";
 
 /** A product's new quantity in one warehouse. */
@@ -67,6 +68,18 @@ export interface ProductGraph extends ProductRow {
   category_product: CategoryRow | null;
   /** Absent from light rows. */
   product_images?: ProductImageRow[];
+}
+
+/** A package, or one of its plans, add-ons or setup fees with the detail row of its kind. */
+interface SubscriptionProductRecord extends ProductRow {
+  plan: PlanRow | null;
+  addon: AddonRow | null;
+  setup_fee: SetupFeeRow | null;
+}
+
+export interface SubscriptionProductGraph extends SubscriptionProductRecord {
+  parentProduct: ProductRow | null;
+  child_products: SubscriptionProductRecord[];
 }
 
 export interface StockFigures {

@@ -1,8 +1,9 @@
 import type { Operations } from "#backend/handlers/index.ts";
 import type { BridgeObject } from "#shared/bridge/client.ts";
 import type { BridgeTable, EnvVars } from "#shared/bridge/table.ts";
-import type { Failure, Success } from "#shared/envelope.ts";
+import type { Envelope, Failure, Success } from "#shared/envelope.ts";
 import { errorMessage } from "#shared/errors.ts";
+import { recordsIn } from "#shared/json.ts";
 
 type Bridge = {
   [Name in keyof BridgeTable]: BridgeObject<
@@ -49,6 +50,15 @@ export async function dataOf<Data>(request: Promise<Omit<Success<Data>, "message
   const answer = await request;
   if (!answer.success) throw new OperationError(answer.message, answer.data);
   return answer.data;
+}
+
+/** The data of a save's answer. A refusal gives its reasons as its data: the failed checks, an error or a text. */
+export async function savedData<Data>(request: Promise<Envelope<Data>>, fallback?: string): Promise<Data> {
+  const answer = await request;
+  if (answer.success) return answer.data;
+  const reasons =
+    typeof answer.data === "string" ? [answer.data] : recordsIn(answer.data).map(({ message }) => message);
+  throw new Error(reasons.filter(Boolean).join(", ") || fallback || answer.message);
 }
 
 /** Writes to the back end's error log without waiting for it. */

@@ -6,4 +6,3 @@ export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
 export { loadParty, useParties } from "./directory/store.ts";
 export { announceCreated, announceUpdated, openPartyDialog } from "./editor/openPartyDialog.tsx";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
-export { savedData } from "./savedData.ts";

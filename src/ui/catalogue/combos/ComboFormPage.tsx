@@ -5,12 +5,13 @@ import { useId, useMemo, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { selectCurrency, selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
+import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -57,7 +58,6 @@ function ComboForm({ combo }: { combo?: Combo }) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const formId = useId();
-  const currency = useAppSelector(selectCurrency);
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const { default_tax } = useSettings();
   const [initialValues] = useState(() => toFormValues(combo, isGstEnabled ? (default_tax ?? "") : "GST_NONE"));
@@ -98,14 +98,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
           <SimpleGrid cols={2} verticalSpacing="sm">
             <TextInput autoFocus {...text("name", translate("Name"))} />
             <TextInput {...text("code", translate("Code"))} />
-            <NumberInput
-              label={translate("Sale Price")}
-              withAsterisk
-              leftSection={currency}
-              allowNegative={false}
-              decimalScale={2}
-              {...form.getInputProps("sale_price")}
-            />
+            <MoneyInput label={translate("Sale Price")} withAsterisk {...form.getInputProps("sale_price")} />
             <TaxSelect
               label={translate("Tax Rate")}
               placeholder={translate("Select Tax")}

@@ -3,7 +3,7 @@ import { IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
-import { CreateButton, DeleteButton, IconButton } from "#ui/core/kit/buttons.tsx";
+import { CreateButton, DeleteButton, IconButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { actionsColumn, type Column, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
@@ -17,13 +17,14 @@ import { ComboDialog } from "./ComboDialog.tsx";
 import { componentsOf, componentsText } from "./comboFigures.ts";
 import { deleteCombo, useCombos } from "./store.ts";
 
-function ComboActions({ combo: { id } }: { combo: Combo }) {
+function ComboActions({ combo: { id }, named }: { combo: Combo; named?: boolean }) {
   const navigate = useNavigate();
   const isStaff = useAppSelector(selectIsStaff);
+  const EditButton = named ? ToolButton : IconButton;
   return (
     <>
-      <IconButton label="Edit" icon={IconPencil} onClick={() => navigate(`/catalog/combos/edit/${id}`)} />
-      {!isStaff && <DeleteButton action={() => deleteCombo(id)} message="Combo deleted successfully" />}
+      <EditButton label="Edit" icon={IconPencil} onClick={() => navigate(`/catalog/combos/edit/${id}`)} />
+      {!isStaff && <DeleteButton named={named} action={() => deleteCombo(id)} message="Combo deleted successfully" />}
     </>
   );
 }
@@ -66,7 +67,11 @@ export default function ComboListPage() {
         fill
       />
       {opened && (
-        <ComboDialog combo={opened} actions={<ComboActions combo={opened} />} onClose={() => setOpenId(undefined)} />
+        <ComboDialog
+          combo={opened}
+          actions={<ComboActions named combo={opened} />}
+          onClose={() => setOpenId(undefined)}
+        />
       )}
     </Page>
   );

@@ -145,7 +145,7 @@ function BarcodeGenerator({ products }: { products: readonly LabelProduct[] }) {
   const actions = {
     direct: (
       <Stack gap={6}>
-        <Tooltip label={translate("This will print the barcode labels directly to your label printer")}>
+        <Tooltip position="left" label={translate("This will print the barcode labels directly to your label printer")}>
           <Button
             {...printing("direct", () => printLabelsDirect(run, printers.chosen))}
             disabled={busy || printers.loading || !printers.chosen}

@@ -47,7 +47,7 @@ const columns = [
   textColumn<Applied>("Code", (row) => row.code),
 ];
 
-export function PriceListAppliedProducts({ list }: { list: PriceList }) {
+function PriceListAppliedProducts({ list }: { list: PriceList }) {
   const products = useProducts();
   const catalogue = useAppSelector(selectProductsById);
   const rows = useMemo(() => appliedProducts(list, catalogue), [list, catalogue]);

@@ -1,5 +1,5 @@
-import { Box, Paper, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
-import { useForm } from "@mantine/form";
+import { Box, Input, Paper, SegmentedControl, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
+import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useId, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { today } from "#shared/dates.ts";
@@ -15,17 +15,44 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useProducts } from "../products/store.ts";
-import { PriceListAppliedProducts } from "./PriceListDetails.tsx";
+import { PackageChecklist } from "./PackageChecklist.tsx";
 import { ProductChecklist } from "./ProductChecklist.tsx";
 import { isTypedRate, type PriceListValues, priceListRules, toFormValues, toPriceListBody } from "./priceListForm.ts";
 import { createPriceList, priceListById, updatePriceList } from "./store.ts";
+
+function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
+  const products = useProducts();
+  const { type, selectedProducts, selectedPackages } = form.values;
+  const isOfProducts = type === "product";
+  const title = isOfProducts ? translate("Select Products") : translate("Select Packages");
+  return (
+    <>
+      <Title order={2} fz="md">{`${title} (${(isOfProducts ? selectedProducts : selectedPackages).length})`}</Title>
+      {isOfProducts ? (
+        <Loaded query={products}>
+          {(all) => (
+            <ProductChecklist
+              products={all}
+              value={selectedProducts}
+              onChange={(ids) => form.setFieldValue("selectedProducts", ids)}
+            />
+          )}
+        </Loaded>
+      ) : (
+        <PackageChecklist
+          value={selectedPackages}
+          onChange={(choices) => form.setFieldValue("selectedPackages", choices)}
+        />
+      )}
+    </>
+  );
+}
 
 function PriceListForm({ list }: { list?: PriceList }) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const formId = useId();
   const userId = useAppSelector(selectUserId);
-  const products = useProducts();
   const [initialValues] = useState(() => toFormValues(list));
   const form = useForm({ initialValues, validate: priceListRules });
   const { busy, run } = useBusy((reason) =>
@@ -63,6 +90,17 @@ function PriceListForm({ list }: { list?: PriceList }) {
             <Title order={2} fz="md">
               {translate("General Details")}
             </Title>
+            <Input.Wrapper label={translate("Type")} labelElement="div">
+              <SegmentedControl
+                fullWidth
+                aria-label={translate("Type")}
+                data={[
+                  { value: "product", label: translate("Product") },
+                  { value: "package", label: translate("Package") },
+                ]}
+                {...form.getInputProps("type")}
+              />
+            </Input.Wrapper>
             <TextInput autoFocus withAsterisk label={translate("Name")} {...form.getInputProps("name")} />
             <SimpleGrid cols={2} spacing="sm">
               <TextInput withAsterisk label={translate("Code")} {...form.getInputProps("code")} />
@@ -92,25 +130,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
         </Paper>
         <Paper withBorder p="md" flex={1} miw={0}>
           <Stack gap="sm" h="100%">
-            {list?.type === "package" ? (
-              <PriceListAppliedProducts list={list} />
-            ) : (
-              <>
-                <Title
-                  order={2}
-                  fz="md"
-                >{`${translate("Select Products")} (${form.values.selectedProducts.length})`}</Title>
-                <Loaded query={products}>
-                  {(all) => (
-                    <ProductChecklist
-                      products={all}
-                      value={form.values.selectedProducts}
-                      onChange={(ids) => form.setFieldValue("selectedProducts", ids)}
-                    />
-                  )}
-                </Loaded>
-              </>
-            )}
+            <AppliesTo form={form} />
           </Stack>
         </Paper>
       </Box>

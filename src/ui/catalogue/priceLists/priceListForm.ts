@@ -3,11 +3,12 @@ import { isFlagOn } from "#shared/flags.ts";
 import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { itemsOf } from "./items.ts";
+import type { PackageChoice } from "./packages.ts";
 
 const idsOf = (ids: PriceListItem["plan_id"]) => [ids].flat().filter(Boolean).map(Number);
 
 /** A server may answer one item for each plan. */
-function packagesOf(items: PriceListItem[]) {
+function packageChoicesOf(items: PriceListItem[]): PackageChoice[] {
   const byPackage = Map.groupBy(items, (item) => Number(item.package_id));
   return [...byPackage]
     .filter(([package_id]) => package_id)
@@ -25,7 +26,7 @@ export function toFormValues(list?: PriceList) {
     start_date: localDay(list?.start_date) || null,
     end_date: localDay(list?.end_date) || null,
     selectedProducts: items.flatMap((item) => idsOf(item.product_id)),
-    selectedPackages: packagesOf(items),
+    selectedPackages: packageChoicesOf(items),
   };
 }
 

@@ -7,7 +7,7 @@ import type { ProductGraph, ProductType } from "#shared/records/index.ts";
 import { CreateButton, RefreshButton, ResetButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateColumn, moneyColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { dateColumn, moneyColumn, nameColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -25,7 +25,7 @@ const BARCODE_GENERATOR = "/catalog/products/barcode-generator";
 const filter = { kind: "text" } as const;
 
 const columns = [
-  textColumn<ProductGraph>("Name", (product) => product.name, { filter }),
+  nameColumn<ProductGraph>("Name", (product) => product.name, { filter }),
   textColumn<ProductGraph>("Code", (product) => product.code, { filter, width: 120 }),
   textColumn<ProductGraph>("Type", ({ type }) => translate(type === "service" ? "service" : "goods"), {
     filter,
@@ -35,7 +35,7 @@ const columns = [
   moneyColumn<ProductGraph>("Price", (product) => product.sale_price, { filter, width: 100 }),
   textColumn<ProductGraph>("Category", (product) => product.category_product?.name, {
     filter: { kind: "select" },
-    width: 165,
+    width: 140,
   }),
   numberColumn<ProductGraph>("Quantity", stockOf, {
     filter,

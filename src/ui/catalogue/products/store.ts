@@ -1,7 +1,6 @@
 import { createSelector } from "@reduxjs/toolkit";
-import type { Envelope } from "#shared/envelope.ts";
 import type { ProductGraph, ProductType } from "#shared/records/index.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
@@ -57,14 +56,6 @@ export const productMetrics = querySlice(
   { watches: ["catalog_product", "voucher"] },
 );
 
-/** A refused product comes back with the list of its faults. */
-async function savedProduct(request: Promise<Envelope<ProductGraph>>): Promise<ProductGraph> {
-  const answer = await request;
-  if (answer.success) return answer.data;
-  const faults: { message?: string }[] = Array.isArray(answer.data) ? answer.data : [];
-  throw new Error(faults.map(({ message }) => message).join(", ") || "Sale error");
-}
-
 function userOf({ getState }: ActionTools): number {
   const userId = selectUserId(getState());
   if (userId === undefined) throw new Error("The business is no longer open");
@@ -74,7 +65,7 @@ function userOf({ getState }: ActionTools): number {
 export const addProduct = asyncAction(
   "productEntity/addProduct",
   async (values: ProductFormValues, tools) =>
-    savedProduct(api.createProduct({ products: toProductRecord(values, userOf(tools)) })),
+    savedData(api.createProduct({ products: toProductRecord(values, userOf(tools)) }), "Sale error"),
   { logAs: "Unable to create product", changes: ["catalog_product"] },
 );
 
@@ -83,7 +74,8 @@ export const editProduct = asyncAction(
   async ({ id, values }: { id: number; values: ProductFormValues }, tools) => {
     // The stock may have moved while the form was open.
     const stored = await dataOf(api.getProductById(id));
-    return savedProduct(api.updateProduct({ id, singleProduct: toProductRecord(values, userOf(tools), stored) }));
+    const singleProduct = toProductRecord(values, userOf(tools), stored);
+    return savedData(api.updateProduct({ id, singleProduct }), "Sale error");
   },
   { logAs: "Unable to update Product", changes: ["catalog_product"] },
 );

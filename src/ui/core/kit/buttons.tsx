@@ -62,10 +62,12 @@ interface DeleteButtonProps {
   /** The toast after a delete that succeeded. */
   message: string;
   onDeleted?(): unknown;
+  /** With its name beside the icon, as in the heading of a record. */
+  named?: boolean;
 }
 
 /** The delete icon of a row: asks, deletes, and tells the outcome. */
-export function DeleteButton({ action, message, onDeleted }: DeleteButtonProps) {
+export function DeleteButton({ action, message, onDeleted, named }: DeleteButtonProps) {
   const dispatch = useAppDispatch();
   async function remove() {
     if (!(await confirmDelete())) return;
@@ -73,7 +75,8 @@ export function DeleteButton({ action, message, onDeleted }: DeleteButtonProps) 
     notify.success(message);
     await onDeleted?.();
   }
-  return <IconButton label="Delete" icon={IconTrash} color="red" onClick={remove} />;
+  const Kind = named ? ToolButton : IconButton;
+  return <Kind label="Delete" icon={IconTrash} color="red" onClick={remove} />;
 }
 
 type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;

@@ -1,8 +1,8 @@
 import { Badge } from "@mantine/core";
 import { useMemo } from "react";
 import { formatDate } from "#shared/dates.ts";
-import { type Amount, formatAmount, sumMoney, toNumber } from "#shared/money.ts";
-import type { PartyLedgerRow, PartyRow, PartyTransactionRow } from "#shared/records/index.ts";
+import { type Amount, formatAmount, toNumber } from "#shared/money.ts";
+import type { PartyRow, PartyTransactionRow } from "#shared/records/index.ts";
 import { paymentStatus, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
@@ -13,6 +13,7 @@ import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { partyItems, partyLedger, partyTransaction } from "./figures.ts";
+import { type LedgerLine, ledgerLines } from "./ledgerLines.ts";
 
 function TransactionStatus({ row }: { row: PartyTransactionRow }) {
   if (!row.paymentType) return <PaymentStatusBadge status={paymentStatus(row.total, row.paid_amount)} />;
@@ -34,18 +35,6 @@ const transactionColumns: Column<PartyTransactionRow>[] = [
 export function PartyTransactionsTab({ partyId }: { partyId: number }) {
   const query = useQuery(partyTransaction, partyId);
   return <DataTable label="Transactions" table={useTable(query.data, transactionColumns)} query={query} fill />;
-}
-
-/** The first line, which has no voucher, is the opening balance. */
-type LedgerLine = Partial<PartyLedgerRow> & { balance: number };
-
-function ledgerLines(opening: number, rows: PartyLedgerRow[]): LedgerLine[] {
-  let balance = opening;
-  const lines = rows.map((row) => {
-    balance = sumMoney([balance, row.debit, -row.credit]);
-    return { ...row, balance };
-  });
-  return [{ credit: Math.abs(opening), balance: opening }, ...lines];
 }
 
 const figure = (amount: Amount) => (amount ? <PriceText fixed price={amount} /> : "-");

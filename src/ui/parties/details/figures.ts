@@ -77,5 +77,9 @@ export const partyItems = querySlice(
   "partyItems",
   "itemWiseReport/fetchitemReport",
   (id: number) => dataOf(api.getItemReport(id)),
-  { logAs: "Error while fetching Item Report", watches },
+  {
+    logAs: "Error while fetching Item Report",
+    failure: "Unable to retrieve the item-wise report. Please try again later.",
+    watches,
+  },
 );

@@ -1,10 +1,10 @@
 import { Button, SimpleGrid } from "@mantine/core";
 import { IconMapPin } from "@tabler/icons-react";
-import { attributeTexts } from "#shared/customAttributes.ts";
 import { formatDate } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import type { PartyGraph } from "#shared/records/index.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
+import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
@@ -14,7 +14,6 @@ import { AddressCard } from "../editor/AddressCard.tsx";
 
 export function PartyDetailsTab({ party }: { party: PartyGraph }) {
   const opening = toNumber(party.opening_balance);
-  const attributes = attributeTexts(party.custom_attributes);
   return (
     <SimpleGrid cols={2} spacing="sm">
       <DetailPanel title="General Info">
@@ -32,15 +31,7 @@ export function PartyDetailsTab({ party }: { party: PartyGraph }) {
         <Detail label="GSTIN">{party.gstin}</Detail>
         <Detail label="PAN Number">{party.pan}</Detail>
       </DetailPanel>
-      {attributes.length > 0 && (
-        <DetailPanel title="Custom Attributes">
-          {attributes.map(({ name, text }) => (
-            <Detail key={name} label={name}>
-              {text}
-            </Detail>
-          ))}
-        </DetailPanel>
-      )}
+      <AttributesPanel stored={party.custom_attributes} />
     </SimpleGrid>
   );
 }

@@ -6,7 +6,7 @@ import { isWalkIn } from "#shared/records/parties.ts";
 import { useCategories } from "#ui/catalogue/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -23,7 +23,7 @@ function columnsOf(categories: CategoryRow[]) {
   const names = new Map<number | null, string>(categories.map(({ id, name }) => [id, name]));
   const options = [...new Set(names.values())].map((name) => ({ value: name, label: name }));
   return [
-    textColumn<LightParty>("Name", (party) => party.name, byText),
+    nameColumn<LightParty>("Name", (party) => party.name, byText),
     textColumn<LightParty>("Phone No", (party) => party.phone_number, { ...byText, width: 130 }),
     textColumn<LightParty>("Category", (party) => names.get(party.category_id), {
       width: 150,

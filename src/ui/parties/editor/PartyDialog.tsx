@@ -1,4 +1,4 @@
-import { Button, SimpleGrid, Tabs } from "@mantine/core";
+import { Button, SimpleGrid, Tabs, Text } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconMapPin, IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
@@ -84,7 +84,10 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
       <Tabs value={activeTab} onChange={setActiveTab} mih={340} styles={{ panel: { paddingTop: 12 } }}>
         <Tabs.List>
           <Tabs.Tab value="general" c={Object.keys(form.errors).length > 0 ? "red" : undefined}>
-            {translate("General Details")} *
+            {translate("General Details")}
+            <Text span inherit c="red" ml={4} aria-hidden>
+              *
+            </Text>
           </Tabs.Tab>
           <Tabs.Tab value="address" data-autofocus={tab === "address" || undefined}>
             {translate("Address Details")}

@@ -1,8 +1,7 @@
 import { toNumber } from "#shared/money.ts";
-import { api } from "#ui/core/bridge.ts";
+import { api, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
-import { savedData } from "../savedData.ts";
 import { type PartyForm, partyRecordOf } from "./partyForm.ts";
 
 export const createParty = asyncAction(

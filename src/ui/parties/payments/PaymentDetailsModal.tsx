@@ -1,23 +1,21 @@
 import { Group, SimpleGrid, Stack, Text } from "@mantine/core";
-import { IconHistory, IconPencil, IconTrash } from "@tabler/icons-react";
+import { IconHistory, IconPencil } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import { attributeTexts } from "#shared/customAttributes.ts";
 import { formatDate } from "#shared/dates.ts";
 import type { PaymentGraph } from "#shared/records/index.ts";
-import { ToolButton } from "#ui/core/kit/buttons.tsx";
-import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { DeleteButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
-import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { partyTypes } from "../directory/store.ts";
@@ -44,30 +42,28 @@ function SettledPayments({ payment }: { payment: PaymentGraph }) {
 }
 
 function PaymentActions({ payment, onDeleted }: { payment: PaymentGraph; onDeleted(): void }) {
-  const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const isStaff = useAppSelector(selectIsStaff);
   const [showsHistory, setShowsHistory] = useState(false);
-  const isClosed = payment.status === "close";
+  // A paid invoice offers no way to its payments, so a wrong one is put right here, though not by staff.
+  const isLocked = isStaff && payment.status === "close";
 
   const edit = () => navigate(`${paymentListPath(payment.type)}/edit`, { state: { paymentId: payment.id } });
-
-  async function remove() {
-    if (!(await confirmDelete())) return;
-    await dispatch(deletePayment(payment.id)).unwrap();
-    notify.success("Payment deleted successfully");
-    onDeleted();
-  }
 
   return (
     <Group gap="sm" justify="flex-end">
       {!isStaff && (
         <>
           <ToolButton label="Edit History" icon={IconHistory} onClick={() => setShowsHistory(true)} />
-          <ToolButton label="Delete" icon={IconTrash} color="red" disabled={isClosed} onClick={remove} />
+          <DeleteButton
+            named
+            action={() => deletePayment(payment.id)}
+            message="Payment deleted successfully"
+            onDeleted={onDeleted}
+          />
         </>
       )}
-      <ToolButton label="Edit" icon={IconPencil} primary disabled={isClosed} onClick={edit} />
+      <ToolButton label="Edit" icon={IconPencil} primary disabled={isLocked} onClick={edit} />
       {showsHistory && <PaymentEditHistoryModal paymentId={payment.id} onClose={() => setShowsHistory(false)} />}
     </Group>
   );

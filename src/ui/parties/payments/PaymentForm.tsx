@@ -125,16 +125,26 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
       <Paper withBorder p="md">
         <Stack gap="sm">
           <SimpleGrid cols={3} verticalSpacing="sm">
-            <PartyPicker
-              label={translate("Party")}
-              withAsterisk
-              clearable
-              autoFocus={!payment}
-              disabled={payment !== undefined}
-              value={party}
-              error={form.errors.party}
-              onChange={(chosen) => startOver({ party: chosen })}
-            />
+            {payment ? (
+              <TextInput
+                label={translate("Party")}
+                variant="filled"
+                readOnly
+                tabIndex={-1}
+                value={party?.name ?? ""}
+                error={form.errors.party}
+              />
+            ) : (
+              <PartyPicker
+                label={translate("Party")}
+                withAsterisk
+                clearable
+                autoFocus
+                value={party}
+                error={form.errors.party}
+                onChange={(chosen) => startOver({ party: chosen })}
+              />
+            )}
             <MoneyInput
               label={translate("Payment Amount")}
               withAsterisk

@@ -14,7 +14,7 @@ import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
 import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
-import { dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -35,7 +35,7 @@ const columns = [
     cell: (row) => labelOf(paymentModes, row.mode) || "-",
     filter: { kind: "select", options: paymentModes },
   }),
-  textColumn<LightPayment>("Name", (row) => row.party, byText),
+  nameColumn<LightPayment>("Name", (row) => row.party, byText),
   moneyColumn<LightPayment>("Amount", (row) => row.amount, { ...byText, width: 130 }),
   moneyColumn<LightPayment>("Balance", (row) => subtractMoney(row.amount, row.allocated), { width: 120 }),
   textColumn<LightPayment>("Status", (row) => row.status, {

@@ -4,13 +4,12 @@ import { unpackRows } from "#shared/packedRows.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
 import type { PaymentRecord } from "#shared/records/index.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
-import { savedData } from "../savedData.ts";
 
 export type PaymentFilter = PeriodBounds & { type: PaymentType };
 export type PaymentFields = Omit<PaymentRecord, "created_by" | "updated_by">;

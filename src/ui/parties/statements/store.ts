@@ -1,10 +1,9 @@
 import type { PeriodBounds } from "#shared/periods.ts";
 import type { StatementRequest } from "#shared/records/index.ts";
 import { flavor } from "#ui/core/branding/edition.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { savedData } from "../savedData.ts";
 import { webAddress } from "../webAddress.ts";
 import { type StatementChoice, statementRows } from "./statementRows.ts";
 

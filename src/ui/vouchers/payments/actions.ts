@@ -1,11 +1,10 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { toPaise } from "#shared/money.ts";
 import type { PaymentMode, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
-import { api } from "#ui/core/bridge.ts";
+import { api, savedData } from "#ui/core/bridge.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
-import { savedData } from "#ui/parties/index.ts";
 import { addServicePayment } from "../view/serviceInvoices.ts";
 import { checkNewPayment, correctionFits, pointsWithPayment } from "./rules.ts";
 

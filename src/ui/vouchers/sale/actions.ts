@@ -1,13 +1,12 @@
 import { parseRecord } from "#shared/json.ts";
 import type { EditOrderPayload, SaveSalesOrderRequest, VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
-import { savedData } from "#ui/parties/index.ts";
 import type { Bill } from "./bill.ts";
 import { reconcilePayment, saveDraft, sealingDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";

@@ -1,8 +1,7 @@
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { flavor } from "#ui/core/branding/edition.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
-import { savedData } from "#ui/parties/index.ts";
 
 export const deleteVoucher = asyncAction(
   "voucher/deletesales",

@@ -1,7 +1,7 @@
 import { SimpleGrid } from "@mantine/core";
-import { attributeTexts } from "#shared/customAttributes.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -13,7 +13,6 @@ import { stockText } from "../stock.ts";
 export function ProductDetailsTab({ product }: { product: ProductGraph }) {
   const taxList = useAppSelector(selectActiveTaxList);
   const image = product.product_images?.[0];
-  const attributes = attributeTexts(product.custom_attributes);
   return (
     <SimpleGrid cols={2} spacing="sm">
       <DetailPanel title="General Details">
@@ -46,15 +45,7 @@ export function ProductDetailsTab({ product }: { product: ProductGraph }) {
         <Detail label="Tax Rate">{taxLabel(taxList, product.tax_code) || translate("None")}</Detail>
         <Detail label="Item Description">{product.description}</Detail>
       </DetailPanel>
-      {attributes.length > 0 && (
-        <DetailPanel title="Custom Attributes">
-          {attributes.map(({ name, text }) => (
-            <Detail key={name} label={name || "-"}>
-              {text}
-            </Detail>
-          ))}
-        </DetailPanel>
-      )}
+      <AttributesPanel stored={product.custom_attributes} />
     </SimpleGrid>
   );
 }

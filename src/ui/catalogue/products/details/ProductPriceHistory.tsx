@@ -35,6 +35,7 @@ export default function ProductPriceHistory({ productId }: { productId: number }
   const query = useQuery(productPrices, productId);
   const entries = useMemo(() => query.data?.filter(isWithin(span)), [query.data, span]);
   const table = useTable(entries, columns);
+  const hasEntries = entries !== undefined && entries.length > 0;
   return (
     <>
       <Group justify="space-between">
@@ -49,20 +50,23 @@ export default function ProductPriceHistory({ productId }: { productId: number }
           onChange={(chosen) => chosen && setSpan(chosen)}
         />
       </Group>
-      <SimpleGrid cols={2} style={{ alignItems: "start" }}>
-        <LineChart
-          h={300}
-          data={(entries ?? []).map((entry) => ({ ...entry, day: formatDate(entry.created_at, "DD/MM/YYYY") }))}
-          dataKey="day"
-          series={[
-            { name: "cost_price", label: translate("Cost Price"), color: "indigo.6" },
-            { name: "sale_price", label: translate("Sale Price"), color: "green.6" },
-          ]}
-          valueFormatter={(price) => format(price)}
-          xAxisProps={{ padding: { left: 32, right: 32 } }}
-          withLegend
-          legendProps={{ verticalAlign: "bottom" }}
-        />
+      <SimpleGrid cols={hasEntries ? 2 : 1} style={{ alignItems: "start" }}>
+        {hasEntries && (
+          <LineChart
+            h={300}
+            data={entries.map((entry) => ({ ...entry, day: formatDate(entry.created_at, "DD/MM/YYYY") }))}
+            dataKey="day"
+            series={[
+              { name: "cost_price", label: translate("Cost Price"), color: "indigo.6" },
+              { name: "sale_price", label: translate("Sale Price"), color: "green.6" },
+            ]}
+            valueFormatter={(price) => format(price)}
+            xAxisProps={{ padding: { left: 32, right: 32 } }}
+            yAxisProps={{ width: "auto" }}
+            withLegend
+            legendProps={{ verticalAlign: "bottom" }}
+          />
+        )}
         <DataTable label="Price History" table={table} query={query} pageSize={10} />
       </SimpleGrid>
     </>

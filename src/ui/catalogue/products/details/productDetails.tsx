@@ -50,9 +50,14 @@ export function useProductDetails(product: ProductGraph, onDeleted: () => unknow
     actions: (
       <>
         <ToolButton label="BarCode" icon={IconBarcode} onClick={() => openBarcodeDialog(product)} />
-        <ToolButton label="Edit" icon={IconPencil} onClick={() => openProductDialog({ product })} />
+        <ToolButton label="Edit" icon={IconPencil} onClick={() => void openProductDialog({ product })} />
         {!isStaff && (
-          <DeleteButton action={() => deleteProduct(id)} message="Product deleted successfully" onDeleted={onDeleted} />
+          <DeleteButton
+            named
+            action={() => deleteProduct(id)}
+            message="Product deleted successfully"
+            onDeleted={onDeleted}
+          />
         )}
       </>
     ),

@@ -5,8 +5,9 @@ import type { ProductType } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
-import { selectCurrency, selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
@@ -136,15 +137,11 @@ interface PriceFieldProps {
 }
 
 function PriceField({ form, label, price, taxMode, disabled }: PriceFieldProps) {
-  const currency = useAppSelector(selectCurrency);
   return (
-    <NumberInput
+    <MoneyInput
       label={translate(label)}
       placeholder={translate("Enter Price")}
       withAsterisk={!disabled}
-      leftSection={currency}
-      allowNegative={false}
-      decimalScale={2}
       disabled={disabled}
       inputContainer={besideInput(
         <Select

@@ -1,4 +1,4 @@
-import { Group } from "@mantine/core";
+import { Group, Text } from "@mantine/core";
 import type { ReactNode } from "react";
 import { formatDate, formatDateTime, type StoredDate, toLocalTime } from "#shared/dates.ts";
 import { type Amount, formatAmount, toNumber } from "#shared/money.ts";
@@ -38,6 +38,16 @@ type Extras<Row> = Partial<Column<Row>>;
 
 export function textColumn<Row>(header: string, value: (row: Row) => CellValue, extras?: Extras<Row>): Column<Row> {
   return { header, value, ...extras };
+}
+
+/** A name, of which two lines are shown however long it is. */
+export function nameColumn<Row>(header: string, name: (row: Row) => string | null, extras?: Extras<Row>): Column<Row> {
+  const cell = (row: Row) => (
+    <Text inherit lineClamp={2} title={name(row) ?? undefined}>
+      {name(row) || "-"}
+    </Text>
+  );
+  return textColumn(header, name, { cell, ...extras });
 }
 
 export function numberColumn<Row>(header: string, amount: (row: Row) => Amount, extras?: Extras<Row>): Column<Row> {

@@ -1,0 +1,46 @@
+import { Checkbox, Paper, Stack } from "@mantine/core";
+import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { type MembershipPackage, type PackageChoice, togglePackage, togglePlan } from "./packages.ts";
+import { membershipPackages } from "./store.ts";
+
+interface PackageChecklistProps {
+  /** In the order of choosing. */
+  value: PackageChoice[];
+  onChange(choices: PackageChoice[]): void;
+}
+
+function PackageBoxes({ id, name, plans, value, onChange }: MembershipPackage & PackageChecklistProps) {
+  const choice = value.find(({ package_id }) => package_id === id);
+  return (
+    <Stack role="group" aria-label={name} gap="xs" p="sm">
+      <Checkbox
+        fw={600}
+        label={name}
+        checked={choice !== undefined}
+        onChange={() => onChange(togglePackage(value, id))}
+      />
+      {plans.map((plan) => (
+        <Checkbox
+          key={plan.id}
+          ml="xl"
+          label={plan.name}
+          checked={choice?.plan_id.includes(plan.id) ?? false}
+          onChange={() => onChange(togglePlan(value, id, plan.id))}
+        />
+      ))}
+    </Stack>
+  );
+}
+
+export function PackageChecklist(props: PackageChecklistProps) {
+  const query = useQuery(membershipPackages);
+  return (
+    <Paper withBorder flex="1 1 0" mih={200} style={{ overflowY: "auto" }}>
+      {query.data?.length === 0 && <EmptyState message="No packages available" />}
+      <Loaded query={query}>
+        {(packages) => packages.map((entry) => <PackageBoxes key={entry.id} {...entry} {...props} />)}
+      </Loaded>
+    </Paper>
+  );
+}
