@@ -18,7 +18,7 @@ interface PrintCopyToggleProps {
   onChange(checked: boolean): void;
 }
 
-export function PrintCopyToggle({ title, subtext, checked, onChange }: PrintCopyToggleProps) {
+function PrintCopyToggle({ title, subtext, checked, onChange }: PrintCopyToggleProps) {
   return (
     <Group justify="space-between" wrap="nowrap">
       <div>

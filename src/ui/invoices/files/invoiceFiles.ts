@@ -27,12 +27,8 @@ export async function renderInvoicePdf({
   return writeInvoicePdf({ voucher, settings, pictures: { logo, signature } }, copyLabels);
 }
 
-export function invoiceFileName(voucher: VoucherViewRecord): string {
-  return safeFileName(`${voucher.voucher_number}-${Date.now()}.pdf`);
-}
-
 export async function downloadInvoicePdf(request: InvoiceRequest): Promise<void> {
-  downloadFile(await renderInvoicePdf(request), invoiceFileName(request.voucher));
+  downloadFile(await renderInvoicePdf(request), safeFileName(`${request.voucher.voucher_number}-${Date.now()}.pdf`));
 }
 
 export async function printInvoicePdf(request: InvoiceRequest): Promise<void> {

@@ -3,7 +3,7 @@ import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { stateName } from "#shared/states.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { buildTotals } from "./buildTotals.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
 import { formatSlotItemName, subTypeLabel } from "./format.ts";
@@ -30,14 +30,20 @@ function toRecord(value: unknown): Record<string, unknown> {
   }
 }
 
+function titleOf(type: VoucherType): string {
+  if (type === "sales_invoice") return "";
+  return type === "quote" ? "QUOTATION" : voucherTypeLabel(type).toUpperCase();
+}
+
 function hasShippingAddress(voucher: VoucherViewRecord): boolean {
   const isOrdinary = ![voucher.is_subscription, voucher.is_slot, voucher.is_service].some(isFlagOn);
   return isOrdinary && toRecord(voucher.metadata).has_shipping !== false;
 }
 
-/** The billing and the shipping address; the party stands in for a missing name or phone. */
-function addressAt(position: 0 | 1, { address = [], party }: VoucherViewRecord): Address {
-  const row = address.toSorted((a, b) => Number(a.type === "shipping") - Number(b.type === "shipping"))[position];
+/** A voucher may have either address without the other. The party stands in for a missing name or phone. */
+function addressOf(type: "billing" | "shipping", { address = [], party }: VoucherViewRecord): Address {
+  const untyped = address.filter((each) => !each.type);
+  const row = address.find((each) => each.type === type) ?? untyped[type === "billing" ? 0 : 1];
   return {
     name: text(row?.name) || text(party?.name),
     street: text(row?.address),
@@ -108,6 +114,7 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
   return {
     ...fromSettings(settings),
     type,
+    title: titleOf(type),
     number: text(voucher.voucher_number),
     date: voucher.voucher_date,
     dueDate: voucher.due_date,
@@ -118,8 +125,8 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
     isSlot,
     placeOfSupply: place(voucher.place_of_supply ?? settings.place_of_supply),
     party: { phone: text(party?.phone_number), gstin: text(party?.gstin), pan: text(party?.pan) },
-    billTo: addressAt(0, voucher),
-    shipTo: hasShippingAddress(voucher) ? addressAt(1, voucher) : null,
+    billTo: addressOf("billing", voucher),
+    shipTo: hasShippingAddress(voucher) ? addressOf("shipping", voucher) : null,
     members: (voucher.groupMembers ?? []).map(toMember),
     member: voucher.member ? toMember(voucher.member) : null,
     membershipPackage: voucher.package ? { name: text(voucher.package.name), code: text(voucher.package.code) } : null,

@@ -36,6 +36,9 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
   // Redeemed reward points lower the grand total and are not stored on the voucher.
   const unexplained = sumMoney([takenOff, orderDiscount]);
 
+  const byTaxes = sumMoney([voucher.taxable_value, ...Object.values(taxes), voucher.cess_total]);
+  const taxRounding = subtractMoney(linesTotal, byTaxes);
+
   return {
     ...taxes,
     taxable: toFixed2(voucher.taxable_value),
@@ -52,6 +55,7 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
       discount: isSlot ? 0 : orderDiscount,
       otherDeductions: unexplained > ROUNDING ? -unexplained : 0,
     },
+    taxRounding: Math.abs(taxRounding) < ROUNDING * lines.length ? taxRounding : 0,
     grand: toFixed2(voucher.grand_total),
     paid: toFixed2(voucher.paid_amount),
     balance: subtractMoney(voucher.grand_total, voucher.paid_amount),

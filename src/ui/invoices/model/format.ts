@@ -17,8 +17,9 @@ export function formatRupees(value: Amount, symbol = "₹"): string {
   return signed(value, (size) => `${symbol} ${size.toFixed(2)}`);
 }
 
+/** A fraction has two decimals, or more where two would change it: 125 grams are not 0.13 kilos. */
 export function formatQuantity(quantity: number): string {
-  return Number.isInteger(quantity) ? String(quantity) : quantity.toFixed(2);
+  return Number.isInteger(quantity) || toFixed2(quantity) !== quantity ? String(quantity) : quantity.toFixed(2);
 }
 
 /** Amounts of more than six whole digits are set smaller, to stay on one line. */

@@ -82,6 +82,8 @@ export interface InvoiceTotals extends TaxFigures {
   lines: number;
   /** Signed: deductions are below 0. */
   adjustments: Record<AdjustmentKey, number>;
+  /** The paise by which the lines exceed their taxable values and taxes, each of which was rounded on its own. */
+  taxRounding: number;
   grand: number;
   paid: number;
   balance: number;
@@ -95,6 +97,8 @@ export interface InvoicePictures {
 
 export interface Invoice {
   type: VoucherType;
+  /** What the document is. Empty for a sales invoice, which each theme heads in its own way. */
+  title: string;
   number: string;
   date: StoredDate;
   dueDate: StoredDate;

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { copyLabelsFromPreferences, readPrintPreferences } from "../copies/printPreferences.ts";
 import { buildInvoice } from "./buildInvoice.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
-import { amountFontSize, formatMoney, formatRupees } from "./format.ts";
+import { amountFontSize, formatMoney, formatQuantity, formatRupees } from "./format.ts";
 import { estimateLineCount, paginateRows } from "./pagination.ts";
 import { adjustmentRows, dateDetails } from "./rows.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
@@ -33,6 +33,11 @@ describe("the rows between the lines and the grand total", () => {
       "redeemed points",
       { items: plain, member_discount: 20, grand_total: 950 },
       { "Member Discount": -20, "Other Deductions": -30 },
+    ],
+    [
+      "a price that includes an odd number of paise of tax",
+      { items: [{ net_total: 100 }], taxable_value: 84.75, cgst_total: 7.63, sgst_total: 7.63, grand_total: 100 },
+      { CGST: 7.63, SGST: 7.63, "Round Off": -0.01 },
     ],
     [
       "a slot that a membership covers",
@@ -76,6 +81,10 @@ test("addresses, place of supply and attributes come from the voucher, however i
       { name: "Boxes", value: "0" },
     ],
   });
+  expect(invoiceOf({ address: [{ type: "shipping", city: "Panaji" }] })).toMatchObject({
+    billTo: { city: "" },
+    shipTo: { city: "Panaji" },
+  });
   expect(invoiceOf({ metadata: '{"has_shipping":false}', custom_attributes: "{broken" })).toMatchObject({
     placeOfSupply: { code: "33" },
     shipTo: null,
@@ -91,6 +100,7 @@ test("money is grouped or plain, with its sign before the symbol", () => {
     "- ₹ 1234.50",
   ]);
   expect([999999.99, -1234567, null].map(amountFontSize)).toEqual([9, 7, 9]);
+  expect([2, 2.5, 0.125].map(formatQuantity)).toEqual(["2", "2.50", "0.125"]);
 });
 
 test("every setting gives a theme, and every colour theme a colour", () => {

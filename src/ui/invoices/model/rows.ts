@@ -1,4 +1,5 @@
 import { formatDate, type StoredDate } from "#shared/dates.ts";
+import { sumMoney } from "#shared/money.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { AdjustmentKey, BankAccount, Invoice } from "./invoice.ts";
 
@@ -87,13 +88,17 @@ export interface AdjustmentWording {
 
 /** One row for each tax, charge and discount that is not 0. */
 export function adjustmentRows(invoice: Invoice, { order, capitals = [] }: AdjustmentWording = {}): TotalsRow[] {
-  const { adjustments, discountPercent } = invoice.totals;
+  const { discountPercent, taxRounding } = invoice.totals;
+  const keys = order ?? (Object.keys(adjustmentLabels) as AdjustmentKey[]);
+  const adjustments = { ...invoice.totals.adjustments };
+  // Rows that lead through the taxes reach the total only with the paise that rounding those took or gave.
+  if (keys.includes("cgst")) adjustments.roundOff = sumMoney([adjustments.roundOff, taxRounding]);
   const labelOf = (key: AdjustmentKey) => {
     if (key === "slotDiscount" && invoice.coveringPlan) return `${invoice.coveringPlan} Discount (100%)`;
     const label = key === "discount" ? `${adjustmentLabels[key]} (${discountPercent}%)` : adjustmentLabels[key];
     return capitals === "all" || capitals.includes(key) ? label.toUpperCase() : label;
   };
-  return (order ?? (Object.keys(adjustmentLabels) as AdjustmentKey[]))
+  return keys
     .filter((key) => adjustments[key] !== 0)
     .map((key) => ({ key, label: labelOf(key), amount: adjustments[key] }));
 }

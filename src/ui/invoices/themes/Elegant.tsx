@@ -23,7 +23,7 @@ function ElegantHeader({ invoice, copyLabel }: CopyProps) {
     >
       <View style={{ width: "50%" }}>
         <CopyLabel text={copyLabel} style={{ ...sized(9), border: rule("#888"), alignSelf: "flex-start" }} />
-        <Text style={{ ...sized(14), ...bold, marginTop: 8, marginBottom: 3 }}>INVOICE</Text>
+        <Text style={{ ...sized(14), ...bold, marginTop: 8, marginBottom: 3 }}>{invoice.title || "INVOICE"}</Text>
         <Details
           labelWidth={92}
           labelStyle={bold}

@@ -27,7 +27,7 @@ function MinimalistHeader({ invoice, copyLabel }: CopyProps) {
         <View style={{ width: "50%", marginLeft: "auto" }}>
           <Text style={{ textAlign: "right" }}>{copyLabel}</Text>
           <View style={{ ...spread, ...sized(14), ...bold, marginTop: 8 }}>
-            <Text>TAX INVOICE</Text>
+            <Text>{invoice.title || "TAX INVOICE"}</Text>
             <Text>{invoice.number}</Text>
           </View>
         </View>

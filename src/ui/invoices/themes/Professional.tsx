@@ -1,4 +1,4 @@
-import { Text, View } from "@react-pdf/renderer";
+import { View } from "@react-pdf/renderer";
 import { PairedClosing } from "../blocks/closing.tsx";
 import { itemColumns, packageLine } from "../blocks/itemColumns.ts";
 import { ChunkedSheets, type CopyProps } from "../blocks/pages.tsx";
@@ -27,7 +27,13 @@ function ProfessionalHeader({ invoice, copyLabel }: CopyProps) {
         <CopyLabel text={copyLabel} style={{ border: rule("#ccc"), marginLeft: "auto" }} />
       </View>
       <View style={{ ...spread, marginTop: 6 }}>
-        <Text style={{ ...share(), ...sized(16), ...bold, color: invoice.accent }}>{invoice.business.name}</Text>
+        <Lines
+          style={{ ...share(), ...bold }}
+          lines={[
+            [invoice.business.name, { ...sized(16), color: invoice.accent }],
+            [invoice.title, sized(12)],
+          ]}
+        />
         <Details
           style={{ width: "33%" }}
           labelWidth={78}

@@ -36,7 +36,7 @@ function StylishHeader({ invoice, copyLabel }: CopyProps) {
         <View style={share()}>
           <Logo invoice={invoice} />
         </View>
-        <Text style={{ ...share(), ...sized(14), ...bold, textAlign: "center" }}>TAX INVOICE</Text>
+        <Text style={{ ...share(), ...sized(14), ...bold, textAlign: "center" }}>{invoice.title || "TAX INVOICE"}</Text>
         <View style={{ ...share(), alignItems: "flex-end" }}>
           <CopyLabel text={copyLabel} style={{ ...sized(8), border: "1 dashed #666" }} />
         </View>

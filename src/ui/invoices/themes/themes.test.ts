@@ -76,6 +76,12 @@ describe.each(themes)("$name", ({ id, date, linesPerPage, readTotals = totalsCol
     expect(codes.map((found) => found.map((code) => code.text))).toEqual([["upi://pay?pa=shop@bank%26am%3D5"]]);
   });
 
+  test("a quotation is headed as one, and never as a tax invoice", async () => {
+    const [quote] = await textsOf({ ...previewSampleVoucher, type: "quote" });
+    expect(quote).toContain("QUOTATION");
+    expect(quote).not.toContain("INVOICE");
+  });
+
   test("bank details and terms each print without the other, and long terms are not cut", async () => {
     const [bankOnly] = await textsOf({}, { account_number: "5010023" });
     expect(bankOnly).toMatch(/BANK DETAILS.*5010023/);

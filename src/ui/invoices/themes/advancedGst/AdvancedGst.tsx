@@ -36,7 +36,7 @@ function AdvancedGstHeader({ invoice, copyLabel }: CopyProps) {
   return (
     <>
       <View style={{ ...row, alignItems: "center", columnGap: 6, marginBottom: 8 }}>
-        <Text style={bold}>TAX INVOICE</Text>
+        <Text style={bold}>{invoice.title || "TAX INVOICE"}</Text>
         <CopyLabel text={copyLabel} style={{ border: rule("#666") }} />
       </View>
       <View style={{ borderTop: rule(), borderLeft: rule(), borderRight: rule(), padding: 8 }}>

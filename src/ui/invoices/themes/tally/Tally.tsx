@@ -62,7 +62,7 @@ function TallyHeader({ invoice, copyLabel }: CopyProps) {
         />
       </View>
       <View style={{ ...closed, ...row, justifyContent: "center", alignItems: "center", columnGap: 8, padding: 3 }}>
-        <Text style={title}>TAX INVOICE</Text>
+        <Text style={title}>{invoice.title || "TAX INVOICE"}</Text>
         <CopyLabel text={copyLabel} style={{ ...sized(8), border: rule() }} />
       </View>
       <View style={{ ...spread, flexWrap: "wrap", borderLeft: rule(), borderRight: rule(), padding: 4 }}>
