@@ -1,6 +1,7 @@
 import { Badge, SimpleGrid } from "@mantine/core";
 import { type ReactNode, useMemo } from "react";
 import { formatDateTime } from "#shared/dates.ts";
+import { formatHsn } from "#shared/hsn.ts";
 import { formatAmount, formatFixedAmount, sumMoney } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
 import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
@@ -52,7 +53,7 @@ function ComboDetails({ combo, components }: { combo: Combo; components: Compone
           <PriceWithTaxMode price={combo.sale_price} included={combo.is_tax_included} />
         </Detail>
         <Detail label="Tax Rate">{taxLabel(taxList, combo.tax_code)}</Detail>
-        <Detail label="HSN">{combo.hsn}</Detail>
+        <Detail label="HSN">{formatHsn(combo.hsn)}</Detail>
         <Detail label="Item Types">{components.length || null}</Detail>
         <Detail label="Total Units">{units > 0 && formatAmount(units)}</Detail>
         <Detail label="Component Base Value">

@@ -14,7 +14,7 @@ const textOf = (voucher: ReceiptVoucher, settings: BusinessSettings = {}, paper:
   receiptLines(voucher, { settings, paper, flavor: "zentrova" }).map(({ text }) => text);
 
 test("a whole receipt, whose taxable value counts a line discount once", () => {
-  const kettle = { product_name: "Steel kettle with a whistle, two litres", hsn: "0998", tax_code: "GST_18" };
+  const kettle = { product_name: "Steel kettle with a whistle, two litres", hsn: 998, tax_code: "GST_18" };
   const voucher: ReceiptVoucher = {
     voucher_number: "INV-7",
     // After midnight in India, and still the day before in UTC.

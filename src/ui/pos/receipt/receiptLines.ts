@@ -2,6 +2,7 @@ import { attributeTexts } from "#shared/customAttributes.ts";
 import { formatDate } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { formatHsn } from "#shared/hsn.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
@@ -90,7 +91,7 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
       : []),
     ...pair(`${figureText(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
     ...(rate > 0 ? wrapped(`GST:${toMoneyText(unitTax)} @ ${figureText(rate)}%`) : []),
-    ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${item.hsn}`) : []),
+    ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${formatHsn(item.hsn)}`) : []),
     ...attributes.flatMap(({ name, text }) => narrow(`${name}: ${text}`)),
   ];
 }
