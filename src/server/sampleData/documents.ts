@@ -51,13 +51,14 @@ export function addVoucher(set: SampleSet, at: Dayjs, homeState: number, { type,
   const totals = sumVoucherTotals(items);
   const grandTotal = Math.round(totals.grand_total);
   const creditDays = party?.credit_period ?? 0;
+  const isCashSale = type === "sales_invoice" && creditDays === 0;
 
   return set.add("voucher", at, (id) => ({
     type,
     voucher_number: set.documentNumber(type),
     voucher_date: at.toISOString(),
     payment_terms: creditDays,
-    due_date: localDay(at.add(creditDays, "day").toDate()),
+    due_date: isCashSale ? null : localDay(at.add(creditDays, "day").toDate()),
     party_id: party?.id ?? WALK_IN_PARTY_ID,
     gstin: party?.gstin ?? null,
     place_of_supply: placeOfSupply,

@@ -1,0 +1,38 @@
+import type { Page } from "@playwright/test";
+import { expect, openScreen, test } from "./support/business.ts";
+
+const choice = (page: Page, name: string) => page.getByRole("radio", { name, exact: true });
+
+test("the gallery shows each theme on the sample invoice, and keeps the one that is saved", async ({
+  page,
+  business,
+  server,
+}) => {
+  const sheet = page.getByLabel("Page 1", { exact: true });
+  const save = page.getByRole("button", { name: /^Save/ });
+  const stored = async () => (await business.owner.call<{ data: object[] }>("GET setting")).data;
+
+  await openScreen(page, "/setting/invoice");
+  await expect(choice(page, "Stylish")).toBeChecked();
+  expect(await stored()).toContainEqual({ key: "invoice_theme", value: 1 });
+  await expect(sheet).toContainText(/TAX INVOICE.*Kaveri Stores.*INV-1042.*SUBTOTAL/);
+  await expect(page.getByText("Select Theme Color")).toBeHidden();
+
+  await choice(page, "Elegant").click();
+  await expect(choice(page, "green")).toBeChecked();
+  await expect(sheet).toContainText("GRAND TOTAL");
+  await choice(page, "red").click();
+  await save.click();
+  await expect(page.getByText("Settings Saved Successfully")).toBeVisible();
+  expect(await stored()).toContainEqual({ key: "invoice_color", value: "elegant_red" });
+
+  await page.reload();
+  await expect(choice(page, "Elegant")).toBeChecked();
+  await expect(choice(page, "red")).toBeChecked();
+
+  await server.stop();
+  await choice(page, "Tally").click();
+  await expect(sheet).toContainText("Amount Chargeable (in words)");
+  await save.click();
+  await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
+});
