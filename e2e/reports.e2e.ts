@@ -2,7 +2,9 @@ import { join } from "node:path";
 import { sumMoney } from "#shared/money.ts";
 import { storeExpenses } from "#testing/expenses.ts";
 import { ReportPage } from "./pages/reports.ts";
-import { dataOf, expect, openScreen, test } from "./support/business.ts";
+import { AccountMenu } from "./pages/signIn.ts";
+import { dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
 
 const GSTIN = "33CCCCC0000C1Z5";
 
@@ -93,4 +95,29 @@ test("expenses join the day book and the profit, and a failed read of them holds
   await page.getByRole("button", { name: "Retry" }).click();
   await expect(report.figure("Total Net Profit / Loss:")).toContainText("-₹ 2,525.00");
   expect((await report.download()).text).toMatch(/\nExpenses\(-\),₹ 2525\.00\nNet Profit,₹ -2525\.00$/);
+});
+
+test("staff open reports only with the right to, and never see expenses", async ({
+  openTerminal,
+  server,
+  business,
+}) => {
+  await addStaff(server, business, ["reports"]);
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  const menuGroup = page.getByRole("navigation").getByText("Reports", { exact: true });
+  await enterBusiness(page, server, STAFF_PHONE);
+  await expect(menuGroup).toBeVisible();
+  await openScreen(page, "/reports/dayBook");
+  await expect(page.getByText("No DayBook Report found.")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Include expenses" })).toBeDisabled();
+
+  changeAccounts(server, (accounts) => accounts.run("UPDATE memberships SET permissions = '[]' WHERE role = 'staff'"));
+  await terminal.restart();
+  await expect(new AccountMenu(page).toggle).toBeVisible();
+  await expect(menuGroup).toHaveCount(0);
+  for (const path of ["/reports", "/reports/profitAndLoss", "/REPORTS/gstr1sales"]) {
+    await openScreen(page, path);
+    await expect(page).toHaveURL(/dashboard/);
+  }
 });

@@ -1,3 +1,6 @@
+import { toNumber } from "./money.ts";
+import type { BusinessSettings } from "./records/settings.ts";
+
 /** States and union territories by GST state code. Records store the code; screens show the name. */
 export const stateList = [
   { value: 1, label: "Jammu And Kashmir" },
@@ -44,4 +47,9 @@ export const stateList = [
 /** The name of a state code, which may be held as text; empty for a code that is not known. */
 export function stateName(code: number | string | null | undefined): string {
   return stateList.find((state) => state.value === Number(code))?.label ?? "";
+}
+
+/** A business's own state: its place of supply, else the one whose code its GSTIN begins with. */
+export function homeStateOf({ place_of_supply, gstin }: Pick<BusinessSettings, "place_of_supply" | "gstin">) {
+  return toNumber(place_of_supply) || toNumber(gstin?.trim().slice(0, 2)) || null;
 }

@@ -21,7 +21,7 @@ import {
   withPartyCategory,
   withProduct,
 } from "../../helpers/queries/sources.ts";
-import { money, moneySum, selectRows, sql, text, when, whereChosen } from "../../helpers/queries/sql.ts";
+import { money, moneySum, number, selectRows, sql, text, when, whereChosen } from "../../helpers/queries/sql.ts";
 import { periodReport } from "./periodReport.ts";
 
 const listed = (db: Knex, types: VoucherType[], days: DayRange | null) =>
@@ -78,7 +78,8 @@ export const getProfitAndLossReport = periodReport({
     selectRows(vouchers(db, voucherTypes, days).groupBy("v.type"), {
       type: voucherFields.type,
       amount: moneySum("v.grand_total"),
-      tax_amount: moneySum("v.tax_total"),
+      // Cess is owed like GST, and would otherwise count as profit.
+      tax_amount: moneySum(`${number("v.tax_total")} + ${number("v.cess_total")}`),
     }),
 });
 

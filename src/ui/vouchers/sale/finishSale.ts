@@ -2,6 +2,7 @@ import { toNumber } from "#shared/money.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { homeStateOf } from "#shared/states.ts";
 import { type Bill, type BillParty, filledLines } from "./bill.ts";
 import { prepareVoucherPayload } from "./payload.ts";
 import { pointsEarned } from "./rewards.ts";
@@ -38,7 +39,7 @@ export function finishSale(bill: Bill, { settings, userId }: SaleTerms): Finishe
   if (totals.balance < 0) throw new Error("Received payment amount cannot be greater than the total invoice amount");
 
   return {
-    saleOrder: prepareVoucherPayload(bill, totals, { userId, homeState: toNumber(settings.place_of_supply) || null }),
+    saleOrder: prepareVoucherPayload(bill, totals, { userId, homeState: homeStateOf(settings) }),
     rewardPoints: totals.balance === 0 ? pointsEarned(bill.type, totals.payable, settings) : 0,
     redeemedPoints: totals.redeemedPoints,
   };

@@ -1,7 +1,7 @@
 import { createSelector } from "@reduxjs/toolkit";
 import { useEffect, useEffectEvent } from "react";
-import { toNumber } from "#shared/money.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { homeStateOf } from "#shared/states.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import { cachedTaxList, priceListItems, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
@@ -20,7 +20,7 @@ export const selectBillRules = createSelector(
   [
     selectActiveTaxList,
     selectIsGstEnabled,
-    (state: RootState) => toNumber(selectSettings(state).place_of_supply) || null,
+    (state: RootState) => homeStateOf(selectSettings(state)),
     (state: RootState) => priceListItems.select(state),
   ],
   (taxList, isGstEnabled, homeState, items): BillRules => ({ taxList, isGstEnabled, homeState, priceListItems: items }),

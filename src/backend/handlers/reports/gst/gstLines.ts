@@ -1,5 +1,6 @@
 import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
+import { homeStateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { inDateOrder, lines, withParty, withProduct } from "../../../helpers/queries/sources.ts";
 import { type Columns, isOneOf, money, number, selectRows, sql, text } from "../../../helpers/queries/sql.ts";
@@ -35,13 +36,12 @@ export function lineAmounts(counted = (amount: string) => amount) {
   };
 }
 
-/** The business's state code: from its settings, else the first two digits of its GSTIN. */
 async function homeState(db: Knex): Promise<number | null> {
   const [settings] = await selectRows(db("app_config").whereRaw("json_valid(settings)").orderBy("id").limit(1), {
-    state: number("settings ->> 'place_of_supply'"),
-    stateOfGstin: number("substr(trim(settings ->> 'gstin'), 1, 2)"),
+    place_of_supply: number("settings ->> 'place_of_supply'"),
+    gstin: sql<string>("cast(coalesce(settings ->> 'gstin', '') as text)"),
   });
-  return settings?.state || settings?.stateOfGstin || null;
+  return homeStateOf(settings ?? {});
 }
 
 /** Where a voucher's supply took place, as seen from the business's own state. */
