@@ -16,6 +16,7 @@ const pages: FeatureRoute[] = [
   { path: "setting/enquiry-url", screen: () => import("./leadForm/EnquirySettingsPage.tsx") },
   {
     path: "setting/notification-settings",
+    refusedTo: "/setting/business",
     ownerOnly: true,
     screen: () => import("./general/NotificationSettingsPage.tsx"),
   },

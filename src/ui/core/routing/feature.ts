@@ -5,6 +5,8 @@ import type { AppThunk, MountedSlice } from "../store/store.ts";
 export interface FeatureRoute extends Access {
   /** Without a leading slash; may hold parameters such as `:id`. */
   path: string;
+  /** Where a user without access is sent; the dashboard by default. */
+  refusedTo?: string;
   /** The module whose default export is the screen. It is loaded when the route is first opened. */
   screen: () => Promise<{ default: ComponentType }>;
   /**

@@ -27,8 +27,8 @@ export function ProtectedRoute() {
   return hasDatabase ? <Outlet /> : null;
 }
 
-export function Permitted({ access, children }: { access: Access; children: ReactNode }) {
-  return useAppSelector(selectMayAccess)(access) ? children : <Navigate to="/" replace />;
+export function Permitted({ access, children }: { access: Access & { refusedTo?: string }; children: ReactNode }) {
+  return useAppSelector(selectMayAccess)(access) ? children : <Navigate to={access.refusedTo ?? "/"} replace />;
 }
 
 export function Landing() {
