@@ -1,14 +1,15 @@
 import { Anchor, Divider, Group, Text } from "@mantine/core";
+import { memo } from "react";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { showPartyPicker } from "../engine/actions.ts";
-import type { PosView } from "../engine/PosEngine.tsx";
-import { billFacts } from "../panel/billFacts.ts";
+import type { billFacts } from "../panel/billFacts.ts";
 import { CustomerPicker } from "../panel/CustomerPicker.tsx";
 
-export function PosBillHeader({ counter: { partyPickerOpen }, bill }: Pick<PosView, "counter" | "bill">) {
+type PosBillHeaderProps = ReturnType<typeof billFacts> & { partyPickerOpen: boolean };
+
+export const PosBillHeader = memo(function PosBillHeader({ number, date, party, partyPickerOpen }: PosBillHeaderProps) {
   const dispatch = useAppDispatch();
-  const { number, date, party } = billFacts(bill);
   return (
     <Group gap="sm" h={32} wrap="nowrap">
       <Text fw={600} flex="none">{`${translate("Bill #")}${number}`}</Text>
@@ -29,4 +30,4 @@ export function PosBillHeader({ counter: { partyPickerOpen }, bill }: Pick<PosVi
       {partyPickerOpen && <CustomerPicker id="pos-party-picker" />}
     </Group>
   );
-}
+});

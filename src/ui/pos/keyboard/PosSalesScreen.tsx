@@ -1,5 +1,5 @@
 import { Badge, Button, Flex, Paper, Stack } from "@mantine/core";
-import { type KeyboardEvent, memo, useCallback, useEffect, useState } from "react";
+import { type KeyboardEvent, useCallback, useEffect, useMemo, useState } from "react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
@@ -19,6 +19,7 @@ import { activeIndex, activeTab } from "../engine/tabs.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { useScanner } from "../keys/useScanner.ts";
+import { billFacts } from "../panel/billFacts.ts";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
@@ -49,7 +50,7 @@ interface BillActionsProps {
   onSave(): unknown;
 }
 
-const BillActions = memo(function BillActions({ submitting, paper, onSave }: BillActionsProps) {
+function BillActions({ submitting, paper, onSave }: BillActionsProps) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   return (
@@ -68,7 +69,7 @@ const BillActions = memo(function BillActions({ submitting, paper, onSave }: Bil
       </Button>
     </>
   );
-});
+}
 
 function PosKeyboardShell(view: PosView) {
   const { counter, bill } = view;
@@ -91,13 +92,16 @@ function PosKeyboardShell(view: PosView) {
     notify.info("Scan or search product (F3) to start a new bill.");
   }
 
-  function ringUp(product: ProductGraph) {
-    const isNew = !rowOfProduct(product.id);
-    flushSync(() => dispatch(pickProduct(product)));
-    const row = rowOfProduct(product.id);
-    if (isNew) row?.focus();
-    else row?.scrollIntoView({ block: "nearest" });
-  }
+  const ringUp = useCallback(
+    (product: ProductGraph) => {
+      const isNew = !rowOfProduct(product.id);
+      flushSync(() => dispatch(pickProduct(product)));
+      const row = rowOfProduct(product.id);
+      if (isNew) row?.focus();
+      else row?.scrollIntoView({ block: "nearest" });
+    },
+    [dispatch],
+  );
 
   useScanner(bill, (code, before) => {
     if (isDialogOpen() && !previewed) return;
@@ -121,10 +125,13 @@ function PosKeyboardShell(view: PosView) {
     if (!hasLines && !isDialogOpen()) focusProductSearch();
   }, [hasLines]);
 
-  const actions = <BillActions submitting={submitting} paper={paper} onSave={saveAndPreview} />;
-  const position = (
-    <Badge color="gray">{`${translate("Tab")}: ${activeIndex(counter) + 1}/${counter.tabs.length}`}</Badge>
+  // A scan leaves the title bar as it is.
+  const actions = useMemo(
+    () => <BillActions submitting={submitting} paper={paper} onSave={saveAndPreview} />,
+    [submitting, paper, saveAndPreview],
   );
+  const place = `${activeIndex(counter) + 1}/${counter.tabs.length}`;
+  const position = useMemo(() => <Badge color="gray">{`${translate("Tab")}: ${place}`}</Badge>, [place]);
   return (
     <Page title="POS Sales" beside={position} actions={actions}>
       {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
@@ -139,7 +146,7 @@ function PosKeyboardShell(view: PosView) {
             miw={0}
             gap="xs"
           >
-            <PosBillHeader counter={counter} bill={bill} />
+            <PosBillHeader {...billFacts(bill)} partyPickerOpen={counter.partyPickerOpen} />
             <ProductSearch goods={goods} placeholder="Scan barcode or search product (F3)" onPick={ringUp} />
             <PosKeyboardCart
               key={`${activeTabId} ${hasLines}`}

@@ -1,6 +1,7 @@
 import { Box, Loader, Paper, Text, TextInput } from "@mantine/core";
+import { useDebouncedCallback } from "@mantine/hooks";
 import { IconBarcode } from "@tabler/icons-react";
-import { type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
+import { type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { stockText } from "#ui/catalogue/index.ts";
@@ -12,6 +13,8 @@ import type { Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
 
 const MOST_SHOWN = 60;
+/** Keys that follow each other faster than this come from a scanner, and nobody reads the list between them. */
+const BURST_MS = 35;
 const LIST_ID = "pos-product-matches";
 
 const exactMatch = (goods: Goods | undefined, typed: string) => (typed.trim() ? goods?.find(typed) : undefined);
@@ -79,19 +82,32 @@ interface ProductSearchProps {
  * Finds goods by name or code. Unlike the kit's picker it is made for a scanner: the list is drawn only when the keys
  * leave time for it, and Enter goes by the text, never by what is drawn.
  */
-export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps) {
+export const ProductSearch = memo(function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps) {
   const field = useRef<HTMLInputElement>(null);
   /** The text that the list is drawn for; null while it is closed. */
   const [listed, setListed] = useState<string | null>(null);
   const [marked, setMarked] = useState(0);
   const isOpen = listed !== null;
 
+  const lastInput = useRef(0);
+  const listAfterBurst = useDebouncedCallback(setListed, BURST_MS);
+
   function list(text: string | null) {
+    listAfterBurst.cancel();
     setMarked(0);
     startTransition(() => setListed(text));
   }
 
+  function onInput({ currentTarget: { value }, timeStamp }: FormEvent<HTMLInputElement>) {
+    const mayBeScan = value.length === 1 || timeStamp - lastInput.current < BURST_MS;
+    lastInput.current = timeStamp;
+    if (!value || !mayBeScan) return list(value || null);
+    setMarked(0);
+    listAfterBurst(value);
+  }
+
   function clear() {
+    listAfterBurst.cancel();
     if (field.current) field.current.value = "";
     setMarked(0);
     setListed(null);
@@ -142,7 +158,7 @@ export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps
         leftSection={<IconBarcode size={20} stroke={1.6} />}
         rightSection={!goods.data && !goods.error && <Loader size={14} />}
         error={goods.error && translate(goods.error)}
-        onInput={(event) => list(event.currentTarget.value || null)}
+        onInput={onInput}
         onClick={(event) => list(event.currentTarget.value)}
         onKeyDown={onKeyDown}
         onBlur={() => list(null)}
@@ -163,4 +179,4 @@ export function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps
       )}
     </Box>
   );
-}
+});

@@ -4,7 +4,7 @@ import type { Query } from "#ui/core/store/querySlice.ts";
 import { type Goods, indexGoods } from "./goods.ts";
 
 export function useGoods(): Query<Goods> {
-  const query = useProducts();
-  const data = useMemo(() => query.data && indexGoods(query.data), [query.data]);
-  return { ...query, data };
+  const { data: products, loading, error, refresh } = useProducts();
+  const data = useMemo(() => products && indexGoods(products), [products]);
+  return useMemo(() => ({ data, loading, error, refresh }), [data, loading, error, refresh]);
 }

@@ -1,6 +1,6 @@
 import { ActionIcon, Badge, Group, Loader, Stack, Title, Tooltip } from "@mantine/core";
 import { IconArrowLeft, IconMenu2 } from "@tabler/icons-react";
-import type { ReactNode } from "react";
+import { memo, type ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
 import { changeToggleShow } from "../../store/sharedSlice.ts";
@@ -37,7 +37,7 @@ function SyncChips() {
   );
 }
 
-function PageHeader({ title, onBack, beside, actions }: Omit<PageProps, "children">) {
+const PageHeader = memo(function PageHeader({ title, onBack, beside, actions }: Omit<PageProps, "children">) {
   const dispatch = useAppDispatch();
   const isCollapsed = useAppSelector((state) => state.sharedSlice.isToggleShow);
   return (
@@ -63,7 +63,7 @@ function PageHeader({ title, onBack, beside, actions }: Omit<PageProps, "childre
       </Group>
     </Group>
   );
-}
+});
 
 /** A screen of the main layout: its title bar above a scrolling column, which a `DataTable` with `fill` stretches to. */
 export function Page({ children, ...header }: PageProps) {

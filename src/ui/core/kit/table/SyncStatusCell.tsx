@@ -17,11 +17,11 @@ const looks = new Map([
 ]);
 
 function SyncStatusIcon({ row }: { row: SyncColumns }) {
-  // Only the server gives a row its stamp.
-  const status = row.syncstamp === null ? row.sync_status : "synced";
+  // Only the server gives a row its stamp. The row keeps it when a later change is refused.
+  const isRefused = row.sync_status === "validation_failed" || row.sync_status === "errored";
+  const status = isRefused || row.syncstamp === null ? row.sync_status : "synced";
   const look = looks.get(status ?? "");
   if (!look) return null;
-  const isRefused = status === "validation_failed" || status === "errored";
   const label = (isRefused && row.sync_message) || translate(look.label);
   return (
     <Tooltip label={label}>
