@@ -35,7 +35,7 @@ export type ApiData<Name extends keyof Requests> = [Extract<Answer<Name>, Succes
   : Extract<Answer<Name>, Success<unknown>>["data"];
 
 /** An operation answered `success: false`. */
-export class OperationError extends Error {
+class OperationError extends Error {
   /** The answer's `data`, where it is a text: some operations give their reason there. */
   readonly code?: string;
 

@@ -16,7 +16,7 @@ const captionLabels: Record<PeriodKey, string | null> = {
 };
 
 /** Names the period that a figure is compared with; all time is compared with nothing. */
-export const comparisonCaption = (period: PeriodKey) => captionLabels[period];
+const comparisonCaption = (period: PeriodKey) => captionLabels[period];
 
 export interface Trend {
   /** The arrow and the size of the change. */

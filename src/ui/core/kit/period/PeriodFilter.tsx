@@ -28,13 +28,7 @@ export function ReportPeriodSelect({ value, onChange, withoutCustom }: ReportPer
   );
 }
 
-export function ReportDateRangePicker({
-  value,
-  onChange,
-}: {
-  value: PeriodBounds;
-  onChange(days: PeriodBounds): void;
-}) {
+function ReportDateRangePicker({ value, onChange }: { value: PeriodBounds; onChange(days: PeriodBounds): void }) {
   const field = (side: keyof PeriodBounds, name: string) => ({
     w: 150,
     clearable: true,
