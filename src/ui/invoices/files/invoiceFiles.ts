@@ -11,6 +11,8 @@ interface InvoiceRequest {
   settings: BusinessSettings;
   /** From `chooseInvoiceCopies`; the original alone unless given. */
   copyLabels?: string[];
+  /** Laying out the pages holds up the screen, so it is not begun for a file that is no longer wanted. */
+  signal?: AbortSignal;
 }
 
 /** The voucher as a PDF file in the business's theme. */
@@ -18,12 +20,14 @@ export async function renderInvoicePdf({
   voucher,
   settings,
   copyLabels = originalOnly,
+  signal,
 }: InvoiceRequest): Promise<Blob> {
   const [{ writeInvoicePdf }, logo, signature] = await Promise.all([
     import("./pdfWriter.ts"),
     embeddedPicture(settings.logo || edition.logo),
     embeddedPicture(settings.signature),
   ]);
+  signal?.throwIfAborted();
   return writeInvoicePdf({ voucher, settings, pictures: { logo, signature } }, copyLabels);
 }
 

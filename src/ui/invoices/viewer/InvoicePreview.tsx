@@ -4,8 +4,16 @@ import { renderInvoicePdf } from "../files/invoiceFiles.ts";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
 import { PdfViewer } from "./PdfViewer.tsx";
 
-/** The original copy of a voucher on screen, drawn again whenever either record is replaced. */
+/** Every push changes these, a moment after the voucher is first shown. */
+const unprinted = ["sync_status", "syncstamp", "sync_message", "last_synced_at", "updated_at", "is_invoice_preview"];
+
+/** The original copy of a voucher on screen, drawn again whenever what it prints has changed. */
 export function InvoicePreview({ voucher, settings }: { voucher: VoucherViewRecord; settings: BusinessSettings }) {
-  const load = useCallback(() => renderInvoicePdf({ voucher, settings }), [voucher, settings]);
+  const printed = JSON.stringify(voucher, (name, value) => (unprinted.includes(name) ? undefined : value));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the voucher
+  const load = useCallback(
+    (signal: AbortSignal) => renderInvoicePdf({ voucher, settings, signal }),
+    [printed, settings],
+  );
   return <PdfViewer key={voucher.id} load={load} />;
 }

@@ -45,26 +45,29 @@ function PageSheet({ page, onFailure }: { page: PdfPage; onFailure(error: unknow
   );
 }
 
+/** Makes the file. The signal tells when nobody waits for it any more. */
+type LoadPdf = (unwanted: AbortSignal) => Blob | Promise<Blob>;
+
 /** The open file of `load`. The last one stays open until the next is ready, and a late one is dropped. */
-function useOpenPdf(load: () => Blob | Promise<Blob>) {
+function useOpenPdf(load: LoadPdf) {
   const [pdf, setPdf] = useState<OpenPdf>();
   const [failure, setFailure] = useState<unknown>();
 
   useEffect(() => {
     if (failure) return logError("Error while showing a PDF", failure);
-    let isCurrent = true;
+    const wait = new AbortController();
     const timer = setTimeout(async () => {
       try {
-        const [{ openPdf }, file] = await Promise.all([import("../files/pdfReader.ts"), load()]);
+        const [{ openPdf }, file] = await Promise.all([import("../files/pdfReader.ts"), load(wait.signal)]);
         const opened = await openPdf(file);
-        if (isCurrent) setPdf(opened);
-        else await opened.close();
+        if (wait.signal.aborted) await opened.close();
+        else setPdf(opened);
       } catch (error) {
-        if (isCurrent) setFailure(error);
+        if (!wait.signal.aborted) setFailure(error);
       }
     }, SETTLE_MS);
     return () => {
-      isCurrent = false;
+      wait.abort();
       clearTimeout(timer);
     };
   }, [load, failure]);
@@ -89,7 +92,7 @@ function PdfPreviewLoader() {
 }
 
 /** Fills its container with the pages of a PDF. A new `load` shows a new file, so keep it in `useCallback`. */
-export function PdfViewer({ load }: { load(): Blob | Promise<Blob> }) {
+export function PdfViewer({ load }: { load: LoadPdf }) {
   const { pdf, failure, setFailure, retry } = useOpenPdf(load);
   if (failure) return <FailedState message="The document could not be shown" onRetry={retry} />;
   return (

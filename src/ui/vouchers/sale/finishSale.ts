@@ -1,4 +1,4 @@
-import { toNumber } from "#shared/money.ts";
+import { toNumber, toPaise } from "#shared/money.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
@@ -35,6 +35,7 @@ export function finishSale(bill: Bill, { settings, userId }: SaleTerms): Finishe
   validateVoucherForm(bill);
 
   const totals = billTotals(bill);
+  if (!Number.isSafeInteger(toPaise(totals.payable))) throw new Error("The total is too large");
   if (totals.redeemedPoints > 0 && totals.balance > 0) throw new Error("Redeem applied, complete full payment.");
   if (totals.balance < 0) throw new Error("Received payment amount cannot be greater than the total invoice amount");
 

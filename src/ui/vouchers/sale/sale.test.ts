@@ -177,6 +177,7 @@ describe("finishing a sale", () => {
       "please enter the additional charges name",
       billOf([item(10)], { charges: [{ charge_type: " ", charge_value: 5 }] }),
     ],
+    ["The total is too large", changeLine(billOf([item(1e9)]), 1, { quantity: 1e9 }, rules)],
     ["Redeem applied, complete full payment.", billOf([item(500)], { redemption: points })],
     [
       "Received payment amount cannot be greater",
