@@ -35,7 +35,7 @@ const columns = [
   moneyColumn<ProductGraph>("Price", (product) => product.sale_price, { filter, width: 100 }),
   textColumn<ProductGraph>("Category", (product) => product.category_product?.name, {
     filter: { kind: "select" },
-    width: 140,
+    width: 165,
   }),
   numberColumn<ProductGraph>("Quantity", stockOf, {
     filter,
