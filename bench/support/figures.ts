@@ -22,7 +22,8 @@ export function missesGoal({ value, goal = Infinity, bySql = Infinity }: Figure)
   return !(value <= goal && value <= Math.max(bySql * MOST_TIMES_SQL, LEAST_COMPARED));
 }
 
-const amount = (value: number, unit: Unit) => `${value < 20 ? Number(value.toFixed(1)) : Math.round(value)} ${unit}`;
+const amount = (value: number, unit: Unit) =>
+  `${value < 20 ? Number(value.toFixed(unit === "times" ? 2 : 1)) : Math.round(value)} ${unit}`;
 
 function line([name = "", ...cells]: string[]): string {
   return `| ${[name.padEnd(58), ...cells.map((cell) => cell.padStart(10))].join(" | ")} |`;

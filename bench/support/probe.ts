@@ -8,8 +8,6 @@ interface Probe {
   inputs: number[];
   /** For each key, the time until the picture after it. */
   keyTimes: number[];
-  /** The channels that the page has asked the back end on. */
-  requests: string[];
 }
 
 declare const probe: Probe;
@@ -35,7 +33,7 @@ function installProbe(): void {
     throw new Error(`${location.hash} did not come to rest with ${selector}`);
   }
 
-  const probe: Probe = { settledAt, inputs: [], keyTimes: [], requests: [] };
+  const probe: Probe = { settledAt, inputs: [], keyTimes: [] };
   Object.assign(globalThis, { probe });
 
   globalThis.WebSocket = class extends WebSocket {
@@ -48,11 +46,8 @@ function installProbe(): void {
     }
 
     override send(text: string): void {
-      const { id, name, argument } = JSON.parse(text);
-      if (name === "request") {
-        waiting.add(id);
-        probe.requests.push(argument.channel);
-      }
+      const { id, name } = JSON.parse(text);
+      if (name === "request") waiting.add(id);
       super.send(text);
     }
   };
@@ -102,6 +97,3 @@ export async function timeKeys(page: Page, type: () => Promise<unknown>): Promis
   await settledAt(page, "main");
   return page.evaluate(() => probe.keyTimes);
 }
-
-/** The requests since the last call. */
-export const takeRequests = (page: Page) => page.evaluate(() => probe.requests.splice(0));
