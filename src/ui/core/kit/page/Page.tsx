@@ -2,6 +2,7 @@ import { ActionIcon, Badge, Group, Loader, Stack, Title, Tooltip } from "@mantin
 import { IconArrowLeft, IconMenu2 } from "@tabler/icons-react";
 import { memo, type ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
+import { useOnlineStatus } from "../../server/online.ts";
 import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
 import { changeToggleShow } from "../../store/sharedSlice.ts";
 import { KeyboardShortcutsMenu } from "./KeyboardShortcutsMenu.tsx";
@@ -20,12 +21,14 @@ interface PageProps {
 
 function SyncChips() {
   const message = useAppSelector((state) => state.sharedSlice.realtimeConnectionMessage);
+  const isOnline = useOnlineStatus();
   const isSyncing = useAppSelector((state) => state.sharedSlice.isSyncing);
   return (
     <>
       {message && (
         <Badge color="orange" fw={500}>
-          {translate(message)}
+          {/* After a start without the server, the last word would otherwise stay "starting". */}
+          {translate(isOnline ? message : "Connecting to server…")}
         </Badge>
       )}
       {isSyncing && (
