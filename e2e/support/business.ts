@@ -30,9 +30,10 @@ export async function dataOf<Data>(request: Promise<Envelope<Data>>): Promise<Da
   return answer.data;
 }
 
-/** Opens a screen by its address, as a link would. */
+/** Opens a screen by its address, as a link would, and waits until the last one has gone: two may look alike. */
 export async function openScreen(page: Page, path: string): Promise<void> {
   await page.evaluate((hash) => location.assign(hash), `#${path}`);
+  await page.waitForFunction(() => `#${document.documentElement.dataset.screen}` === location.hash.split("?")[0]);
 }
 
 /** Signs a user in on the server alone. */

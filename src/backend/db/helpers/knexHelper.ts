@@ -39,6 +39,8 @@ function setUpConnection(connection: Database, done: (error: unknown, connection
     connection.pragma("busy_timeout = 10000");
     // The default under WAL can lose the last commits in a power cut.
     connection.pragma("synchronous = FULL");
+    // At the default of 1,000 pages, about one bill in fifteen of a large business waits for a checkpoint.
+    connection.pragma("wal_autocheckpoint = 4000");
     reuseStatements(connection);
     done(null, connection);
   } catch (error) {

@@ -1,11 +1,17 @@
-import { type ComponentType, createElement, Fragment, use } from "react";
-import { createHashRouter, Navigate, Outlet, type RouteObject } from "react-router";
+import { type ComponentType, createElement, Fragment, use, useLayoutEffect } from "react";
+import { createHashRouter, Navigate, Outlet, type RouteObject, useLocation } from "react-router";
 import { DialogHost } from "../kit/dialogs/openDialog.tsx";
 import { ToasterHost } from "../kit/notify.tsx";
 import { type Feature, type FeatureRoute, FeaturesContext } from "./feature.ts";
 import { Landing, Permitted, ProtectedRoute, SignedIn, Unlocked } from "./guards.tsx";
 
 function Root() {
+  // The address changes at once and the screen a moment later; this tells from outside which one is drawn.
+  const { pathname } = useLocation();
+  useLayoutEffect(() => {
+    document.documentElement.dataset.screen = pathname;
+  }, [pathname]);
+
   const residents = use(FeaturesContext).map(({ Resident }) => Resident && createElement(Resident));
   return createElement(Fragment, null, <Outlet />, <DialogHost />, <ToasterHost />, ...residents);
 }

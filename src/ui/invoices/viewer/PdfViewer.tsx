@@ -16,7 +16,8 @@ function PageSheet({ page, onFailure }: { page: PdfPage; onFailure(error: unknow
   const size = useElementSize();
   const view = useIntersection();
   const ref = useMergedRef(sheet, size.ref, view.ref);
-  const [width] = useDebouncedValue(Math.round(size.width), SETTLE_MS);
+  const [settledWidth] = useDebouncedValue(Math.round(size.width), SETTLE_MS);
+  const width = settledWidth || Math.round(size.width);
   const isInView = view.entry?.isIntersecting ?? false;
 
   useEffect(() => {
