@@ -3,14 +3,14 @@ import { formatAmount, formatFixedAmount } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { useQuery } from "#ui/core/store/querySlice.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { productMetrics, useProducts } from "./store.ts";
 
 export function InventorySummaryStrip({ productType }: { productType: ProductType }) {
-  // The figures take in every sale ever made, and the back end does one thing at a time: the list is asked for first.
-  useProducts();
-  const { data } = useQuery(productMetrics, productType);
+  // The figures take in every sale ever made, and the back end does one thing at a time: the list goes first.
+  const { data: listed, error } = useProducts();
+  const { data } = useQuery(productMetrics, listed || error ? productType : skip);
   return (
     <SummaryStrip>
       <MetricCard
