@@ -1,7 +1,7 @@
 import { api } from "#ui/core/bridge.ts";
 
-/** Enough for a logo or a signature in print, and it keeps a photograph from swelling the file. */
-const MAX_SIDE = 500;
+/** Over 300 dots an inch for a logo or a signature in any theme. More would only swell the file and slow its writing. */
+const BOX = { width: 500, height: 220 };
 
 /** A picture on the web as a data URL, fetched by the back end; any other source, or one that fails, as it is. */
 async function inlineRemoteImage(source: string): Promise<string> {
@@ -15,7 +15,7 @@ export async function embeddedPicture(source: string | null | undefined): Promis
   try {
     const image = Object.assign(new Image(), { crossOrigin: "anonymous", src: await inlineRemoteImage(source) });
     await image.decode();
-    const scale = MAX_SIDE / Math.max(image.naturalWidth, image.naturalHeight);
+    const scale = Math.min(BOX.width / image.naturalWidth, BOX.height / image.naturalHeight);
     const canvas = document.createElement("canvas");
     canvas.width = Math.ceil(image.naturalWidth * scale);
     canvas.height = Math.ceil(image.naturalHeight * scale);

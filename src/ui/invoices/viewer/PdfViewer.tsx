@@ -53,11 +53,12 @@ type LoadPdf = (unwanted: AbortSignal) => Blob | Promise<Blob>;
 function useOpenPdf(load: LoadPdf) {
   const [pdf, setPdf] = useState<OpenPdf>();
   const [failure, setFailure] = useState<unknown>();
+  const isFirstLoad = useRef(true);
 
   useEffect(() => {
     if (failure) return logError("Error while showing a PDF", failure);
     const wait = new AbortController();
-    const timer = setTimeout(async () => {
+    async function open() {
       try {
         const [{ openPdf }, file] = await Promise.all([import("../files/pdfReader.ts"), load(wait.signal)]);
         const opened = await openPdf(file);
@@ -66,7 +67,9 @@ function useOpenPdf(load: LoadPdf) {
       } catch (error) {
         if (!wait.signal.aborted) setFailure(error);
       }
-    }, SETTLE_MS);
+    }
+    const timer = setTimeout(open, isFirstLoad.current ? 0 : SETTLE_MS);
+    isFirstLoad.current = false;
     return () => {
       wait.abort();
       clearTimeout(timer);
