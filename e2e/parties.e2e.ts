@@ -1,4 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
+import { unpackRows } from "#shared/packedRows.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
@@ -12,7 +13,7 @@ const click = (scope: Page | Locator, name: string) => scope.getByRole("button",
 
 async function bill(page: Page, partyName: string, type: VoucherType, totals: Record<string, number>) {
   const api = apiOf(page);
-  const party = (await dataOf(api.getPartyRows())).find(({ name }) => name === partyName);
+  const party = unpackRows(await dataOf(api.getPartyRows())).find(({ name }) => name === partyName);
   for (const [voucher_number, item_price] of Object.entries(totals)) {
     const items = [orderLine({ product_name: `Goods of ${voucher_number}`, item_price })];
     await dataOf(

@@ -2,7 +2,7 @@ import type { PackedRows } from "./packedRows.ts";
 import type { CategoryRow, InventoryRow, ProductGraph, ProductImageRow, ProductRow } from "./records/index.ts";
 
 /** Some products and the rows that belong to them. */
-export interface ProductTables {
+interface ProductTables {
   products: ProductRow[];
   inventories: InventoryRow[];
   categories: CategoryRow[];

@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 import type { Database, Statement } from "better-sqlite3";
 import knex, { type Knex } from "knex";
-import BetterSqlite3Client from "knex/lib/dialects/better-sqlite3/index.js";
+import BetterSqlite3Client, { type CompiledQuery } from "knex/lib/dialects/better-sqlite3/index.js";
 import type { Logger } from "../../context.ts";
 import { migrationSource } from "../migrations/index.ts";
 import { isSeeded, runSeeds } from "../seeds.ts";
@@ -21,15 +21,28 @@ function reuseStatements(connection: Database): void {
   }) as Database["prepare"];
 }
 
-/**
- * The driver binds every number as a float, so a text column would store 33 as "33.0" and never match "33".
- * Whole numbers are bound as integers instead.
- */
-class IntegerBindingClient extends BetterSqlite3Client {
+class Client extends BetterSqlite3Client {
+  /**
+   * The driver binds every number as a float, so a text column would store 33 as "33.0" and never match "33".
+   * Whole numbers are bound as integers instead.
+   */
   override _formatBindings(bindings?: unknown[]): unknown[] {
     return super
       ._formatBindings(bindings)
       .map((value) => (typeof value === "number" && Number.isSafeInteger(value) ? BigInt(value) : value));
+  }
+
+  /** Serves `selectPacked`. */
+  override async _query(connection: Database, query: CompiledQuery): Promise<CompiledQuery> {
+    if (!query.options?.packed) return super._query(connection, query);
+    const statement = connection.prepare(query.sql).raw();
+    try {
+      const values = statement.all(this._formatBindings(query.bindings));
+      return { ...query, response: { columns: statement.columns().map(({ name }) => name), values } };
+    } finally {
+      // The statement is kept, and the same query may next be asked for its objects.
+      statement.raw(false);
+    }
   }
 }
 
@@ -52,7 +65,7 @@ function setUpConnection(connection: Database, done: (error: unknown, connection
 /** A handle with one connection to the file. */
 export function connect(dbPath: string): Knex {
   return knex({
-    client: IntegerBindingClient,
+    client: Client,
     connection: { filename: dbPath },
     useNullAsDefault: true,
     pool: { min: 1, max: 1, afterCreate: setUpConnection },

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { unpackRows } from "#shared/packedRows.ts";
 import type { PartyRecord } from "#shared/records/index.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 
@@ -128,5 +129,5 @@ test("a light row has the default address's PIN code, else the first one's", asy
   ];
   dataOf(await api.saveParty(party({ party_address: addresses(true) })));
   dataOf(await api.saveParty(party({ phone_number: "9876543211", party_address: addresses(false) })));
-  expect(dataOf(await api.getPartyRows()).map((row) => row.pincode)).toEqual([null, "600002", "600001"]);
+  expect(unpackRows(dataOf(await api.getPartyRows())).map((row) => row.pincode)).toEqual([null, "600002", "600001"]);
 });

@@ -1,4 +1,5 @@
 import type { Knex } from "knex";
+import type { PackedRows } from "#shared/packedRows.ts";
 import type {
   LightParty,
   PartyAddressRecord,
@@ -14,6 +15,7 @@ import { pickColumns } from "../../db/helpers/columns.ts";
 import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { idSchema } from "../../helpers/queries/arguments.ts";
+import { selectPacked } from "../../helpers/queries/packed.ts";
 import { rowsByOwner } from "../../helpers/queries/related.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
 import { step, type Transaction } from "../../helpers/transaction.ts";
@@ -148,8 +150,8 @@ export const getPartyById = operation({
 /** Every party with only what a list or a picker shows, oldest first. */
 export const getPartyRows = operation({
   ...readTexts,
-  run: (_: undefined, { db }): Promise<LightParty[]> =>
-    listedParties(db, "All")
+  run: (_: undefined, { db }): Promise<PackedRows<LightParty>> => {
+    const rows = listedParties(db, "All")
       .select("id", "name", "phone_number", "type", "gstin", "category_id", "created_at")
       .select("sync_status", "syncstamp", "sync_message")
       .select(
@@ -157,7 +159,9 @@ export const getPartyRows = operation({
           (select pincode from party_address where id = p.default_address_id),
           (select pincode from party_address where party_id = p.id order by id limit 1)) as pincode`),
       )
-      .orderByRaw("datetime(p.created_at), p.id"),
+      .orderByRaw("datetime(p.created_at), p.id");
+    return selectPacked(rows);
+  },
 });
 
 export const getParty = operation({

@@ -1,6 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { type PackedRows, packRows } from "#shared/packedRows.ts";
+import type { PackedRows } from "#shared/packedRows.ts";
 import type {
   LightPayment,
   PartyRow,
@@ -12,6 +12,7 @@ import type {
 } from "#shared/records/index.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { operation } from "../../helpers/operation.ts";
+import { selectPacked } from "../../helpers/queries/packed.ts";
 import { daysOf } from "../../helpers/queries/periods.ts";
 import { groupedBy, lookUp, rowsOf } from "../../helpers/queries/related.ts";
 import { listFilterFields, recordId } from "../voucher/commonFields.ts";
@@ -62,13 +63,13 @@ export const getPayment = operation<PaymentListRequest | undefined, PaymentGraph
 /** The same list with only what a table shows, for long periods. */
 export const getPaymentRows = operation<PaymentListRequest | undefined, PackedRows<LightPayment>>({
   ...paymentList,
-  async run(request = {}, { db }) {
-    const rows: LightPayment[] = await listedPayments(db, request).select([
+  run(request = {}, { db }) {
+    const rows = listedPayments(db, request).select([
       ...lightColumns(db),
       ...["payment_number", "mode", "amount", "status"],
       db.raw(`(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
         and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1) as allocated`),
     ]);
-    return packRows(rows);
+    return selectPacked(rows);
   },
 });

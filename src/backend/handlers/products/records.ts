@@ -3,8 +3,7 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
-import { packRows } from "#shared/packedRows.ts";
-import { joinProducts, type ProductChanges, type ProductTables } from "#shared/productTables.ts";
+import { joinProducts, type ProductChanges } from "#shared/productTables.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
   InventoryEntry,
@@ -17,6 +16,7 @@ import type {
 import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
 import { operation, Refusal } from "../../helpers/operation.ts";
 import { idSchema } from "../../helpers/queries/arguments.ts";
+import { selectPacked } from "../../helpers/queries/packed.ts";
 import { number, selectTotal } from "../../helpers/queries/sql.ts";
 import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
 import { step } from "../../helpers/transaction.ts";
@@ -49,18 +49,29 @@ const editableColumns = [
   "updated_at",
 ] as const;
 
-async function productTables(db: Knex, products: Knex.QueryBuilder, light = false): Promise<ProductTables> {
+/** The queries for some products and for the rows that belong to them. */
+function productQueries(db: Knex, products: Knex.QueryBuilder) {
   const rowsIn = (table: string) => db(table).whereIn("product_id", products.clone().select("c.id")).orderBy("id");
   return {
-    products: await products.clone(),
-    inventories: await rowsIn("catalog_product_inventory"),
-    categories: await db("category").where("queued_for_delete", 0),
-    images: light ? undefined : await rowsIn("catalog_product_image"),
+    products: products.clone(),
+    inventories: rowsIn("catalog_product_inventory"),
+    categories: db("category").where("queued_for_delete", 0),
+    images: rowsIn("catalog_product_image"),
   };
 }
 
+async function productGraphs(db: Knex, products: Knex.QueryBuilder, light = false): Promise<ProductGraph[]> {
+  const queries = productQueries(db, products);
+  return joinProducts({
+    products: await queries.products,
+    inventories: await queries.inventories,
+    categories: await queries.categories,
+    images: light ? undefined : await queries.images,
+  });
+}
+
 async function productGraph(db: Knex, id: number): Promise<ProductGraph> {
-  const [product] = joinProducts(await productTables(db, db("catalog_product as c").where("c.id", id)));
+  const [product] = await productGraphs(db, db("catalog_product as c").where("c.id", id));
   if (!product) throw new Refusal("Product not found", null);
   return product;
 }
@@ -177,7 +188,7 @@ export const getProducts = operation({
   success: "Successfully retrieved products",
   failure: "Unable to retrieve products from db",
   async run(filter: ProductFilter | undefined, { db }): Promise<ProductListResult> {
-    const data = joinProducts(await productTables(db, ordinaryCatalogue(db, filter?.productType), filter?.light));
+    const data = await productGraphs(db, ordinaryCatalogue(db, filter?.productType), filter?.light);
     const summary = {
       ...(await stockFigures(db, filter?.productType)),
       totalProductCount: data.length,
@@ -200,12 +211,16 @@ export const getProductChanges = operation({
     const listed = ordinaryCatalogue(db, null);
     const changed = changes().where("revision", ">", since).whereNotNull("product_id");
     if (since !== null) listed.whereIn("c.id", changed.clone().select("product_id"));
-    const { products, inventories, ...rest } = await productTables(db, listed);
-
-    const changedIds: number[] = since === null ? [] : await changed.pluck("product_id");
-    const listedIds = new Set(products.map(({ id }) => id));
-    const removedIds = changedIds.filter((id) => !listedIds.has(id));
-    return { ...rest, revision, products: packRows(products), inventories: packRows(inventories), removedIds };
+    const queries = productQueries(db, listed);
+    const removed = changed.whereNotIn("product_id", listed.clone().select("c.id"));
+    return {
+      revision,
+      products: await selectPacked(queries.products),
+      inventories: await selectPacked(queries.inventories),
+      categories: await queries.categories,
+      images: await queries.images,
+      removedIds: since === null ? [] : await removed.pluck("product_id"),
+    };
   },
 });
 

@@ -1,19 +1,13 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { isRecord } from "#shared/json.ts";
-import { packRows } from "#shared/packedRows.ts";
 import { periodDays } from "#shared/periods.ts";
-import type {
-  LightVoucher,
-  OpenVoucher,
-  VoucherListRequest,
-  VoucherListResult,
-  VoucherRow,
-} from "#shared/records/index.ts";
+import type { OpenVoucher, VoucherListRequest, VoucherListResult, VoucherRow } from "#shared/records/index.ts";
 import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/helpers/bulkRows.ts";
 import { onLocalDays } from "../../db/helpers/localDays.ts";
 import { operation, rejectingOperation } from "../../helpers/operation.ts";
+import { selectPacked } from "../../helpers/queries/packed.ts";
 import { daysOf } from "../../helpers/queries/periods.ts";
 import { lookUp } from "../../helpers/queries/related.ts";
 import { purchaseTypesWithOrders, salesTypesWithQuotes } from "../../helpers/queries/sources.ts";
@@ -47,7 +41,7 @@ async function listVouchers(db: Knex, request: VoucherListRequest): Promise<Vouc
   const listed = matchingVouchers(db, request).modify(newestFirst(page));
   return {
     data: light ? [] : await withVoucherGraph(db, await listed),
-    rows: light ? packRows(await listed.select<LightVoucher[]>([...lightColumns(db), ...listedColumns])) : undefined,
+    rows: light ? await selectPacked(listed.select([...lightColumns(db), ...listedColumns])) : undefined,
     count: page && !rowsOnly ? await selectTotal(matchingVouchers(db, request), count) : undefined,
     summary: id || rowsOnly || page?.offset ? null : await summarisePeriod(db, request),
   };

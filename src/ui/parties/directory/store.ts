@@ -1,3 +1,4 @@
+import { unpackRows } from "#shared/packedRows.ts";
 import type { LightParty, PartyGraph, PartyType } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -15,8 +16,10 @@ const readTexts = {
   failure: "Error while fetching party. Please try again later.",
 };
 
+const readPartyRows = async () => unpackRows(await dataOf(api.getPartyRows()));
+
 /** It holds no balances, so a sale or a payment never makes it stale. */
-export const partyList = querySlice("getParty", "getParty/fetch", () => dataOf(api.getPartyRows()), {
+export const partyList = querySlice("getParty", "getParty/fetch", readPartyRows, {
   ...readTexts,
   watches: ["party"],
   cached: true,

@@ -2,13 +2,14 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import { unpackRows } from "#shared/packedRows.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
-import type { PaymentRecord } from "#shared/records/index.ts";
+import type { LightPayment, PaymentRecord } from "#shared/records/index.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
-import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
+import { readInChunks } from "#ui/core/store/readInChunks.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 
 export type PaymentFilter = PeriodBounds & { type: PaymentType };
@@ -22,12 +23,14 @@ const readOptions = {
   watches: [...books, "party"],
 } as const;
 
-export const paymentList = querySlice(
-  "payment",
-  "payment/getPayment",
-  async (filter: PaymentFilter) => unpackRows(await dataOf(api.getPaymentRows(filter))),
-  readOptions,
-);
+function readPayments(filter: PaymentFilter, { getState }: ActionTools): Promise<LightPayment[]> {
+  return readInChunks(
+    async (page) => unpackRows(await dataOf(api.getPaymentRows({ ...filter, page }))),
+    () => paymentList.select(getState()).requestId,
+  );
+}
+
+export const paymentList = querySlice("payment", "payment/getPayment", readPayments, readOptions);
 
 export const paymentMetrics = querySlice(
   "paymentMetrics",
