@@ -1,7 +1,8 @@
 import { isRecord, recordsIn, without } from "#shared/json.ts";
-import { sumMoney, toNumber } from "#shared/money.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import type { Database, Row } from "../../frame/database.ts";
+import type { Books } from "../books.ts";
 import { findLiveRecord, type RecordData, withSyncColumns } from "../records.ts";
 import type { Effect } from "../resource.ts";
 
@@ -50,6 +51,29 @@ export const followVoucherState: Effect = (books, { id, before, state }) => {
   if (!before || before.state === state) return;
   for (const link of selectAllocations(books.db, "voucher_id = ?", id)) books.touch("payment", Number(link.payment_id));
   if (state === "purged") books.db.run("DELETE FROM allocations WHERE voucher_id = ?", id);
+};
+
+/**
+ * A payment that paid one voucher and nothing else belongs to that voucher's party. A terminal sees to this when it
+ * changes the party, but only for the payments that it has heard of.
+ */
+function followVoucherParty(books: Books, paymentId: unknown): void {
+  const payment = findLiveRecord(books.db, "payment", paymentId)?.data;
+  if (!payment) return;
+  const links = selectAllocations(books.db, "payment_id = ?", payment.id);
+  const voucherId = links[0]?.voucher_id;
+  const allocated = sumMoney(
+    links.filter((link) => link.voucher_id === voucherId).map(({ amount }) => toNumber(amount)),
+  );
+  if (!voucherId || subtractMoney(toNumber(payment.amount), allocated) > 0) return;
+  const party_id = findLiveRecord(books.db, "voucher", voucherId)?.data.party_id;
+  if (party_id && toNumber(party_id) !== toNumber(payment.party_id)) books.save("payment", { ...payment, party_id });
+}
+
+export const joinVoucherParty: Effect = (books, { id }) => followVoucherParty(books, id);
+
+export const takePaymentsAlong: Effect = (books, { id }) => {
+  for (const link of selectAllocations(books.db, "voucher_id = ?", id)) followVoucherParty(books, link.payment_id);
 };
 
 export function presentVoucherPayments(db: Database, voucher: RecordData): Row {

@@ -7,8 +7,10 @@ import type { Resource } from "../resource.ts";
 import {
   allocatePayment,
   followVoucherState,
+  joinVoucherParty,
   presentPaymentAllocations,
   presentVoucherPayments,
+  takePaymentsAlong,
   unpackPayments,
 } from "./allocations.ts";
 import { presentBills, reshapeMember, reshapeSubscription, reshapeTrainingPlan, unpackSubscription } from "./club.ts";
@@ -56,6 +58,7 @@ export const resources: Record<RecordType, Resource> = {
       restoreNamedParty,
       unpackPayments,
       followVoucherState,
+      takePaymentsAlong,
       applyVoucherLines,
       applyRewardPoints,
       recordEdit,
@@ -71,7 +74,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.payment,
     transient: ["voucher_payment"],
     unpulled: ["custom_attributes"],
-    effects: [restoreNamedParty, allocatePayment, recordEdit],
+    effects: [restoreNamedParty, allocatePayment, recordEdit, joinVoucherParty],
     present: presentPaymentAllocations,
   },
   party_notes: {

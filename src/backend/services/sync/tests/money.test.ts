@@ -99,6 +99,17 @@ describe("a payment taken on an outdated copy of a bill", () => {
     await expectEverywhere({ balances: [2600, 0], paid: [400], stock: 7 });
   });
 
+  test.each(["payment", "edit"])("follows it to another party (the %s reaches the server first)", async (first) => {
+    const { front, back, babu, id, order, expectEverywhere } = await paidOffline();
+    if (first === "payment") {
+      await back.pushed();
+      back.network.interfere = undisturbed;
+      await back.reconcile();
+    }
+    dataOf(await front.api.editSalesOrder({ ...order(babu, 1), id }));
+    await expectEverywhere({ balances: [0, 600], paid: [400] });
+  });
+
   test("does not bring it back beside the bill that replaced it", async () => {
     const { front, asha, id, sell, expectEverywhere } = await paidOffline();
     dataOf(await front.api.deleteSalesOrder(id));
