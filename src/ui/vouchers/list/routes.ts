@@ -19,7 +19,10 @@ function viewRoute(type: VoucherType): FeatureRoute {
     path: viewPath(type, ":id").slice(1),
     right: "voucher",
     async screen() {
-      const { VoucherViewPage } = await import("../view/VoucherViewPage.tsx");
+      const [{ VoucherViewPage }] = await Promise.all([
+        import("../view/VoucherViewPage.tsx"),
+        import("#ui/invoices/index.ts").then(({ preloadPdfKit }) => preloadPdfKit()),
+      ]);
       return { default: () => createElement(VoucherViewPage, { type }) };
     },
   };
