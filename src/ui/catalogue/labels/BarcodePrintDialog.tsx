@@ -7,9 +7,9 @@ import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { printPdf } from "#ui/invoices/index.ts";
 import type { BarcodeItem } from "./openBarcodeDialog.tsx";
 import { BarcodeBars } from "./preview/BarcodeBars.tsx";
 

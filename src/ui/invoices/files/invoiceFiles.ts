@@ -1,10 +1,10 @@
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { downloadFile, safeFileName } from "#ui/core/kit/download.ts";
+import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { originalOnly } from "../copies/printPreferences.ts";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
 import { embeddedPicture } from "./pictures.ts";
-import { printPdf } from "./printPdf.ts";
 
 interface InvoiceRequest {
   voucher: VoucherViewRecord;

@@ -6,9 +6,10 @@ import { api } from "#ui/core/bridge.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { PdfViewer } from "#ui/core/kit/pdf/PdfViewer.tsx";
+import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { PdfViewer, printPdf } from "#ui/invoices/index.ts";
 import { webAddress } from "../webAddress.ts";
 
 /** The back end fetches the file, so the server's address is never opened in a frame or a window of the page. */

@@ -1,8 +1,8 @@
 import { errorMessage } from "#shared/errors.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppThunk } from "#ui/core/store/store.ts";
-import type { PaperWidth } from "../receipt/columns.ts";
-import { printReceipt } from "../receipt/printing.tsx";
+import type { PaperWidth } from "#ui/invoices/index.ts";
+import { printReceipt } from "#ui/invoices/index.ts";
 import { submitBill } from "./actions.ts";
 
 /** Saves, then prints without a dialog. The next bill does not wait for the printer. */

@@ -1,6 +1,6 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
-import { chordOf } from "./chords.ts";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
 
 const isDialog = (target: EventTarget) => target instanceof Element && target.role === "dialog";
 

@@ -21,8 +21,12 @@ import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { chooseInvoiceCopies, downloadInvoicePdf, printInvoicePdf } from "#ui/invoices/index.ts";
-import { openThermalPrintDialog } from "#ui/pos/index.ts";
+import {
+  chooseInvoiceCopies,
+  downloadInvoicePdf,
+  openThermalPrintDialog,
+  printInvoicePdf,
+} from "#ui/invoices/index.ts";
 import { convertPath, editPath, familyOf } from "../families.ts";
 import { deleteVoucher } from "./actions.ts";
 import { awaitsPayment, deleteRefusal, editRefusal, isConvertible, isOrdinary, isPaidOff, losesGst } from "./guards.ts";

@@ -6,7 +6,8 @@ import { formatHsn } from "#shared/hsn.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { buildTotals, type VoucherViewRecord } from "#ui/invoices/index.ts";
+import { buildTotals } from "../model/buildTotals.ts";
+import type { VoucherViewRecord } from "../model/voucherView.ts";
 import { centerLine, type PaperWidth, receiptColumns, toMoneyText, twoColumnLine, wrapLine } from "./columns.ts";
 
 /** A receipt printer gets the text alone, so all alignment is made of blanks. */

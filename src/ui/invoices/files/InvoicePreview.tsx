@@ -1,8 +1,8 @@
 import { useCallback } from "react";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { renderInvoicePdf } from "../files/invoiceFiles.ts";
+import { PdfViewer } from "#ui/core/kit/pdf/PdfViewer.tsx";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
-import { PdfViewer } from "./PdfViewer.tsx";
+import { renderInvoicePdf } from "./invoiceFiles.ts";
 
 /** Every push changes these, a moment after the voucher is first shown. */
 const unprinted = ["sync_status", "syncstamp", "sync_message", "last_synced_at", "updated_at", "is_invoice_preview"];

@@ -1,11 +1,11 @@
 import { Loader, Stack, Text } from "@mantine/core";
 import { useDebouncedValue, useElementSize, useIntersection, useMergedRef } from "@mantine/hooks";
 import { useEffect, useRef, useState } from "react";
-import { logError } from "#ui/core/bridge.ts";
-import { FailedState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import type { OpenPdf, PdfPage } from "../files/pdfReader.ts";
+import { logError } from "../../bridge.ts";
+import { FailedState } from "../states.tsx";
 import classes from "./PdfViewer.module.css";
+import type { OpenPdf, PdfPage } from "./pdfReader.ts";
 
 /** Folds a burst of changes, such as quick clicks or a window being dragged, into one drawing. */
 const SETTLE_MS = 75;
@@ -60,7 +60,7 @@ function useOpenPdf(load: LoadPdf) {
     const wait = new AbortController();
     async function open() {
       try {
-        const [{ openPdf }, file] = await Promise.all([import("../files/pdfReader.ts"), load(wait.signal)]);
+        const [{ openPdf }, file] = await Promise.all([import("./pdfReader.ts"), load(wait.signal)]);
         const opened = await openPdf(file);
         if (wait.signal.aborted) await opened.close();
         else setPdf(opened);

@@ -1,1 +1,0 @@
-export { openThermalPrintDialog } from "./receipt/ThermalPrintDialog.tsx";
