@@ -1,7 +1,7 @@
+import { customAttributes } from "./attributes/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
-import { invoices } from "./invoices/feature.ts";
 import { parties } from "./parties/feature.ts";
 import { pos } from "./pos/feature.ts";
 import { reports } from "./reports/feature.ts";
@@ -20,7 +20,7 @@ export const features: Feature[] = [
   parties,
   pos,
   reports,
-  invoices,
   settings,
   signin,
+  customAttributes,
 ];

@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import { originalOnly } from "#ui/invoices/copies/printPreferences.ts";
-import { previewSampleVoucher } from "#ui/invoices/gallery/previewSampleVoucher.ts";
+import { previewSampleVoucher } from "#ui/invoices/model/previewSampleVoucher.ts";
 import { pagePng } from "../pdfPages.ts";
 import { invoicePages } from "./pdfKit.ts";
 import { sampleSettings } from "./samples.ts";
@@ -22,6 +22,6 @@ export async function drawThumbnails(): Promise<void> {
     const context = canvas.getContext("2d");
     context.imageSmoothingQuality = "high";
     context.drawImage(picture, 0, 0, picture.width, picture.width, 0, 0, SIDE, SIDE);
-    await writeFile(`src/ui/invoices/gallery/thumbnails/${name}.png`, await canvas.encode("png"));
+    await writeFile(`src/ui/settings/invoiceThemes/thumbnails/${name}.png`, await canvas.encode("png"));
   }
 }

@@ -3,6 +3,8 @@ export { chooseInvoiceCopies } from "./copies/InvoiceCopiesDialog.tsx";
 export { InvoicePreview } from "./files/InvoicePreview.tsx";
 export { downloadInvoicePdf, printInvoicePdf } from "./files/invoiceFiles.ts";
 export { preloadPdfKit } from "./files/preloadPdfKit.ts";
+export { type InvoiceThemeId, invoiceThemeIds, palettes, toThemeId } from "./model/colors.ts";
+export { previewSampleVoucher } from "./model/previewSampleVoucher.ts";
 export type { VoucherViewRecord } from "./model/voucherView.ts";
 export type { PaperWidth } from "./receipt/columns.ts";
 export { printReceipt } from "./receipt/printing.tsx";

@@ -1,6 +1,4 @@
 import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
-import { useKeptFresh } from "#ui/core/store/keptList.ts";
-import { attributes } from "./attributes/store.ts";
 import { sampleDataStatus } from "./data/sampleDataStatus.ts";
 import { settingsEntries } from "./frame/settingsEntries.ts";
 import { binPaths, bins } from "./recycleBin/store.ts";
@@ -8,11 +6,11 @@ import { binPaths, bins } from "./recycleBin/store.ts";
 const pages: FeatureRoute[] = [
   { path: "setting/business", screen: () => import("./business/BusinessSettingsPage.tsx") },
   { path: "setting/bank-account", screen: () => import("./invoice/InvoiceSettingsPage.tsx") },
+  { path: "setting/invoice", screen: () => import("./invoiceThemes/InvoiceThemesPage.tsx") },
   { path: "setting/currency", screen: () => import("./general/LanguageCurrencyPage.tsx") },
   { path: "setting/units", screen: () => import("./general/UnitsSettingsPage.tsx") },
   { path: "setting/tax", screen: () => import("./tax/TaxSettingsPage.tsx") },
   { path: "setting/reward-settings", screen: () => import("./rewards/RewardSettingsPage.tsx") },
-  { path: "setting/custom-attributes", ownerOnly: true, screen: () => import("./attributes/CustomAttributesPage.tsx") },
   { path: "setting/enquiry-url", screen: () => import("./leadForm/EnquirySettingsPage.tsx") },
   {
     path: "setting/notification-settings",
@@ -28,7 +26,7 @@ const pages: FeatureRoute[] = [
 ];
 
 export const settings: Feature = {
-  slices: [attributes, sampleDataStatus, ...Object.values(bins).map((bin) => bin.list)],
+  slices: [sampleDataStatus, ...Object.values(bins).map((bin) => bin.list)],
   routes: pages.map((page) => ({ right: "setting", ...page })),
   menu: [
     {
@@ -45,10 +43,5 @@ export const settings: Feature = {
       to: "/setting/deleted_party",
       covers: binPaths.map((path) => `/${path}`),
     },
-    { group: "Settings", order: 40, label: "Custom Attributes", to: "/setting/custom-attributes" },
   ],
-  Resident() {
-    useKeptFresh(attributes);
-    return null;
-  },
 };

@@ -8,7 +8,7 @@ import { invoicePages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { pagePng, pageText } from "#testing/pdfPages.ts";
 import { invoiceCopies, originalOnly } from "../copies/printPreferences.ts";
-import { previewSampleVoucher } from "../gallery/previewSampleVoucher.ts";
+import { previewSampleVoucher } from "../model/previewSampleVoucher.ts";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
 
 // The library would otherwise download its decoder.

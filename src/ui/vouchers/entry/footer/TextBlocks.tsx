@@ -1,8 +1,8 @@
 import { CloseButton, Image, Stack, Text, Textarea } from "@mantine/core";
 import { useState } from "react";
+import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { CustomAttributeFields } from "#ui/settings/index.ts";
 import { BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 

@@ -1,4 +1,4 @@
-import { invoiceThemeIds } from "../model/colors.ts";
+import { invoiceThemeIds } from "#ui/invoices/index.ts";
 import advance from "./thumbnails/advance.png";
 import elegant from "./thumbnails/elegant.png";
 import general from "./thumbnails/general.png";

@@ -3,12 +3,18 @@ import { useMemo } from "react";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { SettingsPage, useSettingsForm } from "#ui/settings/index.ts";
-import { InvoicePreview } from "../files/InvoicePreview.tsx";
-import { type InvoiceThemeId, invoiceThemeIds, palettes, toThemeId } from "../model/colors.ts";
+import {
+  InvoicePreview,
+  type InvoiceThemeId,
+  invoiceThemeIds,
+  palettes,
+  previewSampleVoucher,
+  toThemeId,
+} from "#ui/invoices/index.ts";
+import { SettingsPage } from "../frame/SettingsPage.tsx";
+import { useSettingsForm } from "../frame/useSettingsForm.ts";
 import classes from "./InvoiceThemesPage.module.css";
 import { invoiceThemePreviews } from "./invoiceThemePreviews.ts";
-import { previewSampleVoucher } from "./previewSampleVoucher.ts";
 
 interface ThemeChoice {
   invoice_theme: InvoiceThemeId;

@@ -1,4 +1,4 @@
-import type { VoucherViewLine, VoucherViewRecord } from "../model/voucherView.ts";
+import type { VoucherViewLine, VoucherViewRecord } from "./voucherView.ts";
 
 const TAX_RATE = 18;
 

@@ -1,0 +1,2 @@
+export { CustomAttributeFields } from "./CustomAttributeFields.tsx";
+export { useAttributeDefinitions } from "./store.ts";
