@@ -2,6 +2,7 @@ import { customAttributes } from "./attributes/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
+import { notifications } from "./notifications/feature.ts";
 import { parties } from "./parties/feature.ts";
 import { pos } from "./pos/feature.ts";
 import { reports } from "./reports/feature.ts";
@@ -22,5 +23,6 @@ export const features: Feature[] = [
   reports,
   settings,
   signin,
+  notifications,
   customAttributes,
 ];

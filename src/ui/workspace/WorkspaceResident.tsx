@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useNotifications } from "#ui/notifications/index.ts";
 import { About } from "./about/AboutDialog.tsx";
 import { useCommandShortcuts } from "./menu/useCommands.tsx";
-import { useNotifications } from "./notifications/useNotifications.ts";
 import { ClosingScreen } from "./status/covers.tsx";
 import { useAppStatus } from "./status/useAppStatus.ts";
 import { useLifecycleSync } from "./status/useLifecycleSync.ts";

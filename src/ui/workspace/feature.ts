@@ -1,7 +1,6 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
 import { deviceFacts } from "./about/store.ts";
 import { logDay, syncQueue } from "./diagnostics/store.ts";
-import { notificationHistory } from "./notifications/store.ts";
 import { configSlice } from "./update/configSlice.ts";
 import { WorkspaceResident } from "./WorkspaceResident.tsx";
 
@@ -10,9 +9,8 @@ const logPage = (name: "InfoLogsPage" | "ErrorLogsPage") => async () => ({
 });
 
 export const workspace: Feature = {
-  slices: [{ ...configSlice, outlivesBusiness: true }, notificationHistory, deviceFacts, logDay, syncQueue],
+  slices: [{ ...configSlice, outlivesBusiness: true }, deviceFacts, logDay, syncQueue],
   routes: [
-    { path: "shared/my-notifications", screen: () => import("./notifications/NotificationCenter.tsx") },
     { path: "shared/info", frame: "window", screen: logPage("InfoLogsPage") },
     { path: "shared/logs", frame: "window", screen: logPage("ErrorLogsPage") },
     { path: "shared/queue", frame: "window", screen: () => import("./diagnostics/SyncQueuePage.tsx") },

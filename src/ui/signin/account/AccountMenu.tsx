@@ -17,7 +17,7 @@ import type { TenantEntry } from "#ui/core/session/authSlice.ts";
 import { selectIsOwner, selectTenantId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { UnreadBadge } from "#ui/workspace/index.ts";
+import { UnreadBadge } from "#ui/notifications/index.ts";
 import { paths } from "../paths.ts";
 import { selectBusinesses } from "../session/account.ts";
 import { switchBusiness } from "../session/switchBusiness.ts";

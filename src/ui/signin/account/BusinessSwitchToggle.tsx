@@ -3,7 +3,7 @@ import { IconBell, IconSelector } from "@tabler/icons-react";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { selectUnreadCount, UnreadBadge } from "#ui/workspace/index.ts";
+import { selectUnreadCount, UnreadBadge } from "#ui/notifications/index.ts";
 import { AccountMenu, shortened } from "./AccountMenu.tsx";
 
 /** The business's name at the foot of the sidebar. It opens the account menu. */

@@ -1,0 +1,3 @@
+export { selectUnreadCount } from "./store.ts";
+export { UnreadBadge } from "./UnreadBadge.tsx";
+export { useNotifications } from "./useNotifications.ts";

@@ -1,2 +1,0 @@
-export { selectUnreadCount } from "./notifications/store.ts";
-export { UnreadBadge } from "./notifications/UnreadBadge.tsx";
