@@ -4,6 +4,7 @@ import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
 import { notifications } from "./notifications/feature.ts";
 import { parties } from "./parties/feature.ts";
+import { payments } from "./payments/feature.ts";
 import { pos } from "./pos/feature.ts";
 import { reports } from "./reports/feature.ts";
 import { settings } from "./settings/feature.ts";
@@ -23,6 +24,7 @@ export const features: Feature[] = [
   reports,
   settings,
   signin,
+  payments,
   notifications,
   customAttributes,
 ];

@@ -3,6 +3,16 @@ export { availablePoints, rewardNotes } from "./details/rewards.ts";
 export { PartiesTabs } from "./directory/PartiesTabs.tsx";
 export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
-export { loadParty, useParties } from "./directory/store.ts";
+export { loadParty, partyTypes, useParties } from "./directory/store.ts";
 export { announceCreated, announceUpdated, openPartyDialog } from "./editor/openPartyDialog.tsx";
+export { createPaymentParty, deletePayment, updatePayment } from "./payments/actions.ts";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
+export { paymentKinds, paymentListPath, useRoutePaymentType } from "./payments/paymentKinds.ts";
+export {
+  remainderOf,
+  type SettlementRow,
+  settlementPayload,
+  settlementRows,
+  toggleSettlement,
+} from "./payments/settlement.ts";
+export { usePaymentNumber } from "./payments/usePaymentNumber.ts";

@@ -1,3 +1,2 @@
 export { SettingsPage, SettingsSection } from "./frame/SettingsPage.tsx";
 export { SettingToggleRow } from "./frame/SettingToggleRow.tsx";
-export { useSettingsForm } from "./frame/useSettingsForm.ts";

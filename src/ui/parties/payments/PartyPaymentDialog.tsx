@@ -9,10 +9,10 @@ import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { createPaymentParty } from "./actions.ts";
 import { PaymentModeSelect } from "./PaymentModeSelect.tsx";
 import { paymentKinds } from "./paymentKinds.ts";
 import { settlementPayload } from "./settlement.ts";
-import { createPaymentParty } from "./store.ts";
 import { usePaymentNumber } from "./usePaymentNumber.ts";
 
 interface PartyPaymentDialogProps {

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { getPaymentNumber } from "./store.ts";
+import { getPaymentNumber } from "./actions.ts";
 
 /** Reserves the number of a new payment. A payment that is saved without one gets the next from the back end. */
 export function usePaymentNumber(type: PaymentType): string | undefined {

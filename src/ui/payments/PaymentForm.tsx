@@ -19,12 +19,20 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type PartyChoice, PartyPicker } from "../directory/PartyPicker.tsx";
-import { PaymentModeSelect } from "./PaymentModeSelect.tsx";
-import { paymentKinds, paymentListPath } from "./paymentKinds.ts";
+import {
+  createPaymentParty,
+  type PartyChoice,
+  PartyPicker,
+  PaymentModeSelect,
+  paymentKinds,
+  paymentListPath,
+  remainderOf,
+  settlementPayload,
+  settlementRows,
+  updatePayment,
+} from "#ui/parties/index.ts";
 import { SettleInvoicesTable } from "./SettleInvoicesTable.tsx";
-import { remainderOf, settlementPayload, settlementRows } from "./settlement.ts";
-import { createPaymentParty, openVouchers, updatePayment } from "./store.ts";
+import { openVouchers } from "./store.ts";
 
 interface PaymentValues {
   party: PartyChoice | null;

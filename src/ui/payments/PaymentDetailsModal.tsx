@@ -18,11 +18,9 @@ import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { partyTypes } from "../directory/store.ts";
+import { deletePayment, partyTypes, paymentKinds, paymentListPath, paymentModes } from "#ui/parties/index.ts";
 import { PaymentEditHistoryModal } from "./PaymentEditHistoryModal.tsx";
-import { paymentModes } from "./PaymentModeSelect.tsx";
-import { paymentKinds, paymentListPath } from "./paymentKinds.ts";
-import { deletePayment, shownPayment } from "./store.ts";
+import { shownPayment } from "./store.ts";
 
 type Allocation = PaymentGraph["voucher_payment"][number];
 

@@ -1,7 +1,6 @@
 import type { PaymentType } from "#shared/voucherTypes.ts";
+import { usePaymentNumber, useRoutePaymentType } from "#ui/parties/index.ts";
 import { PaymentForm } from "./PaymentForm.tsx";
-import { useRoutePaymentType } from "./paymentKinds.ts";
-import { usePaymentNumber } from "./usePaymentNumber.ts";
 
 function NewPayment({ type }: { type: PaymentType }) {
   return <PaymentForm type={type} paymentNumber={usePaymentNumber(type)} />;

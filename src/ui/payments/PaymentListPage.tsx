@@ -20,10 +20,9 @@ import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { paymentKinds, paymentListPath, paymentModes, useRoutePaymentType } from "#ui/parties/index.ts";
 import { VoucherTypeTabs } from "#ui/vouchers/index.ts";
 import { PaymentDetailsModal } from "./PaymentDetailsModal.tsx";
-import { paymentModes } from "./PaymentModeSelect.tsx";
-import { paymentKinds, paymentListPath, useRoutePaymentType } from "./paymentKinds.ts";
 import { paymentList, paymentMetrics } from "./store.ts";
 
 const byText = { filter: { kind: "text" } } as const;

@@ -7,7 +7,7 @@ import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type SettlementRow, toggleSettlement } from "./settlement.ts";
+import { type SettlementRow, toggleSettlement } from "#ui/parties/index.ts";
 
 const invoiceColumns = [
   dateColumn<SettlementRow>("Date", (row) => row.voucher_date),

@@ -2,8 +2,8 @@ import { Navigate, useLocation } from "react-router";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { paymentKinds, paymentListPath, useRoutePaymentType } from "#ui/parties/index.ts";
 import { PaymentForm, paymentValuesOf } from "./PaymentForm.tsx";
-import { paymentKinds, paymentListPath, useRoutePaymentType } from "./paymentKinds.ts";
 import { shownPayment } from "./store.ts";
 
 export default function PaymentEditPage() {

@@ -1,0 +1,43 @@
+import { nowTimestamp } from "#shared/dates.ts";
+import { toNumber } from "#shared/money.ts";
+import type { PaymentRecord } from "#shared/records/index.ts";
+import type { PaymentType } from "#shared/voucherTypes.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import type { RootState } from "#ui/core/store/store.ts";
+
+export type PaymentFields = Omit<PaymentRecord, "created_by" | "updated_by">;
+
+const books = ["payment", "voucher"] as const;
+
+export const getPaymentNumber = asyncAction(
+  "paymentEntity/getPaymentNumber",
+  (resource: PaymentType) => dataOf(api.getDocNumber({ resource })),
+  { logAs: "Error while fetching Payment Number" },
+);
+
+const changeStamps = (state: RootState) => ({ updated_by: toNumber(selectUserId(state)), updated_at: nowTimestamp() });
+
+export const createPaymentParty = asyncAction(
+  "payment/createPaymentParty",
+  async (fields: PaymentFields, { getState }) => {
+    const stamps = changeStamps(getState());
+    const record = { ...fields, ...stamps, created_by: stamps.updated_by, created_at: stamps.updated_at };
+    await savedData(api.createPaymentParty(record), "Unable to create payment");
+  },
+  { logAs: "Error while creating Payment", changes: books },
+);
+
+export const updatePayment = asyncAction(
+  "payment/updatePayment",
+  (fields: PaymentFields & { id: number }, { getState }) =>
+    savedData(api.editPayment({ ...fields, ...changeStamps(getState()) }), "Unable to update payment"),
+  { logAs: "Error while updating Payment", changes: books },
+);
+
+export const deletePayment = asyncAction(
+  "payment/deletePayment",
+  async (id: number) => void (await savedData(api.deletePayment(id), "Unable to delete payment")),
+  { logAs: "Error while deleting Payment", changes: books },
+);
