@@ -13,7 +13,7 @@ export default {
     // Started by path, where no import shows it.
     "src/shell/browser/page/main.ts",
     "src/shell/electron/{main,preload}.ts",
-    "src/backend/workers/reconciliationWorker.ts",
+    "src/backend/sync/worker/reconciliationWorker.ts",
     "src/testing/invoices/drawThumbnails.ts",
     "scripts/installBrowser.ts",
     "e2e/support/watchRequests.ts",

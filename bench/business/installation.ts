@@ -1,6 +1,6 @@
 import { cpSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { dataFolderOf } from "#backend/db/helpers/dataFolder.ts";
+import { dataFolderOf } from "#backend/db/dataFolder.ts";
 import { today } from "#shared/dates.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { SignInPage } from "../../e2e/pages/signIn.ts";

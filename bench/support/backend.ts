@@ -1,8 +1,8 @@
 import Sqlite from "better-sqlite3";
 import type { Backend } from "#backend/context.ts";
 import { closeBackend, createBackend } from "#backend/createBackend.ts";
+import { openContext } from "#backend/handlers/frame/operation.ts";
 import { type Operations, operations } from "#backend/handlers/index.ts";
-import { openContext } from "#backend/helpers/operation.ts";
 import { keyFileSecrets } from "#shell/hostFiles.ts";
 import { createFakeShell, createRecordingLogger } from "#testing/fakes.ts";
 import type { Size } from "../business/generate.ts";

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";
-import { PINCODE_FILE, type PostOffice } from "#backend/handlers/utils/pincodeDirectory.ts";
+import { PINCODE_FILE, type PostOffice } from "#backend/handlers/terminal/pincodeDirectory.ts";
 import { stateName } from "#shared/states.ts";
 
 interface SourceRecord {

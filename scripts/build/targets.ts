@@ -45,7 +45,7 @@ async function bundleElectronHost(outDir: string): Promise<void> {
       ssr: true,
       target: "node24",
       rolldownOptions: {
-        input: ["src/shell/electron/main.ts", "src/backend/workers/reconciliationWorker.ts"],
+        input: ["src/shell/electron/main.ts", "src/backend/sync/worker/reconciliationWorker.ts"],
         // Side by side, because the code finds the other built folders from its own place.
         output: { chunkFileNames: "[name]-[hash].js" },
       },

@@ -1,6 +1,6 @@
 import type { Configuration } from "electron-builder";
-import { updateChannel, updateFeed } from "#backend/managers/updateManager.ts";
 import type { Settings } from "#backend/settings.ts";
+import { updateChannel, updateFeed } from "#backend/updates/updateManager.ts";
 import { appIdOf, editions } from "#shared/editions.ts";
 
 /** The settings that an installed program takes along. The rest describe the machine that builds it. */

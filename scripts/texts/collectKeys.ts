@@ -23,7 +23,7 @@ const sources: Source[] = [
   // What the back end and the server refuse in everyday work.
   {
     files: [
-      "src/backend/handlers/{category,party,payment,products,voucher}/**/*.ts",
+      "src/backend/handlers/{categories,parties,payments,printing,products,vouchers}/**/*.ts",
       "src/backend/printing/**/*.ts",
       "src/server/!(sampleData)/**/*.ts",
     ],

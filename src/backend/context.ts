@@ -2,15 +2,15 @@ import type { EventEmitter } from "node:events";
 import type { Flavor } from "#shared/editions.ts";
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
 import type { Shell } from "#shell/shell.ts";
-import type { Tenants } from "./db/helpers/connectionHelper.ts";
-import type { Ids } from "./db/helpers/sequenceHelper.ts";
-import type { ProcessStarter } from "./helpers/processes.ts";
-import type { Credentials, ServerClient } from "./helpers/requestHelper.ts";
-import type { ProcessManager } from "./managers/processManager.ts";
-import type { UpdateManager } from "./managers/updateManager.ts";
-import type { BusinessNotifications } from "./services/notifications/businessNotifications.ts";
-import type { QueuedChange } from "./services/sync/changeQueue.ts";
-import type { TenantNotification } from "./services/sync/realtime/notifications.ts";
+import type { QueuedChange } from "./db/changeQueue.ts";
+import type { Ids } from "./db/ids.ts";
+import type { Tenants } from "./db/tenants.ts";
+import type { BusinessNotifications } from "./notifications/businessNotifications.ts";
+import type { Credentials, ServerClient } from "./session/serverClient.ts";
+import type { ProcessManager } from "./sync/processManager.ts";
+import type { TenantNotification } from "./sync/realtime/notifications.ts";
+import type { ProcessStarter } from "./system/processes.ts";
+import type { UpdateManager } from "./updates/updateManager.ts";
 
 export interface LogEntry {
   timestamp: string;

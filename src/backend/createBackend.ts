@@ -1,12 +1,12 @@
 import { EventEmitter } from "node:events";
 import type { Backend, BackendCore } from "./context.ts";
-import { createTenants } from "./db/helpers/connectionHelper.ts";
-import { createIds } from "./db/helpers/sequenceHelper.ts";
-import { systemProcesses } from "./helpers/processes.ts";
-import { createServerClient } from "./helpers/requestHelper.ts";
-import { createProcessManager } from "./managers/processManager.ts";
-import { createUpdateManager } from "./managers/updateManager.ts";
-import { createBusinessNotifications } from "./services/notifications/businessNotifications.ts";
+import { createIds } from "./db/ids.ts";
+import { createTenants } from "./db/tenants.ts";
+import { createBusinessNotifications } from "./notifications/businessNotifications.ts";
+import { createServerClient } from "./session/serverClient.ts";
+import { createProcessManager } from "./sync/processManager.ts";
+import { systemProcesses } from "./system/processes.ts";
+import { createUpdateManager } from "./updates/updateManager.ts";
 
 type Surroundings = Pick<Backend, "shell" | "config" | "logger"> & Partial<Pick<Backend, "processes">>;
 

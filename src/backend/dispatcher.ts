@@ -2,8 +2,8 @@ import type { BridgeMember } from "#shared/bridge/members.ts";
 import { bridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import type { Dispatch } from "#shell/host.ts";
 import type { Backend } from "./context.ts";
+import type { Operation } from "./handlers/frame/operation.ts";
 import { operations } from "./handlers/index.ts";
-import type { Operation } from "./helpers/operation.ts";
 
 function operationsByChannel(): Map<string, Operation<never, unknown>> {
   const table: Record<string, Record<string, BridgeMember>> = { ...bridgeTable, internal: internalMembers };

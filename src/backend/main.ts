@@ -4,11 +4,11 @@ import type { Logger } from "./context.ts";
 import { closeBackend, createBackend } from "./createBackend.ts";
 import { createDispatcher } from "./dispatcher.ts";
 import { initializeLogger } from "./logging/logger.ts";
-import { addCollectorSink, addRemoteTransport } from "./logging/remoteSinks.ts";
-import { startNetworkChangeMonitor } from "./managers/networkMonitor.ts";
-import { updateChannel } from "./managers/updateManager.ts";
-import { createWindowManager, type WindowManager } from "./managers/windowManager.ts";
+import { addCollectorSink, addRemoteTransport } from "./session/remoteLogSinks.ts";
 import type { Settings } from "./settings.ts";
+import { startNetworkChangeMonitor } from "./system/networkMonitor.ts";
+import { updateChannel } from "./updates/updateManager.ts";
+import { createWindowManager, type WindowManager } from "./window/windowManager.ts";
 
 /** Supplies the server of a terminal whose settings name none. */
 type StartServer = (shell: Shell) => Promise<{ url: string; close(): Promise<void> }>;

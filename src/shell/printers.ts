@@ -1,4 +1,4 @@
-import { systemProcesses } from "#backend/helpers/processes.ts";
+import { systemProcesses } from "#backend/system/processes.ts";
 import type { Printer } from "./shell.ts";
 
 async function windowsPrinters(): Promise<Printer[]> {

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { vi } from "vitest";
-import { systemProcesses } from "#backend/helpers/processes.ts";
+import { systemProcesses } from "#backend/system/processes.ts";
 import type { Shell } from "#shell/shell.ts";
 import { bridgeTo, cleanUpLater, createEmptyBackend } from "./backend.ts";
 

@@ -1,4 +1,4 @@
-import { openContext } from "#backend/helpers/operation.ts";
+import { openContext } from "#backend/handlers/frame/operation.ts";
 import { cleanUpLater, createEmptyBackend, createTestBackend } from "./backend.ts";
 import { startNetwork } from "./network.ts";
 import { startTestServer, type TestBusiness } from "./server.ts";

@@ -1,68 +1,68 @@
 import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
-import type { Operation } from "../helpers/operation.ts";
-import * as labels from "../printing/labels/operations.ts";
-import * as receipts from "../printing/receipts/operations.ts";
-import * as appConfig from "./appConfig/operations.ts";
-import * as category from "./category/operations.ts";
-import * as dashboard from "./dashboard/operations.ts";
-import * as device from "./device/operations.ts";
-import * as log from "./log/operations.ts";
+import * as categories from "./categories/operations.ts";
+import * as dashboards from "./dashboards/operations.ts";
+import type { Operation } from "./frame/operation.ts";
 import * as metrics from "./metrics/operations.ts";
-import { notificationHistory } from "./notificationHistory.ts";
-import * as party from "./party/operations.ts";
-import * as payment from "./payment/operations.ts";
+import * as parties from "./parties/operations.ts";
+import * as payments from "./payments/operations.ts";
 import { savePosOrder } from "./pos/savePosOrder.ts";
+import * as labels from "./printing/labels.ts";
+import * as receipts from "./printing/receipts.ts";
 import * as products from "./products/operations.ts";
 import * as reports from "./reports/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
-import * as subProduct from "./subProduct/operations.ts";
-import { checkPartyHasMemberPricing } from "./subscription/checkPartyHasMemberPricing.ts";
-import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./synchronisation.ts";
-import * as tax from "./tax/operations.ts";
-import * as tenant from "./tenant/operations.ts";
-import * as sequences from "./tenant/sequences.ts";
-import * as user from "./user/operations.ts";
-import * as utils from "./utils/operations.ts";
-import * as voucher from "./voucher/operations.ts";
-import * as clearData from "./window/clearData.ts";
-import * as desktop from "./window/desktop.ts";
-import * as importArchive from "./window/importArchive.ts";
-import * as updates from "./window/updates.ts";
+import * as subscriptionProducts from "./subscriptionProducts/operations.ts";
+import { checkPartyHasMemberPricing } from "./subscriptions/checkPartyHasMemberPricing.ts";
+import * as taxes from "./taxes/operations.ts";
+import * as clearData from "./terminal/clearData.ts";
+import * as desktop from "./terminal/desktop.ts";
+import * as device from "./terminal/device.ts";
+import * as importArchive from "./terminal/importArchive.ts";
+import * as localData from "./terminal/localData.ts";
+import * as logs from "./terminal/logs.ts";
+import * as lookups from "./terminal/lookups.ts";
+import { notificationHistory } from "./terminal/notificationHistory.ts";
+import * as sequences from "./terminal/sequences.ts";
+import * as signIn from "./terminal/signIn.ts";
+import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./terminal/synchronisation.ts";
+import * as tenants from "./terminal/tenants.ts";
+import * as updates from "./terminal/updates.ts";
+import * as vouchers from "./vouchers/operations.ts";
 
 type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown> };
 
 /**
  * Every operation under the bridge member that it answers. An area adds its modules here
- * (`...category`), and the page can then call them with their types.
+ * (`...categories`), and the page can then call them with their types.
  */
 export const operations = {
   api: {
-    ...category,
-    ...tax,
+    ...categories,
+    ...taxes,
     ...products,
-    ...subProduct,
-    ...party,
-    ...voucher,
-    ...payment,
+    ...subscriptionProducts,
+    ...parties,
+    ...vouchers,
+    ...payments,
     savePosOrder,
     checkPartyHasMemberPricing,
     ...reports,
-    ...dashboard,
+    ...dashboards,
     ...metrics,
     forceSyncPendingItems,
-    ...tenant,
+    ...tenants,
     ...sequences,
-    ...user,
+    ...signIn,
     ...device,
-    ...utils,
+    ...lookups,
     ...labels,
     ...sampleData,
   },
   ele: { ...desktop, ...receipts, ...importArchive, getAppStatus },
-  config: { ...updates, ...appConfig },
+  config: { ...updates, ...localData },
   sync,
   syncStatus,
-  log: { ...log },
+  log: { ...logs },
   notificationHistory,
   internal: { ...clearData },
 } satisfies { [Name in keyof BridgeTable]?: Answering<BridgeTable[Name]> } & {

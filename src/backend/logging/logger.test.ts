@@ -7,8 +7,8 @@ import { json } from "node:stream/consumers";
 import { gunzipSync } from "node:zlib";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { bridgeTo, createEmptyBackend } from "#testing/backend.ts";
+import { addRemoteTransport } from "../session/remoteLogSinks.ts";
 import { initializeLogger } from "./logger.ts";
-import { addRemoteTransport } from "./remoteSinks.ts";
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-01-05T23:59:59+05:30") });

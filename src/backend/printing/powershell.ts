@@ -1,4 +1,4 @@
-import type { ProcessStarter } from "../helpers/processes.ts";
+import type { ProcessStarter } from "../system/processes.ts";
 
 /** A single-quoted literal. PowerShell also ends one at a typographic quote, so those are doubled too. */
 export function powerShellLiteral(text: string): string {

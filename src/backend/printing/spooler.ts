@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { ProcessStarter } from "../helpers/processes.ts";
+import type { ProcessStarter } from "../system/processes.ts";
 import { powerShellLiteral, runPowerShell } from "./powershell.ts";
 
 /** What tells one kind of raw job from another. */

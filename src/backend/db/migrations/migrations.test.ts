@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { temporaryFolder } from "#testing/backend.ts";
-import { connect } from "../helpers/knexHelper.ts";
+import { connect } from "../connection.ts";
 import { migrationSource } from "./index.ts";
 
 /** A database as an older version left it: with every migration that sorts before `name`. */

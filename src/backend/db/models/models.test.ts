@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createTestBackend } from "#testing/backend.ts";
-import { columnsOf, pickColumns } from "../helpers/columns.ts";
+import { columnsOf, pickColumns } from "../columns.ts";
 import * as models from "./index.ts";
 
 const { Product, Product_Category, Voucher, Voucher_item } = models;

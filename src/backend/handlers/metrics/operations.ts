@@ -3,12 +3,12 @@ import Joi from "joi";
 import type { Knex } from "knex";
 import { subtractMoney } from "#shared/money.ts";
 import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
-import { onLocalDays } from "../../db/helpers/localDays.ts";
-import { operation, Refusal } from "../../helpers/operation.ts";
-import { isDay } from "../../helpers/queries/periods.ts";
-import { liveVouchers, payments, unallocatedAmount, voucherFields } from "../../helpers/queries/sources.ts";
-import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../../helpers/queries/sql.ts";
-import { partyBalanceSummary } from "../party/balance.ts";
+import { onLocalDays } from "../../db/localDays.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { isDay } from "../frame/queries/periods.ts";
+import { liveVouchers, payments, unallocatedAmount, voucherFields } from "../frame/queries/sources.ts";
+import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../frame/queries/sql.ts";
+import { partyBalanceSummary } from "../parties/balance.ts";
 import { stockFigures } from "../products/catalogue.ts";
 
 interface MetricsFilter extends PeriodBounds {

@@ -1,10 +1,10 @@
 import Joi from "joi";
 import type { PosOrder } from "#shared/records/index.ts";
-import { operation } from "../../helpers/operation.ts";
-import { paymentFromVoucher } from "../payment/paymentFromVoucher.ts";
-import { anyRecords } from "../voucher/commonFields.ts";
-import { saveTexts } from "../voucher/saving.ts";
-import { insertLines, insertVoucher, insertVoucherCharges, resolveParty } from "../voucher/voucherRows.ts";
+import { operation } from "../frame/operation.ts";
+import { anyRecords } from "../vouchers/commonFields.ts";
+import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
+import { saveTexts } from "../vouchers/saving.ts";
+import { insertLines, insertVoucher, insertVoucherCharges, resolveParty } from "../vouchers/voucherRows.ts";
 
 const posOrder = Joi.object({
   grand_total: Joi.number().required(),

@@ -1,9 +1,9 @@
 import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import type { StockFigures } from "#shared/records/index.ts";
-import { onLocalDays } from "../../db/helpers/localDays.ts";
-import { isTradedProduct, lines } from "../../helpers/queries/sources.ts";
-import { countWhere, moneySum, number, quantitySum, selectTotal, selectTotals } from "../../helpers/queries/sql.ts";
+import { onLocalDays } from "../../db/localDays.ts";
+import { isTradedProduct, lines } from "../frame/queries/sources.ts";
+import { countWhere, moneySum, number, quantitySum, selectTotal, selectTotals } from "../frame/queries/sql.ts";
 
 const LOW_STOCK_THRESHOLD = 5;
 

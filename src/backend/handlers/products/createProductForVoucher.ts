@@ -3,7 +3,7 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
-import type { Transaction } from "../../helpers/transaction.ts";
+import type { Transaction } from "../../db/transaction.ts";
 
 /** What a voucher line tells of its product. */
 export interface LineProduct {

@@ -1,10 +1,10 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
-import { localDaySql } from "../../db/helpers/localDays.ts";
-import { operation, valueOperation } from "../../helpers/operation.ts";
-import { idSchema } from "../../helpers/queries/arguments.ts";
-import { lines, linesOfProduct, voucherDay } from "../../helpers/queries/sources.ts";
+import { localDaySql } from "../../db/localDays.ts";
+import { operation, valueOperation } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { lines, linesOfProduct, voucherDay } from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -14,7 +14,7 @@ import {
   selectRows,
   selectTotal,
   sql,
-} from "../../helpers/queries/sql.ts";
+} from "../frame/queries/sql.ts";
 import { stockRows } from "./catalogue.ts";
 
 const quantityOn = (db: Knex, productId: number, type: VoucherType) =>

@@ -13,15 +13,15 @@ import type {
   ProductType,
   StockEntry,
 } from "#shared/records/index.ts";
-import { customAttributes, listingFaults } from "../../helpers/fieldRules.ts";
-import { operation, Refusal } from "../../helpers/operation.ts";
-import { idSchema } from "../../helpers/queries/arguments.ts";
-import { selectPacked } from "../../helpers/queries/packed.ts";
-import { number, selectTotal } from "../../helpers/queries/sql.ts";
-import { addRecord, deleteRecord, editRecord } from "../../helpers/records.ts";
-import { step } from "../../helpers/transaction.ts";
+import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { step } from "../../db/transaction.ts";
+import { customAttributes, listingFaults } from "../frame/fieldRules.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { selectPacked } from "../frame/queries/packed.ts";
+import { number, selectTotal } from "../frame/queries/sql.ts";
 import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
-import { productSchema } from "./ProductValidator.ts";
+import { productSchema } from "./productValidator.ts";
 
 const editableColumns = [
   "type",

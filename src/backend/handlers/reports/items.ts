@@ -4,8 +4,8 @@ import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import type { PartyRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { rejectingOperation } from "../../helpers/operation.ts";
-import { type Choice, choiceSchema, idSchema } from "../../helpers/queries/arguments.ts";
+import { rejectingOperation } from "../frame/operation.ts";
+import { type Choice, choiceSchema, idSchema } from "../frame/queries/arguments.ts";
 import {
   isOfType,
   isTradedProduct,
@@ -16,7 +16,7 @@ import {
   signed,
   withParty,
   withProduct,
-} from "../../helpers/queries/sources.ts";
+} from "../frame/queries/sources.ts";
 import {
   moneySum,
   moneySumOrNull,
@@ -26,7 +26,7 @@ import {
   text,
   when,
   whereChosen,
-} from "../../helpers/queries/sql.ts";
+} from "../frame/queries/sql.ts";
 import { periodReport } from "./periodReport.ts";
 
 const isSale = isOfType(salesTypes);

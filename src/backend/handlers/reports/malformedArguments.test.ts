@@ -1,13 +1,13 @@
 import { beforeAll, expect, test } from "vitest";
 import type { TestBackend } from "#testing/backend.ts";
 import { createTradingWeek } from "#testing/tradingWeek.ts";
-import type { Operation } from "../../helpers/operation.ts";
-import * as category from "../category/operations.ts";
-import * as dashboard from "../dashboard/operations.ts";
+import * as category from "../categories/operations.ts";
+import * as dashboard from "../dashboards/operations.ts";
+import type { Operation } from "../frame/operation.ts";
 import * as metrics from "../metrics/operations.ts";
-import * as party from "../party/operations.ts";
+import * as party from "../parties/operations.ts";
 import * as products from "../products/operations.ts";
-import * as tax from "../tax/operations.ts";
+import * as tax from "../taxes/operations.ts";
 import * as reports from "./operations.ts";
 
 const operations = { ...category, ...tax, ...products, ...party, ...reports, ...dashboard, ...metrics };

@@ -1,19 +1,12 @@
 import { today } from "#shared/dates.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
-import { localDaySql } from "../../db/helpers/localDays.ts";
-import { operation, rejectingOperation } from "../../helpers/operation.ts";
-import { type Choice, choiceSchema, reportSchema } from "../../helpers/queries/arguments.ts";
-import { daysOf } from "../../helpers/queries/periods.ts";
-import {
-  salesTypes,
-  signed,
-  voucherFields,
-  vouchers,
-  withParty,
-  withPartyCategory,
-} from "../../helpers/queries/sources.ts";
-import { moneySum, selectRows, text, when, whereChosen } from "../../helpers/queries/sql.ts";
-import { broughtForward, outstandingByParty, outstandingFields, partyLedger } from "../party/balance.ts";
+import { localDaySql } from "../../db/localDays.ts";
+import { operation, rejectingOperation } from "../frame/operation.ts";
+import { type Choice, choiceSchema, reportSchema } from "../frame/queries/arguments.ts";
+import { daysOf } from "../frame/queries/periods.ts";
+import { salesTypes, signed, voucherFields, vouchers, withParty, withPartyCategory } from "../frame/queries/sources.ts";
+import { moneySum, selectRows, text, when, whereChosen } from "../frame/queries/sql.ts";
+import { broughtForward, outstandingByParty, outstandingFields, partyLedger } from "../parties/balance.ts";
 import { periodReport } from "./periodReport.ts";
 
 /** `openingBalance` is what earlier entries bring forward; the party's own opening balance comes on top of it. */

@@ -1,9 +1,9 @@
 import type Joi from "joi";
 import type { Knex } from "knex";
 import type { DayRange, PeriodBounds } from "#shared/periods.ts";
-import { rejectingOperation } from "../../helpers/operation.ts";
-import { reportSchema } from "../../helpers/queries/arguments.ts";
-import { daysOf } from "../../helpers/queries/periods.ts";
+import { rejectingOperation } from "../frame/operation.ts";
+import { reportSchema } from "../frame/queries/arguments.ts";
+import { daysOf } from "../frame/queries/periods.ts";
 
 export interface ReportTexts {
   success: string;

@@ -1,10 +1,10 @@
 import type { Knex } from "knex";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { onLocalDays } from "../../db/helpers/localDays.ts";
-import { rejectingOperation, valueOperation } from "../../helpers/operation.ts";
-import { type Choice, choiceSchema } from "../../helpers/queries/arguments.ts";
-import { isOfType, isTradedProduct, linesOfProduct, voucherDay } from "../../helpers/queries/sources.ts";
-import { money, number, quantitySum, selectRows, selectTotal, sql, text } from "../../helpers/queries/sql.ts";
+import { onLocalDays } from "../../db/localDays.ts";
+import { rejectingOperation, valueOperation } from "../frame/operation.ts";
+import { type Choice, choiceSchema } from "../frame/queries/arguments.ts";
+import { isOfType, isTradedProduct, linesOfProduct, voucherDay } from "../frame/queries/sources.ts";
+import { money, number, quantitySum, selectRows, selectTotal, sql, text } from "../frame/queries/sql.ts";
 import { liveProducts, stockRows } from "../products/catalogue.ts";
 import { periodReport } from "./periodReport.ts";
 

@@ -10,7 +10,7 @@ import {
   type VoucherType,
   voucherTypes,
 } from "#shared/voucherTypes.ts";
-import { onLocalDays } from "../../db/helpers/localDays.ts";
+import { onLocalDays } from "../../db/localDays.ts";
 import {
   inDateOrder,
   isOfType,
@@ -20,8 +20,8 @@ import {
   withParty,
   withPartyCategory,
   withProduct,
-} from "../../helpers/queries/sources.ts";
-import { money, moneySum, number, selectRows, sql, text, when, whereChosen } from "../../helpers/queries/sql.ts";
+} from "../frame/queries/sources.ts";
+import { money, moneySum, number, selectRows, sql, text, when, whereChosen } from "../frame/queries/sql.ts";
 import { periodReport } from "./periodReport.ts";
 
 const listed = (db: Knex, types: VoucherType[], days: DayRange | null) =>

@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
 import type { SyncResourceType } from "#shared/syncResources.ts";
-import { guardedOperation, openContext } from "../../helpers/operation.ts";
+import { guardedOperation, openContext } from "../frame/operation.ts";
 
 interface SampleTable {
   /** The rows that go with a record, by table and link column. */

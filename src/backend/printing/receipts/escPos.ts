@@ -1,4 +1,4 @@
-import type { ProcessStarter } from "../../helpers/processes.ts";
+import type { ProcessStarter } from "../../system/processes.ts";
 import { type RawJobKind, spoolRawJob } from "../spooler.ts";
 
 /** Receipt printers have no rupee sign. */

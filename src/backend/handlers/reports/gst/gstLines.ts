@@ -2,8 +2,8 @@ import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import { homeStateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { inDateOrder, lines, withParty, withProduct } from "../../../helpers/queries/sources.ts";
-import { type Columns, isOneOf, money, number, selectRows, sql, text } from "../../../helpers/queries/sql.ts";
+import { inDateOrder, lines, withParty, withProduct } from "../../frame/queries/sources.ts";
+import { type Columns, isOneOf, money, number, selectRows, sql, text } from "../../frame/queries/sql.ts";
 
 export function gstLines(db: Knex, types: readonly VoucherType[], days: DayRange | null): Knex.QueryBuilder {
   return lines(db, types, days).modify(withParty).modify(withProduct);

@@ -3,8 +3,8 @@ import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import type { Gstr1InvoiceLine, Gstr1Line, Gstr1NoteLine } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { salesTypes, signed, voucherFields } from "../../../helpers/queries/sources.ts";
-import { type Columns, money, sql, text } from "../../../helpers/queries/sql.ts";
+import { salesTypes, signed, voucherFields } from "../../frame/queries/sources.ts";
+import { type Columns, money, sql, text } from "../../frame/queries/sql.ts";
 import { periodReport } from "../periodReport.ts";
 import {
   gstin,

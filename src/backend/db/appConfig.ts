@@ -1,0 +1,35 @@
+import type { Knex } from "knex";
+import type { AppConfigRow } from "#shared/records/index.ts";
+import type { Backend } from "../context.ts";
+import { pickColumns } from "./columns.ts";
+
+type Sealer = Pick<Backend, "shell" | "logger">;
+
+/** Columns to write. The JSON columns also take the value itself. */
+export type AppConfigChanges = Partial<
+  Omit<AppConfigRow, "user" | "settings" | "permissions" | "features"> &
+    Record<"user" | "settings" | "permissions" | "features", unknown>
+>;
+
+/** A token that cannot be opened (the folder came from another machine) counts as none: the user signs in again. */
+function openToken({ shell, logger }: Sealer, sealed: string): string | null {
+  try {
+    return shell.secrets.open(sealed);
+  } catch (error) {
+    logger.error("Unable to open the stored token", error);
+    return null;
+  }
+}
+
+/** The terminal's configuration with its token in clear; undefined before the installation. */
+export async function readAppConfig(backend: Sealer, db: Knex): Promise<AppConfigRow | undefined> {
+  const row = await db<AppConfigRow>("app_config").where("id", 1).first();
+  return row?.token ? { ...row, token: openToken(backend, row.token) } : row;
+}
+
+/** Merges the given columns into the configuration, creating it when missing. The token is stored sealed. */
+export async function saveAppConfig({ shell }: Sealer, db: Knex, changes: AppConfigChanges): Promise<void> {
+  const token = changes.token && shell.secrets.seal(changes.token);
+  const row = await pickColumns(db, "app_config", { ...changes, token, id: 1 });
+  await db("app_config").insert(row).onConflict("id").merge();
+}

@@ -1,0 +1,45 @@
+import type { SyncResourceType } from "#shared/syncResources.ts";
+import { pickColumns } from "./columns.ts";
+import type { Transaction } from "./transaction.ts";
+
+/** The resources whose table has their name. */
+type Table = Extract<
+  SyncResourceType,
+  "party" | "party_notes" | "catalog_product" | "category" | "voucher" | "payment"
+>;
+
+/** Stores and queues a new row under a fresh id, which it answers. Fields that are no columns are dropped. */
+export async function addRecord(tx: Transaction, table: Table, fields: object): Promise<number> {
+  const id = await tx.nextId();
+  await tx.db(table).insert(await pickColumns(tx.db, table, { ...fields, id }));
+  await tx.queue(table, id, "add");
+  return id;
+}
+
+/**
+ * Changes the editable columns of a row and queues it; false when there is no such row. One that is marked for
+ * deletion counts as gone, since queueing it again would cancel its deletion on the server.
+ */
+export async function editRecord<Fields extends object>(
+  tx: Transaction,
+  table: Table,
+  id: number,
+  fields: Fields,
+  editable: readonly (keyof Fields)[],
+): Promise<boolean> {
+  const changes = await pickColumns(tx.db, table, Object.fromEntries(editable.map((name) => [name, fields[name]])));
+  // The id keeps the statement valid when nothing else is set.
+  const changed = await tx
+    .db(table)
+    .where({ id, queued_for_delete: 0 })
+    .update({ ...changes, id });
+  if (changed) await tx.queue(table, id, "add");
+  return changed > 0;
+}
+
+/** Hides a row until the server has confirmed its deletion; false when there is no such row. */
+export async function deleteRecord(tx: Transaction, table: Table, id: number): Promise<boolean> {
+  const changed = await tx.db(table).where({ id }).update({ queued_for_delete: 1 });
+  if (changed) await tx.queue(table, id, "delete");
+  return changed > 0;
+}

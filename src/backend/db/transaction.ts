@@ -1,0 +1,54 @@
+import type { Knex } from "knex";
+import { errorMessage } from "#shared/errors.ts";
+import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
+import type { Backend, Logger } from "../context.ts";
+import { dumpToSyncQueue, type QueuedChange } from "./changeQueue.ts";
+
+export interface Transaction {
+  /** The database has one connection: inside a transaction, a query on any other handle waits for ever. */
+  db: Knex.Transaction;
+  logger: Logger;
+  nextId(): Promise<number>;
+  queue(type: SyncResourceType, id: number, operation: SyncOperation, extra?: QueuedChange["extra"]): Promise<void>;
+}
+
+/** Commits rows together with their queue rows, then announces the changes. Nobody waits for their push. */
+export async function writeAndQueue<Result>(
+  backend: Backend,
+  db: Knex,
+  work: (tx: Transaction) => Promise<Result>,
+): Promise<Result> {
+  const changes = new Map<string, QueuedChange>();
+  const result = await db.transaction((trx) =>
+    work({
+      db: trx,
+      logger: backend.logger,
+      nextId: () => backend.ids.getNextId(trx),
+      async queue(type, id, operation, extra) {
+        const change = { type, id, operation, extra };
+        const texts = {
+          logAs: `[sync] unable to dump queue row for ${type}:${id}:`,
+          failure: "Dump Sync queue error!",
+        };
+        await step(backend, texts, () => dumpToSyncQueue(trx, change));
+        changes.set(`${type}:${id}`, change);
+      },
+    }),
+  );
+  if (changes.size > 0) backend.events.emit("queued", [...changes.values()]);
+  return result;
+}
+
+/** Runs one step of a save. Its failure is logged as it is and answered in words that name the step. */
+export async function step<Result>(
+  { logger }: Pick<Transaction, "logger">,
+  { logAs, failure }: { logAs: string; failure: string | ((reason: string) => string) },
+  work: () => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await work();
+  } catch (cause) {
+    logger.error(logAs, cause);
+    throw new Error(typeof failure === "string" ? failure : failure(errorMessage(cause)), { cause });
+  }
+}

@@ -1,0 +1,109 @@
+/** The blocks that compare a range with as many days before it. Revenue is what was paid. */
+import type { Knex } from "knex";
+import { toFixed2 } from "#shared/money.ts";
+import type { DayRange, PeriodBounds } from "#shared/periods.ts";
+import { rejectingOperation } from "../frame/operation.ts";
+import { calculateRatio, daysOf, getPreviousRange } from "../frame/queries/periods.ts";
+import { lines, salesTypes, voucherFields, vouchers, withParty, withProduct } from "../frame/queries/sources.ts";
+import {
+  count,
+  countDistinct,
+  countWhere,
+  moneySum,
+  number,
+  selectRows,
+  selectTotal,
+  selectTotals,
+  sql,
+} from "../frame/queries/sql.ts";
+
+const { paid, unpaid } = voucherFields;
+
+function billFigures(db: Knex, days: DayRange | null) {
+  return selectTotals(vouchers(db, ["sales_invoice"], days), {
+    salesAmount: moneySum("v.paid_amount"),
+    bills: countWhere(`${paid} > 0`),
+    unpaidBills: countWhere(`${paid} = 0`),
+    partialBills: countWhere(`${paid} > 0 and ${unpaid} > 0`),
+  });
+}
+
+async function previousBillFigures(db: Knex, days: DayRange | null) {
+  return days ? billFigures(db, getPreviousRange(days)) : { salesAmount: 0, bills: 0 };
+}
+
+/** The margin over today's cost prices: of an invoice as far as it is paid, of a return taken back in full. */
+function getProfit(db: Knex, days: DayRange | null): Promise<number> {
+  const margin = `${number("i.net_total")} - ${number("i.quantity * c.cost_price")}`;
+  const share = `case when v.type <> 'sales_invoice' then -1
+    when v.grand_total > 0 then 1.0 * v.paid_amount / v.grand_total end`;
+  return selectTotal(lines(db, salesTypes, days).modify(withProduct), moneySum(`(${share}) * (${margin})`));
+}
+
+export const orderAndRevenue = rejectingOperation({
+  success: "Order And Revenue successfully",
+  failure: "Error while fetching Order And Revenue",
+  async run(bounds: PeriodBounds | undefined, { db }) {
+    const days = daysOf(bounds);
+    const { bills: order, salesAmount: revenue } = await billFigures(db, days);
+    const previous = await previousBillFigures(db, days);
+    const figures = {
+      order,
+      revenue,
+      previousRevenue: previous.salesAmount,
+      avgOrderValue: order === 0 ? 0 : toFixed2(revenue / order),
+      orderRatio: toFixed2(calculateRatio(order, previous.bills)),
+      revenueRatio: toFixed2(calculateRatio(revenue, previous.salesAmount)),
+    };
+    return [figures] satisfies [unknown];
+  },
+});
+
+export const profitBlock = rejectingOperation({
+  success: "Profit block successfully",
+  failure: "Error while fetching Profit block",
+  async run(bounds: PeriodBounds | undefined, { db }) {
+    const days = daysOf(bounds);
+    const current = await billFigures(db, days);
+    const { bills: previousBills } = await previousBillFigures(db, days);
+    const profit = await getProfit(db, days);
+    const previousProfit = days ? await getProfit(db, getPreviousRange(days)) : 0;
+    return {
+      ...current,
+      purchaseAmount: await selectTotal(vouchers(db, ["purchase_invoice"], days), moneySum("v.paid_amount")),
+      profit,
+      previousProfit,
+      profitRatio: calculateRatio(profit, previousProfit),
+      previousBills,
+      billRatio: calculateRatio(current.bills, previousBills),
+    };
+  },
+});
+
+const PartyId = sql<number>("v.party_id");
+
+const salesByParty = (db: Knex, days: DayRange | null) =>
+  vouchers(db, salesTypes, days).whereNotNull("v.party_id").groupBy("v.party_id");
+
+export const newCustomerBlock = rejectingOperation({
+  success: "New Customer fetched successfully",
+  failure: "Error while fetching New Customer",
+  async run(bounds: PeriodBounds | undefined, { db }) {
+    const days = daysOf(bounds);
+    const customers = await selectRows(salesByParty(db, days).modify(withParty), {
+      PartyId,
+      PartyName: voucherFields.partyName,
+    });
+    const previousCount = days
+      ? await selectTotal(vouchers(db, ["sales_invoice"], getPreviousRange(days)), countDistinct(PartyId))
+      : 0;
+    return { customers, currentCount: customers.length, previousCount };
+  },
+});
+
+export const repeatCustomerBlock = rejectingOperation({
+  success: " Repeated Customer successfully",
+  failure: "Error while fetching  Repeated Customer",
+  run: (bounds: PeriodBounds | undefined, { db }) =>
+    selectRows(salesByParty(db, daysOf(bounds)).havingRaw(`${count} >= 2`), { PartyId, Count: count }),
+});

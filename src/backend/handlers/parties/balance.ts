@@ -1,0 +1,101 @@
+/**
+ * The one rule for what a party owes: its opening balance, plus its debits, less its credits.
+ * Above 0 is to collect, below 0 to pay. Payments count in full, whatever they are allocated to.
+ */
+import type { Knex } from "knex";
+import { sumMoney } from "#shared/money.ts";
+import type { DayRange } from "#shared/periods.ts";
+import type { PartyBalanceSummary, PartyLedgerRow } from "#shared/records/index.ts";
+import { creditVoucherTypes, debitVoucherTypes } from "#shared/voucherTypes.ts";
+import { localDaySql, onLocalDays } from "../../db/localDays.ts";
+import { payments, vouchers } from "../frame/queries/sources.ts";
+import {
+  count,
+  countWhere,
+  isOneOf,
+  money,
+  moneySum,
+  number,
+  selectRows,
+  selectTotal,
+  selectTotals,
+  sql,
+  text,
+  when,
+} from "../frame/queries/sql.ts";
+
+const isDebit = isOneOf("e.type", [...debitVoucherTypes, "payment_out"]);
+const movement = `iif(${isDebit}, e.amount, -e.amount)`;
+const entryDay = localDaySql("e.date");
+
+/** The vouchers and payments that move a party's balance, as `e`. A payment has the date that the user gave it. */
+function entries(db: Knex, days: DayRange | null = null): Knex.QueryBuilder {
+  const paymentDate = "coalesce(nullif(m.payment_date, ''), m.created_at)";
+  const billed = vouchers(db, [...debitVoucherTypes, ...creditVoucherTypes], days).select(
+    db.raw("v.id, v.party_id, v.type, v.voucher_number as number, v.voucher_date as date, v.grand_total as amount"),
+  );
+  const paid = payments(db)
+    .whereNotNull("m.type")
+    .modify(onLocalDays(paymentDate, days))
+    .select(db.raw(`m.id, m.party_id, m.type, m.payment_number, ${paymentDate}, m.amount`));
+  return db.from(billed.unionAll(paid).as("e"));
+}
+
+export function partyLedger(db: Knex, partyId: number | string, days: DayRange | null): Promise<PartyLedgerRow[]> {
+  return selectRows(entries(db, days).where("e.party_id", partyId).orderByRaw(`${entryDay}, e.id`), {
+    voucherType: sql<PartyLedgerRow["voucherType"]>("e.type"),
+    voucher_number: text("e.number"),
+    voucher_date: text("e.date"),
+    debit: money(when(isDebit, "e.amount")),
+    credit: money(when(`not ${isDebit}`, "e.amount")),
+  });
+}
+
+/** What the entries before a day come to, without the party's own opening balance. */
+export function broughtForward(db: Knex, partyId: number | string, day: string): Promise<number> {
+  return selectTotal(entries(db).where("e.party_id", partyId).whereRaw(`${entryDay} < ?`, [day]), moneySum(movement));
+}
+
+export async function partyBalance(db: Knex, partyId: number): Promise<number> {
+  const opening = await selectTotal(db("party as p").where("p.id", partyId), moneySum("p.opening_balance"));
+  return sumMoney([opening, await selectTotal(entries(db).where("e.party_id", partyId), moneySum(movement))]);
+}
+
+/** The parties of the directory, as `p`. Any type but the two kinds means all of them. */
+export function listedParties(db: Knex, type: unknown): Knex.QueryBuilder {
+  const parties = db("party as p").where("p.queued_for_delete", 0);
+  return type === "customer" || type === "supplier" ? parties.where("p.type", type) : parties;
+}
+
+export function partyBalanceSummary(db: Knex, type: unknown): Promise<PartyBalanceSummary> {
+  const moved = entries(db)
+    .select("e.party_id", db.raw(`total(${movement}) as amount`))
+    .groupBy("e.party_id");
+  const balance = `round(${number("p.opening_balance")} + ${number("moved.amount")}, 2)`;
+  return selectTotals(listedParties(db, type).leftJoin(moved.as("moved"), "moved.party_id", "p.id"), {
+    totalParties: count,
+    totalToCollect: moneySum(`max(${balance}, 0)`),
+    totalToPay: moneySum(`max(-${balance}, 0)`),
+    toCollectCount: countWhere(`${balance} > 0`),
+    toPayCount: countWhere(`${balance} < 0`),
+  });
+}
+
+/** The parties (`p`) with entries on the given days, one row each, for `outstandingFields`. */
+export function outstandingByParty(db: Knex, days: DayRange | null): Knex.QueryBuilder {
+  const net = (billedTypes: string[], settledBy: string) =>
+    `total(case when ${isOneOf("e.type", billedTypes)} then e.amount when e.type = '${settledBy}' then -e.amount end)`;
+  const owed = entries(db, days)
+    .select("e.party_id")
+    .select(db.raw(`${net(debitVoucherTypes, "payment_in")} as to_collect`))
+    .select(db.raw(`${net(creditVoucherTypes, "payment_out")} as to_pay`))
+    .groupBy("e.party_id");
+  return db.from(owed.as("owed")).join("party as p", "p.id", "owed.party_id").orderBy(["p.name", "p.id"]);
+}
+
+export const outstandingFields = {
+  PartyName: text("p.name"),
+  toCollect: money("owed.to_collect"),
+  toPay: money("owed.to_pay"),
+  amount: money("owed.to_collect - owed.to_pay"),
+};

@@ -1,0 +1,30 @@
+import { nowTimestamp } from "#shared/dates.ts";
+import type { Transaction } from "../../db/transaction.ts";
+
+export interface OrderParty {
+  /** Left out for a customer who was typed in at the counter. */
+  id?: number | string | null;
+  name?: string | null;
+  phone_number?: string | null;
+}
+
+/** The id of a voucher's party. A party that is not stored yet is created as a customer, and queued. */
+export async function createPartyForPosOrder(tx: Transaction, party: OrderParty, createdBy = 1): Promise<number> {
+  const stored = party.id ? await tx.db("party").where("id", party.id).first<{ id: number } | undefined>("id") : null;
+  if (stored) return stored.id;
+  if (!party.name?.trim() && !party.phone_number?.trim()) throw new Error("Error! Unable to process Party for order !");
+
+  const id = await tx.nextId();
+  const now = nowTimestamp();
+  await tx.db("party").insert({
+    id,
+    name: party.name,
+    phone_number: party.phone_number,
+    type: "customer",
+    created_by: createdBy,
+    created_at: now,
+    updated_at: now,
+  });
+  await tx.queue("party", id, "add");
+  return id;
+}

@@ -1,0 +1,173 @@
+import type { Knex } from "knex";
+import type { PackedRows } from "#shared/packedRows.ts";
+import type {
+  LightParty,
+  PartyAddressRecord,
+  PartyAddressRow,
+  PartyDirectory,
+  PartyGraph,
+  PartyRecord,
+  PartyRow,
+  PartyType,
+} from "#shared/records/index.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { pickColumns } from "../../db/columns.ts";
+import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { step, type Transaction } from "../../db/transaction.ts";
+import { categoryLookup } from "../categories/categoryLookup.ts";
+import { customAttributes, listingFaults } from "../frame/fieldRules.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { selectPacked } from "../frame/queries/packed.ts";
+import { rowsByOwner } from "../frame/queries/related.ts";
+import { listedParties, partyBalanceSummary } from "./balance.ts";
+import { editSchema, validationSchema } from "./partyValidator.ts";
+
+const notFoundMessage = "Party not found with the specified ID";
+
+const editableColumns = [
+  "name",
+  "phone_number",
+  "email",
+  "type",
+  "category_id",
+  "gstin",
+  "pan",
+  "opening_balance",
+  "credit_limit",
+  "credit_period",
+  "place_of_supply",
+  "is_same_as_billing",
+  "custom_attributes",
+  "metadata",
+  "updated_by",
+  "updated_at",
+] as const;
+
+async function partyGraphs(db: Knex, parties: Knex.QueryBuilder): Promise<PartyGraph[]> {
+  const rows: PartyRow[] = await parties.clone().orderBy("p.id");
+  const addresses = await rowsByOwner<PartyAddressRow>(db, "party_address", "party_id", parties.select("p.id"));
+  const categoryOf = await categoryLookup(db);
+  return rows.map((party) =>
+    Object.assign(party, { party_addresses: addresses.get(party.id) ?? [], category: categoryOf(party.category_id) }),
+  );
+}
+
+async function partyGraph(db: Knex, id: number): Promise<PartyGraph> {
+  const [party] = await partyGraphs(db, db("party as p").where("p.id", id));
+  if (!party) throw new Refusal(notFoundMessage);
+  return party;
+}
+
+/** A party may keep the number that it has, even when a counter sale gave it to another party too. */
+async function checkPhoneIsFree(db: Knex, phone: string | null | undefined, ownId?: number): Promise<void> {
+  if (!phone?.trim()) return;
+  const holders: number[] = await db("party").where("phone_number", phone).pluck("id");
+  if (holders.length > 0 && !holders.some((id) => id === ownId)) {
+    throw new Error(`Party with phone number ${phone} already exists.`);
+  }
+}
+
+const addressStep = {
+  logAs: "Error inserting party address",
+  failure: (reason: string) => `Error processing party addresses: ${reason}`,
+};
+
+/** Stores the addresses that have any text; the last of them that is flagged becomes the default. */
+async function replaceAddresses(tx: Transaction, party_id: number, addresses: PartyAddressRecord[]): Promise<void> {
+  await tx.db("party_address").where({ party_id }).delete();
+  let default_address_id: number | null = null;
+  for (const address of addresses.filter(({ address }) => address !== "")) {
+    const id = await tx.nextId();
+    const row = await pickColumns(tx.db, "party_address", { ...address, id, party_id });
+    await step(tx, addressStep, () => tx.db("party_address").insert(row));
+    if (address.status === true) default_address_id = id;
+  }
+  await tx.db("party").where("id", party_id).update({ default_address_id });
+}
+
+export const saveParty = operation({
+  schema: validationSchema,
+  invalid: listingFaults("Error while saving party to db!"),
+  success: "Successfully saved to db",
+  failure: "Error while saving party to db!",
+  logAs: "Error while creating party",
+  run: (party: PartyRecord, { write }) =>
+    write(async (tx) => {
+      await checkPhoneIsFree(tx.db, party.phone_number);
+      const id = await addRecord(tx, "party", {
+        ...party,
+        custom_attributes: customAttributes(party.custom_attributes),
+      });
+      await replaceAddresses(tx, id, party.party_address ?? []);
+      return partyGraph(tx.db, id);
+    }),
+});
+
+export const editParty = operation({
+  schema: editSchema,
+  success: "Successfully updated to db",
+  failure: "Error while saving order to db!",
+  logAs: "Unable to update party",
+  run: ({ id, party_address, ...party }: Partial<PartyRecord> & { id: number }, { write }) =>
+    write(async (tx) => {
+      await checkPhoneIsFree(tx.db, party.phone_number, id);
+      const fields = { ...party, custom_attributes: customAttributes(party.custom_attributes) };
+      if (!(await editRecord(tx, "party", id, fields, editableColumns))) throw new Refusal(notFoundMessage);
+      if (party_address) await replaceAddresses(tx, id, party_address);
+      return partyGraph(tx.db, id);
+    }),
+});
+
+export const deleteParty = operation({
+  schema: idSchema,
+  success: "Successfully saved to db",
+  failure: "Error while saving order to db!",
+  logAs: "Unable to delete party",
+  run: (id: number, { write }) =>
+    write(async (tx) => {
+      const refusal = (reason: string) => new Refusal(`Party ID ${id} cannot be deleted because it is ${reason}.`);
+      const isLinkedTo = (table: string) => tx.db(table).where("party_id", id).first("id");
+      if (await isLinkedTo("voucher")) throw refusal("linked to voucher(s)");
+      if (await isLinkedTo("payment")) throw refusal("linked to payment(s)");
+      if (id === WALK_IN_PARTY_ID) throw refusal("the walk-in customer");
+      if (!(await deleteRecord(tx, "party", id))) throw new Refusal(notFoundMessage);
+    }),
+});
+
+const readTexts = {
+  success: "Successfully retrieved party",
+  failure: "Error while fetching party",
+  logAs: "Unable to fetch party",
+};
+
+export const getPartyById = operation({
+  ...readTexts,
+  schema: idSchema,
+  run: (id: number, { db }) => partyGraph(db, id),
+});
+
+/** Every party with only what a list or a picker shows, oldest first. */
+export const getPartyRows = operation({
+  ...readTexts,
+  run: (_: undefined, { db }): Promise<PackedRows<LightParty>> => {
+    const rows = listedParties(db, "All")
+      .select("id", "name", "phone_number", "type", "gstin", "category_id", "created_at")
+      .select("sync_status", "syncstamp", "sync_message")
+      .select(
+        db.raw(`coalesce(
+          (select pincode from party_address where id = p.default_address_id),
+          (select pincode from party_address where party_id = p.id order by id limit 1)) as pincode`),
+      )
+      .orderByRaw("datetime(p.created_at), p.id");
+    return selectPacked(rows);
+  },
+});
+
+export const getParty = operation({
+  ...readTexts,
+  run: async (filter: { type?: PartyType | null } | undefined, { db }): Promise<PartyDirectory> => ({
+    data: await partyGraphs(db, listedParties(db, filter?.type)),
+    summary: await partyBalanceSummary(db, filter?.type),
+  }),
+});

@@ -1,0 +1,98 @@
+import Joi from "joi";
+import { toNumber } from "#shared/money.ts";
+import type { VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
+import { changeAllocation } from "../../db/allocations.ts";
+import { storedUserId } from "../../session/sessionState.ts";
+import { type OperationContext, operation, rejectingOperation } from "../frame/operation.ts";
+import { recordId } from "../vouchers/commonFields.ts";
+import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
+import { saveTexts } from "../vouchers/saving.ts";
+import { readVoucherGraph, requireVoucher } from "../vouchers/voucherGraph.ts";
+import { positiveAmount, removePayment, requirePayment } from "./payments.ts";
+
+const namingAnId = Joi.object({ id: recordId.required() }).unknown().required();
+
+/** Only points that there are: a zero would wipe out those of a sale that still waits in the queue. */
+function pointsToSend({ rewardPoints, redeemedPoints }: VoucherPaymentRequest) {
+  const points = Object.entries({ reward_points: toNumber(rewardPoints), redeem_points: toNumber(redeemedPoints) });
+  const given = points.filter(([, count]) => count > 0);
+  return given.length > 0 ? Object.fromEntries(given) : undefined;
+}
+
+export const createPayment = operation<VoucherPaymentRequest, VoucherGraph>({
+  ...saveTexts,
+  schema: namingAnId,
+  logAs: "Error while creating payment ",
+  run: (request, { write }) =>
+    write(async (tx) => {
+      const { id, mode, reference_number } = request;
+      const amount = positiveAmount(request.paid_amount);
+      const voucher = await requireVoucher(tx.db, id);
+      const party = await tx.db("party").where("id", voucher.party_id).first("is_sample_data");
+      const is_sample_data = Number(voucher.is_sample_data === 1 || party?.is_sample_data === 1);
+      const config = await tx.db("app_config").first("user");
+      const userId = toNumber(storedUserId(config?.user)) || voucher.updated_by;
+
+      await tx.db("voucher").where({ id }).update({ is_sample_data });
+      await tx.queue("voucher", id, "add", pointsToSend(request));
+      await paymentFromVoucher(tx, { ...voucher, is_sample_data }, { amount, mode, reference_number, userId });
+      return readVoucherGraph(tx.db, id);
+    }),
+});
+
+type AllocationChange = Pick<VoucherPaymentRow, "id" | "amount">;
+
+function correctAllocation(change: AllocationChange, { write }: OperationContext): Promise<VoucherGraph> {
+  return write(async (tx) => {
+    const allocation = await tx.db<VoucherPaymentRow>("voucher_payment").where("id", change.id).first();
+    if (!allocation) throw new Error(`Voucher payment ${change.id} was not found`);
+    const voucher = await requireVoucher(tx.db, allocation.voucher_id);
+    const payment = await requirePayment(tx.db, allocation.payment_id);
+    await changeAllocation(tx.db, allocation, positiveAmount(change.amount));
+    await tx.queue("voucher", voucher.id, "add");
+    await tx.queue("payment", payment.id, "add");
+    return readVoucherGraph(tx.db, voucher.id);
+  });
+}
+
+const rejectingTexts = {
+  success: "voucherPaymentUpdate",
+  failure: (reason: string) => reason,
+  logAs: "Error while updating voucher Payment",
+};
+
+/** From the voucher editor. */
+export const updatePartialPayment = rejectingOperation({
+  ...rejectingTexts,
+  schema: namingAnId,
+  run: correctAllocation,
+});
+
+/** From the voucher view. */
+export const updateVoucherPartialPayment = operation({
+  schema: namingAnId,
+  success: saveTexts.success,
+  failure: "Error while saving to db!",
+  logAs: "Error while updating payment",
+  run: correctAllocation,
+});
+
+/** An allocation as it is listed, or its payment under `data`. */
+interface PaymentRemoval {
+  payment_id?: number;
+  voucher_id?: number;
+  data?: { id?: number; voucher_id?: number } | null;
+}
+
+/** Deletes the whole payment, also off the other vouchers that it settled. The editor and the view both call it. */
+export const deleteVoucherPayment = rejectingOperation<PaymentRemoval, VoucherGraph | null>({
+  ...rejectingTexts,
+  run: ({ data, payment_id, voucher_id }, { write }) =>
+    write(async (tx) => {
+      const voucherId = toNumber(voucher_id ?? data?.voucher_id) || undefined;
+      const voucher = await removePayment(tx, toNumber(data?.id ?? payment_id), voucherId);
+      return voucherId ? voucher : null;
+    }),
+});
+
+export { deleteVoucherPayment as deleteVoucherPartialPayment };

@@ -1,0 +1,27 @@
+import { readdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { FormatResponse } from "#shared/envelope.ts";
+import { dataFolderOf } from "../../db/dataFolder.ts";
+import { guardedOperation, type Operation } from "../frame/operation.ts";
+
+async function emptyFolder(folder: string): Promise<void> {
+  const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === "ENOENT") return [];
+    throw error;
+  });
+  await Promise.all(names.map((name) => rm(join(folder, name), { recursive: true, force: true })));
+}
+
+export const appPackedStatus: Operation<void, boolean> = (_, { shell }) => shell.isPackaged;
+
+/** Removes every database, the bookmarks and the saved sign-in. The logs lie outside the data folder and stay. */
+export const clearAllData = guardedOperation({
+  async run(_, backend) {
+    await backend.sync.killSyncProcesses();
+    await backend.tenants.closeAndForgetCurrentTenant();
+    await emptyFolder(dataFolderOf(backend.shell.dataDir));
+    return FormatResponse(true, "Successfully cleared all data", {});
+  },
+  logAs: "error for while clearing data",
+  failed: (reason) => FormatResponse(false, "Error while clearing data!", reason),
+});

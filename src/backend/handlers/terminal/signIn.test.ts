@@ -1,0 +1,55 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { bridgeTo, createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
+import { dataFolderOf } from "../../db/dataFolder.ts";
+import { hasValidSession } from "../../session/sessionState.ts";
+
+test("a sign-in is saved and read back, with the token in clear in no file", async () => {
+  const { api, backend, dataDir, logger } = createEmptyBackend();
+  const row = { id: 1, terminal_id: 3, terminal_code: "3", token: "secret-1", tenant_id: 9, is_installed: 1, user: 4 };
+  await api.createTenant({ businessId: "ZT9", userId: 4 });
+  await api.saveUserDetail(row);
+  await api.saveSettingsConfig({ id: 1, settings: { gst_enable: 1 } });
+
+  expect(dataOf(await api.getSettingsConfig())).toMatchObject([{ ...row, settings: '{"gst_enable":1}' }]);
+  expect(await hasValidSession(backend)).toMatchObject({ valid: true });
+  expect(dataOf(await api.saveUserLogin({ data: { user: 4, token: "secret-2" } }))?.token).toBe("secret-2");
+
+  const files = readdirSync(dataDir, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  expect(files.map(({ name }) => name)).toContain("ZT9.vrn-wal");
+  for (const { parentPath, name } of files)
+    expect(readFileSync(join(parentPath, name)).includes("secret-"), name).toBe(false);
+  expect(JSON.stringify(logger.lines)).not.toContain("secret-");
+});
+
+test("a token sealed on another machine asks for a new sign-in", async () => {
+  const { backend, db } = await createTestBackend();
+  await db("app_config").update({ token: "foreign" });
+  expect(await hasValidSession(backend)).toEqual({ valid: false, reason: "missing_app_config" });
+});
+
+test("signing out, even twice, ends the sign-in and keeps the books", async () => {
+  const { api, backend, logger, dataDir } = await createTestBackend();
+  await api.logout();
+  await api.logout();
+
+  expect(logger.lines.info.filter((line) => line === "Logged out")).toHaveLength(2);
+  expect(await hasValidSession(backend)).toMatchObject({ reason: "missing_session" });
+  expect(readdirSync(dataFolderOf(dataDir)).sort()).toEqual(["currentTenant.bmk", "u1"]);
+});
+
+test("clearing empties the data folder, spares the logs and allows a fresh installation", async () => {
+  const { api, backend, dataDir } = await createTestBackend();
+  const logs = join(dataDir, "vorn", "logs");
+  mkdirSync(logs);
+
+  const [cleared] = await Promise.all([bridgeTo(backend, "config").clearAllData(), api.getUserDetails()]);
+  expect(cleared).toMatchObject({ success: true });
+  expect(readdirSync(dataFolderOf(dataDir))).toEqual([]);
+  expect(existsSync(logs)).toBe(true);
+
+  await api.createTenant({ businessId: "ZT1", userId: 1 });
+  expect(dataOf(await api.getUserDetails())).toEqual([]);
+  expect(await bridgeTo(createEmptyBackend().backend, "config").clearAllData()).toMatchObject({ success: true });
+});

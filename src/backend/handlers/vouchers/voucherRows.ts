@@ -1,0 +1,118 @@
+import { nowTimestamp } from "#shared/dates.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
+import type {
+  AddressPayload,
+  ChargePayload,
+  EditOrderPayload,
+  VoucherFields,
+  VoucherLinePayload,
+  VoucherRow,
+} from "#shared/records/index.ts";
+import { isVoucherType } from "#shared/voucherTypes.ts";
+import { step, type Transaction } from "../../db/transaction.ts";
+import { createPartyForPosOrder, type OrderParty } from "../parties/createPartyForPosOrder.ts";
+import { createProductForVoucher } from "../products/createProductForVoucher.ts";
+import { formColumns } from "./saving.ts";
+import { requireVoucher } from "./voucherGraph.ts";
+
+const partyStep = { logAs: "Unable to process party for order", failure: "Error! Unable to process Party for order !" };
+const productStep = {
+  logAs: "Unable to create or find product for voucher",
+  failure: "Error! Unable to process product for order !",
+};
+const childrenStep = {
+  logAs: "Error processing voucher items",
+  failure: (reason: string) => `Error processing voucher items: ${reason}`,
+};
+
+/** Columns that a form may carry along but cannot set. */
+const notFromForms = { id: undefined, paid_amount: undefined, queued_for_delete: undefined, deleted_at: undefined };
+
+export function resolveParty(tx: Transaction, party: OrderParty, userId: number | null | undefined): Promise<number> {
+  return step(tx, partyStep, () => createPartyForPosOrder(tx, party, userId || undefined));
+}
+
+/** The `voucher` columns of an order. */
+export function voucherColumns(tx: Transaction, order: VoucherFields & Partial<Record<keyof VoucherRow, unknown>>) {
+  const custom_attributes = order.custom_attributes === "" ? "{}" : order.custom_attributes;
+  return formColumns(tx.db, "voucher", { ...order, custom_attributes, ...notFromForms });
+}
+
+export async function insertVoucher(
+  tx: Transaction,
+  id: number,
+  order: Parameters<typeof voucherColumns>[1],
+): Promise<VoucherRow> {
+  if (!isVoucherType(order.type)) throw new Error(`Unknown voucher type ${order.type}`);
+  const now = nowTimestamp();
+  const dates = {
+    voucher_date: order.voucher_date || now,
+    created_at: order.created_at || now,
+    updated_at: order.updated_at || now,
+  };
+  await tx.db("voucher").insert({ ...(await voucherColumns(tx, order)), ...dates, id });
+  return requireVoucher(tx.db, id);
+}
+
+/** A sent id is never kept: it may be a row of the voucher that was converted, or clash with another terminal's. */
+async function insertChildren(tx: Transaction, table: string, voucher: VoucherRow, children: object[]): Promise<void> {
+  const now = nowTimestamp();
+  const own = { voucher_id: voucher.id, created_at: now, updated_at: now };
+  for (const child of children) {
+    await tx.db(table).insert(await formColumns(tx.db, table, { ...child, ...own, id: await tx.nextId() }));
+  }
+}
+
+export function insertLines(tx: Transaction, voucher: VoucherRow, lines: object[]): Promise<void> {
+  const rows = lines.map((line) => ({ ...line, warehouse_id: WAREHOUSE_ID }));
+  return insertChildren(tx, "voucher_item", voucher, rows);
+}
+
+async function insertVoucherItems(tx: Transaction, voucher: VoucherRow, lines: VoucherLinePayload[]): Promise<void> {
+  const author = voucher.updated_by || voucher.created_by || undefined;
+  const withProducts = [];
+  for (const line of lines) {
+    const product_id = await step(tx, productStep, () => createProductForVoucher(tx, line, author));
+    withProducts.push({ ...line, product_id });
+  }
+  await insertLines(tx, voucher, withProducts);
+}
+
+function insertAddresses(
+  tx: Transaction,
+  voucher: VoucherRow,
+  addresses: { billing?: AddressPayload; shipping?: AddressPayload },
+): Promise<void> {
+  const rows = (["billing", "shipping"] as const)
+    .map((type) => ({ type, ...addresses[type], created_by: voucher.created_by }))
+    .filter((row) => row.address?.trim());
+  return insertChildren(tx, "voucher_address", voucher, rows);
+}
+
+export async function insertVoucherCharges(tx: Transaction, voucher: VoucherRow, charges: ChargePayload[]) {
+  if (charges.some((charge) => !charge.charge_type)) throw new Error("please enter the additional charges name");
+  await insertChildren(tx, "voucher_charge", voucher, charges);
+}
+
+/** Each kind of child row that the order carries replaces the stored ones. */
+export function replaceChildRows(
+  tx: Transaction,
+  voucher: VoucherRow,
+  { items, addresses, charges }: Pick<EditOrderPayload, "items" | "addresses" | "charges">,
+): Promise<void> {
+  const clear = (table: string) => tx.db(table).where("voucher_id", voucher.id).delete();
+  return step(tx, childrenStep, async () => {
+    if (items) {
+      await clear("voucher_item");
+      await insertVoucherItems(tx, voucher, items);
+    }
+    if (addresses) {
+      await clear("voucher_address");
+      await insertAddresses(tx, voucher, addresses);
+    }
+    if (charges) {
+      await clear("voucher_charge");
+      await insertVoucherCharges(tx, voucher, charges);
+    }
+  });
+}

@@ -1,0 +1,91 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { createTestBackend } from "#testing/backend.ts";
+import { at, type Interference, startNetwork } from "#testing/network.ts";
+import { hasValidSession } from "../session/sessionState.ts";
+import { createProcessManager } from "./processManager.ts";
+import type { ToWorker } from "./worker/messages.ts";
+import type { WorkerListeners } from "./worker/workerProcess.ts";
+
+/** A manager whose workers are only records, in front of a server that is reachable and otherwise as `server` says. */
+async function setUp(server: Interference = () => null) {
+  const network = await startNetwork("http://127.0.0.1:1");
+  network.interfere = (request, forward) =>
+    request.address === "GET " ? { status: 200, body: {} } : server(request, forward);
+  const terminal = await createTestBackend({ config: { apiUrl: network.url } });
+  const workers: (WorkerListeners & { received: ToWorker[] })[] = [];
+  const manager = createProcessManager(terminal.backend, (_, listeners) => {
+    const received: ToWorker[] = [];
+    workers.push({ ...listeners, received });
+    return { send: (message) => received.push(message), stop: async () => {} };
+  });
+  terminal.backend.sync = manager;
+  const signedOutWith = (message: string) =>
+    expect.poll(manager.getAppStatus).toEqual({ status: "session-expired", message });
+  return { ...terminal, network, manager, workers, signedOutWith };
+}
+
+test("two starts make one worker, and a start that a stop overtakes makes none", async () => {
+  const { manager, workers } = await setUp();
+  await Promise.all([manager.spawnSyncProcesses(), manager.killSyncProcesses()]);
+  expect(workers).toHaveLength(0);
+  await Promise.all([manager.spawnSyncProcesses(), manager.spawnSyncProcesses()]);
+  expect(workers).toHaveLength(1);
+});
+
+test("a worker that keeps crashing is restarted ever more slowly", async () => {
+  const { manager, workers, logger } = await setUp();
+  await manager.spawnSyncProcesses();
+  onTestFinished(() => void vi.useRealTimers());
+  for (let crashes = 1; crashes <= 7; crashes++) {
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    workers.at(-1)?.onExit(1);
+    vi.runOnlyPendingTimers();
+    vi.useRealTimers();
+    await expect.poll(() => workers).toHaveLength(crashes + 1);
+  }
+  expect(logger.lines.warn.map((line) => Number(/\d+/.exec(line)))).toEqual([2, 4, 8, 16, 32, 60, 60]);
+});
+
+test("a saved sign-in of another terminal starts nothing and is removed", async () => {
+  const { manager, backend, db, signedOutWith } = await setUp();
+  await db("app_config").update({ terminal_id: 8 });
+  expect(await manager.spawnSyncProcesses()).toBe(false);
+  await signedOutWith("Please log in again.");
+  expect((await hasValidSession(backend)).reason).toBe("missing_session");
+});
+
+test("a 403 signs out in a run but not on the channel", async () => {
+  const { manager, workers, signedOutWith } = await setUp(() => ({ status: 403, body: { message: "No access" } }));
+  await manager.spawnSyncProcesses();
+  await workers[0]?.onMessage({ type: "socket-config-request" });
+  expect(workers[0]?.received).toEqual([{ type: "socket-config-updated" }]);
+
+  await manager.reconcile("startup");
+  await signedOutWith("Please log in again.");
+  expect(manager.hasRunningSyncProcesses()).toBe(false);
+});
+
+test("a stop completes a sign-out that waits for an import, and a new sign-in can start", async () => {
+  const { manager, workers, db, api, signedOutWith } = await setUp();
+  await manager.spawnSyncProcesses();
+  await db("import_queue").insert({ type: "party", status: "processing" });
+  workers[0]?.onMessage({ type: "socket-auth-notification", trigger: "auth.deactive" });
+  workers[0]?.onMessage({ type: "socket-session-invalid" });
+  await manager.whenIdle();
+  expect(manager.getAppStatus()?.status).toBe("sync-starting");
+
+  await manager.killSyncProcesses();
+  await signedOutWith("The user has been deactivated.");
+  await api.saveUserDetail({ id: 1, user: 1, tenant_id: 1, terminal_id: 7, token: "new-token" });
+  expect(await manager.spawnSyncProcesses()).toBe(true);
+});
+
+test("signing out cancels the request of a run and waits for the run's end", async () => {
+  const { manager, network, api } = await setUp(at("GET sync/parties", () => new Promise(() => {})));
+  void manager.reconcile("startup");
+  await expect.poll(() => network.sentTo("GET sync/parties")).toHaveLength(1);
+  const idle = vi.fn();
+  void manager.whenIdle().then(idle);
+  await api.logout();
+  expect(idle).toHaveBeenCalled();
+});

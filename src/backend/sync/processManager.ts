@@ -1,0 +1,188 @@
+import type { AppStatus } from "#shared/bridge/events.ts";
+import { errorMessage } from "#shared/errors.ts";
+import { parseRecord } from "#shared/json.ts";
+import type { BackendCore } from "../context.ts";
+import { isInvalidSessionError, RequestError } from "../session/serverClient.ts";
+import { clearSessionState, hasValidSession } from "../session/sessionState.ts";
+import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
+import { pushQueuedChanges } from "./push/directPush.ts";
+import type { TenantNotification } from "./realtime/notifications.ts";
+import { fetchAndCacheReverbConfig } from "./realtime/socketSettings.ts";
+import { createSyncEngine } from "./syncEngine.ts";
+import { createBackoff } from "./worker/backoff.ts";
+import type { FromWorker, ToWorker } from "./worker/messages.ts";
+import { spawnWorker, type WorkerProcess, type WorkerStarter } from "./worker/workerProcess.ts";
+
+const WORKER_RESTART_BASE_MS = 2000;
+const WORKER_RESTART_MAX_MS = 60_000;
+const LOG_IN_AGAIN = "Please log in again.";
+const CONNECTING: AppStatus = { status: "sync-connecting", message: "Connecting to server…" };
+
+export interface ProcessManager {
+  /** Starts the worker from the saved sign-in; false when that is refused. Never rejects. */
+  spawnSyncProcesses(): Promise<boolean>;
+  /** Ends the worker, cancels every run and push, and resolves once they are over. Never rejects. */
+  killSyncProcesses(): Promise<void>;
+  hasRunningSyncProcesses(): boolean;
+  /** Uploads the whole queue as one batch. */
+  pushToServer(): Promise<UploadOutcome>;
+  /** Asks for a reconciliation run; resolves at once when one is in progress, which another then follows. */
+  reconcile(trigger: string, notification?: TenantNotification): Promise<boolean>;
+  isReconciling(): boolean;
+  isImportPending(): Promise<boolean>;
+  /** Resolves when no run and no push is in flight. */
+  whenIdle(): Promise<void>;
+  getAppStatus(): AppStatus | null;
+  /** Dropped while no worker runs. */
+  tellWorker(message: ToWorker): void;
+}
+
+/** Supervises the background worker, answers it, and turns a refused sign-in into an orderly sign-out. */
+export function createProcessManager(backend: BackendCore, startWorker: WorkerStarter = spawnWorker): ProcessManager {
+  const { logger } = backend;
+  const engine = createSyncEngine(backend, invalidateServerSession);
+  const restart = createBackoff(WORKER_RESTART_BASE_MS, WORKER_RESTART_MAX_MS);
+  let worker: WorkerProcess | undefined;
+  let appStatus: AppStatus | null = null;
+  let queuedLogoutMessage: string | undefined;
+
+  function sendAppStatus(status: AppStatus) {
+    appStatus = status;
+    backend.shell.send("app-status", status);
+  }
+
+  async function start(isRestart: boolean): Promise<boolean> {
+    const signal = engine.signal();
+    const session = await hasValidSession(backend);
+    if (signal.aborted || queuedLogoutMessage) return false;
+    if (!session.valid) {
+      logger.info(`Sync processes not started - invalid session (${session.reason}).`);
+      endSession(LOG_IN_AGAIN);
+      return false;
+    }
+    // A worker that is connected already would never take back a "starting" notice.
+    if (worker) return true;
+    logger.info("Sync processes spawning...");
+    sendAppStatus({ status: "sync-starting", message: "Sync processes starting..." });
+    if (!isRestart) restart.reset();
+    try {
+      worker = startWorker(backend, { onMessage: handleSyncWorkerMessage, onExit: scheduleWorkerRestart });
+      logger.info("Reconciliation process started.");
+      return true;
+    } catch (error) {
+      logger.error("Error spawning sync processes:", error);
+      return false;
+    }
+  }
+
+  function scheduleWorkerRestart(code: number | null) {
+    worker = undefined;
+    const seconds = !queuedLogoutMessage && restart.schedule(() => start(true));
+    if (!seconds) return;
+    logger.warn(`[sync] Reconciliation worker exited; restarting in ${seconds}s (exit code ${code}).`);
+    sendAppStatus(CONNECTING);
+  }
+
+  /** Also completes a sign-out that is queued. */
+  async function killSyncProcesses(): Promise<void> {
+    const stopping = worker;
+    worker = undefined;
+    restart.reset();
+    if (!stopping) logger.info("No sync processes to kill.");
+    backend.events.emit("syncStopped");
+    await Promise.all([engine.stop(), stopping?.stop()]);
+    if (queuedLogoutMessage) endSession(queuedLogoutMessage);
+    queuedLogoutMessage = undefined;
+  }
+
+  function endSession(message: string) {
+    clearSessionState(backend);
+    sendAppStatus({ status: "session-expired", message });
+  }
+
+  /** The worker stays up meanwhile: the sign-out may be waiting for an import whose end the channel reports. */
+  function invalidateServerSession(message?: string) {
+    if (queuedLogoutMessage) return;
+    queuedLogoutMessage = message || LOG_IN_AGAIN;
+    restart.reset();
+    void engine.reconciliation.queueLogout({ logout: killSyncProcesses, isImportPending });
+  }
+
+  async function isImportPending(): Promise<boolean> {
+    try {
+      const db = await backend.tenants.getKnexForCurrentTenant();
+      return Boolean(await db?.("import_queue").whereIn("status", ["pending", "processing"]).first());
+    } catch (error) {
+      logger.error(`[auth] Import check failed: ${errorMessage(error)}`);
+      return false;
+    }
+  }
+
+  async function answerSettingsRequest(asking: WorkerProcess | undefined): Promise<void> {
+    const session = await hasValidSession(backend);
+    if (asking !== worker) return;
+    if (!session.valid) {
+      logger.info(`[syncSocket] Ignoring socket setup — invalid session (${session.reason}).`);
+      asking?.send({ type: "sync-session-invalid" });
+      return sendAppStatus({ status: "session-expired", message: LOG_IN_AGAIN });
+    }
+    try {
+      asking?.send({ type: "socket-config-updated", config: await engine.withLink(fetchAndCacheReverbConfig) });
+    } catch (error) {
+      if (asking !== worker) return;
+      logger.error(`Unable to provide socket config: ${errorMessage(error)}`);
+      if (error instanceof RequestError && isInvalidSessionError(error)) {
+        invalidateServerSession(String(parseRecord(error.responseData)?.message ?? ""));
+      } else {
+        asking?.send({ type: "socket-config-updated" });
+      }
+    }
+  }
+
+  function handleSyncWorkerMessage(message: FromWorker): unknown {
+    switch (message.type) {
+      case "reconciliation-request":
+        return engine.reconciliation.request(message.trigger, message.notification);
+      case "socket-config-request":
+        return answerSettingsRequest(worker);
+      case "socket-connecting":
+        return sendAppStatus(CONNECTING);
+      case "socket-ready":
+        return sendAppStatus({ status: "sync-ready", message: "Realtime sync connected." });
+      case "socket-session-invalid":
+        return invalidateServerSession();
+      case "socket-auth-notification":
+        return invalidateServerSession(
+          message.trigger === "auth.deactive"
+            ? "The user has been deactivated."
+            : "You were logged out from this device. Please log in again.",
+        );
+      case "socket-business-notification":
+        return backend.events.emit("businessNotification", message.notification);
+    }
+  }
+
+  backend.events.on("queued", (changes) => {
+    engine
+      .withLink((link) => pushQueuedChanges(link, changes))
+      .catch((error: unknown) => logger.error("Sync/queue error!", error));
+  });
+
+  return {
+    spawnSyncProcesses: () => start(false),
+    killSyncProcesses,
+    hasRunningSyncProcesses: () => worker !== undefined,
+    // The page shows the progress only of the uploads that a run makes.
+    pushToServer: async () =>
+      (await engine.withLink((link) => pushToServer({ ...link, sendStatus() {} }))) ?? {
+        success: false,
+        message: "No tenant available",
+      },
+    reconcile: engine.reconciliation.request,
+    isReconciling: engine.reconciliation.isRunning,
+    isImportPending,
+    whenIdle: engine.whenIdle,
+    getAppStatus: () => appStatus,
+    tellWorker: (message) => worker?.send(message),
+  };
+}

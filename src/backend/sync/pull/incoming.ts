@@ -1,0 +1,114 @@
+import type { Knex } from "knex";
+import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
+import type { Logger } from "../../context.ts";
+import { recalcVouchers } from "../../db/allocations.ts";
+import { listOf, upsertRows } from "../../db/bulkRows.ts";
+import { pendingIdsOf } from "../../db/changeQueue.ts";
+import { type Resource, resourceDeletedAs, resourceOf } from "../resources.ts";
+import { errorTrace } from "../syncLink.ts";
+import { sortByLocalState } from "./localWins.ts";
+import { deleteRecords, writeRecords } from "./writers.ts";
+
+const writers = { upsert: writeRecords, delete: deleteRecords };
+
+type Action = keyof typeof writers;
+
+const IDS_IN_LOG = 50;
+
+function describeIds(records: UnknownRecord[]): string {
+  const ids = records.slice(0, IDS_IN_LOG).map((record) => record.id ?? "unknown");
+  const rest = records.length - ids.length;
+  return `[${ids.join(", ")}${rest > 0 ? `, ... +${rest} more` : ""}]`;
+}
+
+/** The payments and bills inside a held record may be deleted while it waits; their own feeds keep them current. */
+function withoutEmbeddedRecords(record: UnknownRecord): UnknownRecord {
+  const subscription_vouchers = recordsIn(record.subscription_vouchers).map((link) => without(link, ["voucher"]));
+  return { ...without(record, ["voucher_payments"]), subscription_vouchers };
+}
+
+/** Takes what is held for these records out of storage, to lie under them: a stock answer is not the whole product. */
+async function overHeldChanges(db: Knex, action: Action, { type }: Resource, records: UnknownRecord[]) {
+  const ids = records.map((record) => record.id);
+  const held: { id: number; action: Action; resource_id: number; record: string }[] = await db("sync_held_change")
+    .where("resource_type", type)
+    .whereIn("resource_id", listOf(db, ids));
+  if (held.length === 0) return records;
+  await db("sync_held_change")
+    .whereIn(
+      "id",
+      listOf(
+        db,
+        held.map((row) => row.id),
+      ),
+    )
+    .delete();
+  const earlier = new Map(held.filter((row) => row.action === action).map((row) => [row.resource_id, row.record]));
+  return records.map((record) => ({ ...parseRecord(earlier.get(Number(record.id))), ...record }));
+}
+
+/**
+ * Applies pulled records or deletions, and resolves to how many it applied. A pending local change wins. The loser is
+ * held, because the cursor moves on: it may turn out newer than the local change, whose answer was only late.
+ */
+async function apply(db: Knex, logger: Logger, action: Action, resource: Resource, records: UnknownRecord[]) {
+  const { type } = resource;
+  try {
+    const incoming = await overHeldChanges(db, action, resource, records);
+    const { writable, contested } = await sortByLocalState(db, resource, incoming);
+    const held = contested.map((record) => ({
+      resource_type: type,
+      resource_id: record.id,
+      action,
+      record: withoutEmbeddedRecords(record),
+    }));
+    await upsertRows(db, "sync_held_change", held);
+    for (const { id } of contested) {
+      logger.warn(`[syncResource] conflict remote ${action} ignored; pending local ${type}:${id} wins`);
+    }
+    await writers[action](db, resource, writable);
+    return writable.length;
+  } catch (error) {
+    const context = action === "delete" ? "deleteSyncQueue" : `dump ${resource.pull.label}`;
+    const isGraph = action === "upsert" && (type === "voucher" || type === "subscription");
+    const what = isGraph
+      ? `${type} graph failed`
+      : `${context} failed count=${records.length}, ids=${describeIds(records)}`;
+    logger.error(`[dump] ${what}: ${errorTrace(error)}`);
+    throw new Error(`Unable to ${context}!`, { cause: error });
+  }
+}
+
+export function storeRecords(db: Knex, logger: Logger, resource: Resource, records: UnknownRecord[]) {
+  return apply(db, logger, "upsert", resource, records);
+}
+
+/** Entries under a name that this terminal does not know delete nothing. */
+export async function storeDeletions(db: Knex, logger: Logger, entries: UnknownRecord[]): Promise<void> {
+  for (const [resource, named] of Map.groupBy(entries, (entry) => resourceDeletedAs(entry.resource_type))) {
+    const records = named.map(({ resource_id, syncstamp }) => ({ id: resource_id, syncstamp }));
+    if (resource) await apply(db, logger, "delete", resource, records);
+  }
+}
+
+/** Applies the held changes whose records are settled now, unless those are newer; tells whether any was applied. */
+export function releaseHeldChanges(db: Knex, logger: Logger): Promise<boolean> {
+  return db.transaction(async (trx) => {
+    let applied = 0;
+    const kinds: { resource_type: Resource["type"]; action: Action }[] = await trx("sync_held_change").distinct(
+      "resource_type",
+      "action",
+    );
+    for (const kind of kinds) {
+      const released: { record: string }[] = await trx("sync_held_change")
+        .where(kind)
+        .whereNotIn("resource_id", pendingIdsOf(trx, kind.resource_type))
+        .select("record");
+      const records = released.map(({ record }) => JSON.parse(record));
+      applied += await apply(trx, logger, kind.action, resourceOf(kind.resource_type), records);
+      const ids = records.map((record) => Number(record.id));
+      if (kind.resource_type === "voucher") await recalcVouchers(trx, ids);
+    }
+    return applied > 0;
+  });
+}

@@ -1,0 +1,150 @@
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import { errorMessage } from "#shared/errors.ts";
+import { isRecord } from "#shared/json.ts";
+import { upsertRows } from "../../db/bulkRows.ts";
+import { changeOf, type QueueRow, readQueue, renewKey, retireRow } from "../../db/changeQueue.ts";
+import { getSyncUploadTimeoutMs } from "../../session/serverClient.ts";
+import { storedUserId } from "../../session/sessionState.ts";
+import { createSyncContext, type LogTransition, type SyncLink } from "../syncLink.ts";
+import { replayRows } from "./directPush.ts";
+import { buildPayloads, deleteSyncedInventoryLogs, type Outgoing, stockMovementsOf } from "./payloads.ts";
+
+export type UploadOutcome = { success: true } | { success: false; message: string };
+
+const PAUSE_AFTER_FRUITLESS_BATCH_MS = 60_000;
+
+const uploaderOf = ({ config }: SyncLink) => Number(storedUserId(config.user)) || 1;
+
+/** Takes the locked rows as they are now, each under a new key, and drops the orphans. */
+function collectItems({ db, logger }: SyncLink, locked: QueueRow[]): Promise<Outgoing[]> {
+  const lockedIds = new Set(locked.map((row) => row.id));
+  return db.transaction(async (trx) => {
+    const rows: QueueRow[] = [];
+    for (const row of await readQueue(trx)) {
+      const renewed = lockedIds.has(row.id) && (await renewKey(trx, row));
+      if (renewed) rows.push(renewed);
+    }
+    const { outgoing, orphans } = await buildPayloads(trx, rows);
+    if (orphans.length > 0) {
+      logger.warn(`warn @ pushToServer > ${orphans.length} orphaned queue item(s) with no resource data — removing`);
+    }
+    for (const orphan of orphans) await retireRow(trx, orphan);
+    return outgoing;
+  });
+}
+
+/** Resolves to the server's id of the accepted batch. */
+async function pushSyncDataToRemote(link: SyncLink, items: Outgoing[]): Promise<number> {
+  const list = items.map(({ row, payload }) => ({
+    resource_id: row.resource_id,
+    type: row.resource_type,
+    data: payload,
+    operation: row.operation,
+    is_batch: row.is_batch === 1,
+  }));
+  const form = new FormData();
+  form.set("file", new File([JSON.stringify(list)], "sync_data.json", { type: "application/json" }));
+  form.set("sync_type", "push");
+  form.set("created_by", String(uploaderOf(link)));
+  try {
+    const answer = await link.request({ method: "POST", url: "sync", data: form, timeout: getSyncUploadTimeoutMs() });
+    if (!isRecord(answer) || !answer.batch_id) throw new Error("no batch_id in server response");
+    return Number(answer.batch_id);
+  } catch (error) {
+    link.logger.error(`error @ pushSyncDataToRemote > ${errorMessage(error)}`);
+    throw error;
+  }
+}
+
+/** The mirror keeps all that is needed to queue an item again: its extra fields and the stock movements it carried. */
+async function dumpResourcesToBatch(trx: Knex, items: Outgoing[], remoteBatchId: number, createdBy: number) {
+  const batch = {
+    remote_batch_id: remoteBatchId,
+    created_by: createdBy,
+    queued: items.length,
+    created_at: nowTimestamp(),
+  };
+  const [batchId] = await trx("sync_batch").insert(batch);
+  const mirror = items.map((item) => ({
+    batch_id: batchId,
+    resource_id: item.row.resource_id,
+    type: item.row.resource_type,
+    operation: item.row.operation,
+    extra_payload: item.row.extra_payload,
+    stock_movements: stockMovementsOf(item),
+  }));
+  await upsertRows(trx, "sync_batch_item", mirror);
+}
+
+async function submitBatch(link: SyncLink, items: Outgoing[], log: LogTransition): Promise<void> {
+  log("info", "batch.submitting", { item_count: items.length });
+  const remote_batch_id = await pushSyncDataToRemote(link, items);
+  let removed = 0;
+  try {
+    await link.db.transaction(async (trx) => {
+      await dumpResourcesToBatch(trx, items, remote_batch_id, uploaderOf(link));
+      for (const { row } of items) removed += await retireRow(trx, row);
+      await deleteSyncedInventoryLogs(trx, items);
+    });
+  } catch (error) {
+    link.logger.error(`error @ dumpResourcesToBatch[batch_id=${remote_batch_id}] > ${errorMessage(error)}`);
+    throw error;
+  }
+  log("info", "batch.mirrored", { remote_batch_id, item_count: items.length });
+  log("info", "queue.removed_for_batch", { remote_batch_id, item_count: removed });
+  link.logger.info("Synced.");
+}
+
+function uploadBatch(link: SyncLink, rows: QueueRow[]): Promise<void> {
+  const log = createSyncContext(link, "batch.push");
+  return link.withResourceLocks(rows.map(changeOf), async () => {
+    log("info", "batch.collecting", { queue_count: rows.length });
+    const items = await collectItems(link, rows);
+    if (items.length === 0) return link.logger.info("No items to sync after filtering orphaned queue entries.");
+    try {
+      await submitBatch(link, items, log);
+    } catch (error) {
+      log("error", "batch.failed", { error: errorMessage(error) });
+      throw error;
+    }
+  });
+}
+
+async function uploadQueue(link: SyncLink): Promise<void> {
+  const rows = await readQueue(link.db);
+  if (rows.length === 0) return link.logger.info("No items to sync.");
+  // A batch cannot carry a plan's file.
+  const { plans = [], others } = Object.groupBy(rows, (row) =>
+    row.resource_type === "training_plan" && row.operation === "add" ? "plans" : "others",
+  );
+  await replayRows(link, plans);
+  if (others) await uploadBatch(link, others);
+  const planRowIds = plans.map((row) => row.id);
+  if (await link.db("sync_queue").whereIn("id", planRowIds).first()) throw new Error("Failed to sync training plan");
+}
+
+/**
+ * Whether the server has just refused a whole batch. The end of a batch wakes a run, so sending the same items again
+ * at once would go round without end.
+ */
+export async function isAfterFruitlessBatch(db: Knex): Promise<boolean> {
+  const last = await db("sync_batch").orderBy("id", "desc").first();
+  const age = Math.abs(Date.now() - Date.parse(last?.created_at));
+  return last?.is_checked === 1 && !last.synced && age < PAUSE_AFTER_FRUITLESS_BATCH_MS;
+}
+
+/** Uploads the whole queue as one batch, whose result the batch check fetches later. Never throws. */
+export async function pushToServer(link: SyncLink): Promise<UploadOutcome> {
+  link.logger.info("push to server hitted");
+  link.sendStatus({ status: "started" });
+  try {
+    await uploadQueue(link);
+    return { success: true };
+  } catch (error) {
+    link.logger.error(`error @ pushToServer > ${errorMessage(error)}`);
+    return { success: false, message: errorMessage(error) };
+  } finally {
+    link.sendStatus({ status: "finished" });
+  }
+}

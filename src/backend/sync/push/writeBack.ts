@@ -1,0 +1,39 @@
+import type { Knex } from "knex";
+import type { UnknownRecord } from "#shared/json.ts";
+import type { Logger } from "../../context.ts";
+import type { QueuedChange } from "../../db/changeQueue.ts";
+import { resourceOf } from "../resources.ts";
+import { isLocalPath } from "./trainingPlanUpload.ts";
+
+async function patch(rows: Knex.QueryBuilder, columns: UnknownRecord): Promise<void> {
+  if (Object.values(columns).some((value) => value !== undefined)) await rows.update(columns);
+}
+
+/**
+ * Writes the server's verdict on a change onto the record. A field that the result lacks leaves its column alone.
+ * Never throws: the server has the change, whether or not this terminal can note it.
+ */
+export async function updateSyncStatus(
+  db: Knex,
+  logger: Logger,
+  { type, id, operation }: QueuedChange,
+  result: UnknownRecord,
+): Promise<void> {
+  const record = db(resourceOf(type).model.tableName).where("id", id);
+  const verdict = { sync_status: result.status, last_synced_at: result.synced_at, sync_message: result.log };
+  // The stamp of a deletion is what keeps an older copy of the record from being pulled back in.
+  const syncstamp = result.syncstamp ?? undefined;
+  try {
+    if (operation === "delete") return await patch(record, { syncstamp });
+    if (Object.keys(result).length === 0) return logger.error("No data in batch");
+    const photo = (type === "member" && result.photo) || undefined;
+    const pdf_path = type === "training_plan" && !isLocalPath(result.pdf_path) ? result.pdf_path : undefined;
+    await patch(record, { ...verdict, syncstamp, photo, pdf_path });
+    if (type === "voucher") {
+      const paymentIds = db("voucher_payment").select("payment_id").where("voucher_id", id);
+      await patch(db("payment").whereIn("id", paymentIds), verdict);
+    }
+  } catch (error) {
+    logger.error(`Error while updating ${type} sync status - `, error);
+  }
+}

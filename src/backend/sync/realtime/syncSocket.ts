@@ -1,0 +1,98 @@
+import Pusher from "pusher-js";
+import { isRecord } from "#shared/json.ts";
+import type { BusinessNotification } from "#shared/notifications/notification.ts";
+import type { Logger } from "../../context.ts";
+import { signInHeaders } from "../../session/serverClient.ts";
+import {
+  isSameId,
+  NOTIFICATION_TYPES,
+  parseBusinessNotification,
+  parseNotification,
+  type TenantNotification,
+} from "./notifications.ts";
+import type { SocketConfig } from "./socketSettings.ts";
+
+export interface SocketListeners {
+  onTenantEvent(notification: TenantNotification): void;
+  onUserEvent(notification: BusinessNotification): void;
+  /** After a re-subscription, events may have been missed. */
+  onSubscribed(isResubscription: boolean): void;
+  onDisconnected(): void;
+  onSubscriptionError(error: unknown): void;
+}
+
+const describe = (error: unknown) => (isRecord(error) && error.message ? error.message : JSON.stringify(error));
+
+function createClient(config: SocketConfig): Pusher {
+  return new Pusher(config.key, {
+    cluster: "mt1",
+    wsHost: config.host,
+    wsPort: config.port,
+    wssPort: config.port,
+    forceTLS: config.isEncrypted,
+    enabledTransports: config.isEncrypted ? ["ws", "wss"] : ["ws"],
+    enableStats: false,
+    channelAuthorization: { transport: "ajax", endpoint: config.authEndpoint, headers: signInHeaders(config) },
+  });
+}
+
+/** Joins the business's channel and the user's. The client reconnects by itself until the returned function is called. */
+export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, listeners: SocketListeners): () => void {
+  const client = createClient(config);
+  const { connection } = client;
+  const channelName = `private-tenant.${config.tenant_id}`;
+  let isOpen = true;
+  let subscriptions = 0;
+
+  function whileOpen<Args extends unknown[]>(handler: (...args: Args) => void) {
+    return (...args: Args) => isOpen && handler(...args);
+  }
+
+  function onStateChange({ previous, current }: { previous: string; current: string }) {
+    if (current === "connected") logger.info("[syncSocket] Pusher transport connected");
+    if (previous !== "connected") return;
+    logger.warn("[syncSocket] Pusher transport disconnected; the client reconnects by itself");
+    listeners.onDisconnected();
+  }
+
+  function onTenantEvent(eventName: string, data: unknown) {
+    if (eventName === "pusher:subscription_succeeded") {
+      logger.info(`[syncSocket] Subscribed to ${channelName} — ready to receive events`);
+      listeners.onSubscribed(++subscriptions > 1);
+    } else if (eventName === "pusher:subscription_error") {
+      logger.error(`[syncSocket] Channel subscription failed: ${describe(data)}`);
+      listeners.onSubscriptionError(data);
+    } else if (NOTIFICATION_TYPES.includes(eventName)) {
+      onNotification(eventName, parseNotification(data, config.tenant_id, eventName));
+    }
+  }
+
+  function onNotification(eventName: string, notification: TenantNotification | null) {
+    if (!notification) return logger.warn(`[syncSocket] Ignoring invalid notification event: ${eventName}`);
+    const { type, resources, ids, target_terminal } = notification;
+    // A sign-out order reaches every terminal of the business.
+    if (type.startsWith("auth.") && !isSameId(target_terminal, config.terminal_id)) return;
+    const idHint = type.startsWith("import.") ? "" : ` ids=${ids.join() || "none"}`;
+    logger.info(`[syncSocket] ${type} received — resources=${resources.join() || "all"}${idHint}`);
+    listeners.onTenantEvent(notification);
+  }
+
+  function onUserEvent(eventName: string, data: unknown) {
+    if (eventName === "pusher:subscription_error") {
+      logger.warn("[syncSocket] User notification channel authorization failed; check API version and session.");
+    }
+    const notification = parseBusinessNotification(data, config);
+    if (notification) listeners.onUserEvent(notification);
+  }
+
+  const onError = (error: unknown) => logger.error(`[syncSocket] Pusher error: ${describe(error)}`);
+  connection.bind("state_change", whileOpen(onStateChange));
+  connection.bind("error", whileOpen(onError));
+  client.subscribe(channelName).bind_global(whileOpen(onTenantEvent));
+  if (config.userId) client.subscribe(`${channelName}.user.${config.userId}`).bind_global(whileOpen(onUserEvent));
+
+  return function disconnectSocket() {
+    isOpen = false;
+    client.disconnect();
+  };
+}

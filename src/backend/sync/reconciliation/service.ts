@@ -1,0 +1,96 @@
+import { errorMessage } from "#shared/errors.ts";
+import { hasValidSession } from "../../session/sessionState.ts";
+import { releaseHeldChanges } from "../pull/incoming.ts";
+import { pullFromServer } from "../pull/pullFromServer.ts";
+import { stockSync } from "../pull/stockSync.ts";
+import { syncBatchStatusCheck } from "../push/batchCheck.ts";
+import { isAfterFruitlessBatch, pushToServer } from "../push/batchUpload.ts";
+import { recoverPendingDirectSync } from "../push/directPush.ts";
+import type { TenantNotification } from "../realtime/notifications.ts";
+import { errorTrace, openSyncLink, type SyncLink, type SyncScope } from "../syncLink.ts";
+import { type Coordinator, createReconciliationCoordinator } from "./coordinator.ts";
+import { getImportNotificationKind, getImportResources } from "./importNotifications.ts";
+
+export interface ReconciliationService extends Coordinator {
+  request(trigger: string, notification?: TenantNotification): Promise<boolean>;
+}
+
+/**
+ * Catches up with the server. A request only wakes it: what a run does depends on the cursors and the queue alone,
+ * so a hint that is lost or repeated changes nothing but the delay. It ends for good when its scope's signal aborts.
+ */
+export function createReconciliationService(scope: SyncScope, onSessionInvalid: () => void): ReconciliationService {
+  const { backend, signal, sendStatus } = scope;
+  const coordinator = createReconciliationCoordinator(reconcileOnce, signal);
+  const waitingImports = new Map<string, TenantNotification>();
+  let isLoggingConfigured = false;
+
+  async function connect(): Promise<SyncLink | null> {
+    const isReady = (await hasValidSession(backend)).valid && (await backend.server.isConnected(signal));
+    const link = isReady && !signal.aborted ? await openSyncLink(scope) : null;
+    if (link?.config.token && !isLoggingConfigured) {
+      backend.events.emit("serverReached", link.config);
+      isLoggingConfigured = true;
+    }
+    return link;
+  }
+
+  async function pull(...args: Parameters<typeof pullFromServer>): Promise<boolean> {
+    const outcome = await pullFromServer(...args);
+    if (signal.aborted) return false;
+    if (outcome === "refused") onSessionInvalid();
+    return outcome === "completed";
+  }
+
+  async function reconcileImport(link: SyncLink, batchId: string, notification: TenantNotification): Promise<void> {
+    waitingImports.delete(batchId);
+    if (getImportNotificationKind(notification) === "completed" || notification.success_count > 0) {
+      const resources = getImportResources(notification);
+      if (!(await pull(link, { resources, includeOriginTerminal: true }))) {
+        waitingImports.set(batchId, notification);
+        return;
+      }
+      backend.events.emit("importPulled", { ...notification, resources });
+    } else {
+      backend.events.emit("importPulled", notification);
+    }
+    if (waitingImports.size > 0) await coordinator.request("pending-import");
+  }
+
+  async function reconcileAll(link: SyncLink, trigger: string): Promise<void> {
+    if (!(await pull(link))) return;
+    await stockSync(link);
+    await syncBatchStatusCheck(link);
+    if (signal.aborted) return;
+    const recovery = await recoverPendingDirectSync(link);
+    if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) await pushToServer(link);
+    const hasReleased = await releaseHeldChanges(link.db, link.logger);
+    if (recovery.synced > 0) sendStatus({ status: "data-changed", trigger, recovery });
+    else if (hasReleased) sendStatus({ status: "data-changed" });
+    if (signal.aborted) return;
+    sendStatus({ status: "reconciliation_completed", trigger });
+  }
+
+  async function reconcileOnce(trigger: string): Promise<void> {
+    try {
+      const link = await connect();
+      if (!link) return;
+      sendStatus({ status: "reconciliation_started", trigger });
+      const [waiting] = waitingImports;
+      await (waiting ? reconcileImport(link, ...waiting) : reconcileAll(link, trigger));
+    } catch (error) {
+      backend.logger.error(`[reconciler] failed trigger=${trigger}: ${errorTrace(error)}`);
+      sendStatus({ status: "reconciliation_failed", trigger, message: errorMessage(error) });
+    }
+  }
+
+  return {
+    ...coordinator,
+    request(trigger, notification) {
+      if (notification?.import_batch_id && getImportNotificationKind(notification)) {
+        waitingImports.set(notification.import_batch_id, notification);
+      }
+      return coordinator.request(trigger);
+    },
+  };
+}

@@ -1,0 +1,253 @@
+import type { Model, ModelClass } from "objection";
+import type { UnknownRecord } from "#shared/json.ts";
+import type { SyncResourceType } from "#shared/syncResources.ts";
+import {
+  Enquiry,
+  EnquiryNote,
+  Member,
+  MemberProgress,
+  Party,
+  PartyNote,
+  Payment,
+  Product,
+  Product_Category,
+  Subscription,
+  TrainingPlan,
+  Voucher,
+} from "../db/models/index.ts";
+import { assignedPlansOf, imagesOf, planDaysOf, planItemsOf } from "./childLists.ts";
+import { memberPayload, productPayload, subscriptionPayload } from "./payloadShapes.ts";
+
+/** How the rows that travel inside a pulled record replace the local ones. */
+export interface ChildRule {
+  table: string;
+  parentKey: string;
+  /** The record's field that holds the rows, or a function that finds them (undefined when it carries none). */
+  from: string | ((parent: UnknownRecord) => unknown);
+  /** `filled`: only when the record carries rows. `listed`: an empty list clears. `always`: a missing list clears too. */
+  replace: "filled" | "listed" | "always";
+  /** Only ids from the terminal-wide allocator are the same everywhere; other rows are numbered afresh here. */
+  keepIds?: true;
+  children?: ChildRule[];
+}
+
+export interface Resource {
+  /** The name in the change queue. */
+  type: Exclude<SyncResourceType, "subscription_product">;
+  model: ModelClass<Model>;
+  push: {
+    path: string;
+    /** The related rows that travel with the record. */
+    graph?: string;
+    shape?: (record: UnknownRecord) => UnknownRecord;
+  };
+  pull: {
+    /** The name of the cursor, where it is not the queue's. */
+    type?: string;
+    endpoint: string;
+    /** Names the records in failure messages. */
+    label: string;
+    /** Columns that only this terminal writes. */
+    localColumns?: string[];
+    children?: ChildRule[];
+    /** The column that holds document numbers. */
+    numberColumn?: string;
+  };
+  deletion: {
+    /** The names in the server's deletion feed, where they are not just the queue's. */
+    names?: string[];
+    /** Rows that go with the record besides its pulled children. */
+    dependants?: Pick<ChildRule, "table" | "parentKey">[];
+  };
+}
+
+const productDetail = (table: string): ChildRule => ({
+  table,
+  parentKey: "product_id",
+  from: table,
+  replace: "filled",
+});
+
+/** Every synchronised kind of record, in the order in which they are pulled. */
+export const resources: Resource[] = [
+  {
+    type: "party",
+    model: Party,
+    push: { path: "parties", graph: "party_addresses" },
+    pull: {
+      endpoint: "parties",
+      label: "party",
+      localColumns: ["is_donation", "reward_points"],
+      children: [
+        { table: "party_address", parentKey: "party_id", from: "party_addresses", replace: "filled", keepIds: true },
+      ],
+    },
+    deletion: {},
+  },
+  {
+    type: "catalog_product",
+    model: Product,
+    push: {
+      path: "catalog/products",
+      graph: "[inventories_log, product_images, plan, addon, setup_fee]",
+      shape: productPayload,
+    },
+    pull: {
+      endpoint: "products",
+      label: "product",
+      localColumns: ["low_stock_limit", "product_images"],
+      children: [
+        { table: "catalog_product_image", parentKey: "product_id", from: imagesOf, replace: "listed" },
+        { table: "catalog_product_inventory", parentKey: "product_id", from: "inventories", replace: "filled" },
+        ...["plan", "addon", "setup_fee"].map(productDetail),
+      ],
+    },
+    deletion: { names: ["product"] },
+  },
+  {
+    type: "voucher",
+    model: Voucher,
+    push: {
+      path: "voucher",
+      graph:
+        "[items as voucher_items, charges as voucher_charges, payments as voucher_payments.payment, address as voucher_address]",
+    },
+    pull: {
+      endpoint: "vouchers",
+      label: "vouchers",
+      localColumns: ["custom_attributes", "discount_note", "is_invoice_preview"],
+      children: [
+        { table: "voucher_item", parentKey: "voucher_id", from: "voucher_items", replace: "filled", keepIds: true },
+        { table: "voucher_charge", parentKey: "voucher_id", from: "voucher_charges", replace: "listed" },
+        {
+          table: "voucher_address",
+          parentKey: "voucher_id",
+          from: "voucher_address",
+          replace: "filled",
+          keepIds: true,
+        },
+      ],
+      numberColumn: "voucher_number",
+    },
+    deletion: { dependants: [{ table: "voucher_payment", parentKey: "voucher_id" }] },
+  },
+  {
+    type: "category",
+    model: Product_Category,
+    push: { path: "category" },
+    pull: { endpoint: "categories", label: "category" },
+    deletion: {},
+  },
+  {
+    type: "payment",
+    model: Payment,
+    push: { path: "payment", graph: "voucher_payment.voucher" },
+    pull: {
+      endpoint: "payments",
+      label: "payment",
+      localColumns: ["custom_attributes"],
+      numberColumn: "payment_number",
+    },
+    deletion: { dependants: [{ table: "voucher_payment", parentKey: "payment_id" }] },
+  },
+  {
+    type: "enquiry",
+    model: Enquiry,
+    push: { path: "enquiry" },
+    pull: { endpoint: "enquiries", label: "enquiry" },
+    deletion: { dependants: [{ table: "enquiry_notes", parentKey: "enquiry_id" }] },
+  },
+  {
+    type: "enquiry_notes",
+    model: EnquiryNote,
+    push: { path: "enquiry-notes" },
+    pull: { endpoint: "enquiry-notes", label: "enquiry notes" },
+    deletion: { names: ["enquiry_note", "enquiry_notes"] },
+  },
+  {
+    type: "member",
+    model: Member,
+    push: { path: "subscriptions-members/member", graph: "assigned_plans", shape: memberPayload },
+    pull: {
+      endpoint: "members",
+      label: "member",
+      children: [{ table: "member_assigned_plans", parentKey: "member_id", from: assignedPlansOf, replace: "listed" }],
+      numberColumn: "member_id",
+    },
+    deletion: {},
+  },
+  {
+    type: "subscription",
+    model: Subscription,
+    push: {
+      path: "subscriptions",
+      graph:
+        "[items as subscription_items, subscription_voucher.voucher.items, bill_queue, member, members, member_objects]",
+      shape: subscriptionPayload,
+    },
+    pull: {
+      endpoint: "subscriptions",
+      label: "subscriptions",
+      localColumns: ["discount_note", "membership_member"],
+      children: [
+        { table: "subscription_item", parentKey: "subscription_id", from: "subscription_items", replace: "always" },
+        {
+          table: "subscription_voucher",
+          parentKey: "subscription_id",
+          from: "subscription_vouchers",
+          replace: "always",
+        },
+        { table: "membership_member", parentKey: "membership_id", from: "membership_member", replace: "always" },
+        { table: "bill_queue", parentKey: "subscription_id", from: "bill_queue", replace: "always" },
+      ],
+      numberColumn: "subscription_number",
+    },
+    deletion: {},
+  },
+  {
+    type: "member_progress",
+    model: MemberProgress,
+    push: { path: "member-progress" },
+    pull: { endpoint: "member-progress", label: "progress" },
+    deletion: {},
+  },
+  {
+    type: "training_plan",
+    model: TrainingPlan,
+    push: { path: "training-plans", graph: "plan_days.training_plan_items" },
+    pull: {
+      type: "trainingPlans",
+      endpoint: "training-plans",
+      label: "training plan",
+      children: [
+        {
+          table: "plan_days",
+          parentKey: "plan_id",
+          from: planDaysOf,
+          replace: "always",
+          children: [{ table: "plan_items", parentKey: "plan_day_id", from: planItemsOf, replace: "always" }],
+        },
+      ],
+    },
+    deletion: { names: ["training_plan", "trainingPlans", "training_plans"] },
+  },
+  {
+    type: "party_notes",
+    model: PartyNote,
+    push: { path: "party-notes" },
+    pull: { endpoint: "party-notes", label: "party notes", localColumns: ["queued_for_delete"] },
+    deletion: {},
+  },
+];
+
+/** Membership products are catalogue products. */
+export function resourceOf(type: SyncResourceType): Resource {
+  const wanted = type === "subscription_product" ? "catalog_product" : type;
+  const resource = resources.find((candidate) => candidate.type === wanted);
+  if (!resource) throw new Error("Invalid Resource");
+  return resource;
+}
+
+export function resourceDeletedAs(name: unknown): Resource | undefined {
+  return resources.find(({ type, deletion }) => (deletion.names ?? [type]).some((known) => known === name));
+}

@@ -1,0 +1,166 @@
+import { describe, expect, test } from "vitest";
+import { unpackRows } from "#shared/packedRows.ts";
+import { dataOf } from "#testing/backend.ts";
+import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
+import { offline, undisturbed } from "#testing/network.ts";
+import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
+import { partyBalance } from "../../handlers/parties/balance.ts";
+
+/** Two counters that both know two parties and ten bags of rice at 1000. */
+async function openShop() {
+  const server = await startBusiness();
+  const [front, back] = [await connectTerminal(server), await connectTerminal(server)];
+  const asha = dataOf(await front.api.saveParty(partyForm("Asha"))).id;
+  const babu = dataOf(await front.api.saveParty(partyForm("Babu"))).id;
+  const product_id = dataOf(await front.api.createProduct({ products: productForm("Rice", 10) })).id;
+
+  const order = (partyId: number, quantity: number, paid_amount = 0) =>
+    saleOrder({ party: { id: partyId }, items: [orderLine({ product_id, quantity })], paid_amount });
+  const sell = async ({ api }: ConnectedTerminal, ...terms: Parameters<typeof order>) =>
+    dataOf(await api.saveSalesOrder({ saleOrder: order(...terms) })).id;
+
+  const figures = async ({ db }: ConnectedTerminal) => ({
+    balances: [await partyBalance(db, asha), await partyBalance(db, babu)],
+    paid: await db("voucher").where("queued_for_delete", 0).orderBy("id").pluck("paid_amount"),
+    stock: (await db("catalog_product_inventory").where({ product_id }).first()).quantity,
+    parties: await db("party").whereIn("id", [asha, babu]).orderBy("id").pluck("name"),
+  });
+
+  async function settle() {
+    await Promise.all([front.pushed(), back.pushed()]);
+    for (const terminal of [front, back, front, back]) {
+      terminal.network.interfere = undisturbed;
+      await terminal.reconcile();
+    }
+  }
+
+  async function expectEverywhere(expected: Partial<Awaited<ReturnType<typeof figures>>>) {
+    await settle();
+    for (const terminal of [front, back]) {
+      expect(await figures(terminal)).toMatchObject(expected);
+      expect(await unsettledWork(terminal.db)).toEqual([]);
+    }
+  }
+
+  await settle();
+  return { server, front, back, asha, babu, order, sell, figures, settle, expectEverywhere };
+}
+
+test("a bill that moves to another party takes its own payments along, and leaves shared ones behind", async () => {
+  const { front, asha, babu, order, sell, settle, expectEverywhere } = await openShop();
+  const [moving, staying] = [await sell(front, asha, 1, 300), await sell(front, asha, 1)];
+  const parts: [number, number][] = [
+    [moving, 100],
+    [staying, 400],
+  ];
+  dataOf(await front.api.createPaymentParty({ ...partyPayment(asha, 500, parts), status: "close" }));
+  await settle();
+
+  dataOf(await front.api.editSalesOrder({ ...order(babu, 1, 50), id: moving }));
+  await expectEverywhere({ balances: [500, 650], paid: [350, 400], stock: 8 });
+  expect(await front.db("payment").where("party_id", asha).pluck("status")).toEqual(["open"]);
+});
+
+test("a deleted bill leaves its payment as the party's credit, and takes it back when restored", async () => {
+  const { server, front, asha, sell, figures, settle, expectEverywhere } = await openShop();
+  const id = await sell(front, asha, 1, 1000);
+  await settle();
+  const allocated = async () => [
+    unpackRows(dataOf(await front.api.getPaymentRows({})))[0]?.allocated,
+    dataOf(await front.api.getPayment({}))[0]?.voucher_payment.length,
+  ];
+
+  front.network.interfere = offline;
+  dataOf(await front.api.deleteSalesOrder(id));
+  expect(await figures(front)).toMatchObject({ balances: [-1000, 0], paid: [] });
+  expect(await allocated()).toEqual([0, 0]);
+  await expectEverywhere({ balances: [-1000, 0], paid: [], stock: 10 });
+  expect(await allocated()).toEqual([0, 0]);
+
+  await server.owner.call(`POST restore/vouchers/${id}`);
+  await expectEverywhere({ balances: [0, 0], paid: [1000], stock: 9 });
+  expect(await allocated()).toEqual([1000, 1]);
+});
+
+describe("a payment taken on an outdated copy of a bill", () => {
+  async function paidOffline() {
+    const shop = await openShop();
+    const id = await shop.sell(shop.front, shop.asha, 1);
+    await shop.settle();
+    shop.back.network.interfere = offline;
+    dataOf(await shop.back.api.createPayment({ id, paid_amount: 400 }));
+    return { ...shop, id };
+  }
+
+  test("does not undo its edit", async () => {
+    const { front, asha, id, order, expectEverywhere } = await paidOffline();
+    dataOf(await front.api.editSalesOrder({ ...order(asha, 3), id }));
+    await expectEverywhere({ balances: [2600, 0], paid: [400], stock: 7 });
+  });
+
+  test.each(["payment", "edit"])("follows it to another party (the %s reaches the server first)", async (first) => {
+    const { front, back, babu, id, order, expectEverywhere } = await paidOffline();
+    if (first === "payment") {
+      await back.pushed();
+      back.network.interfere = undisturbed;
+      await back.reconcile();
+    }
+    dataOf(await front.api.editSalesOrder({ ...order(babu, 1), id }));
+    await expectEverywhere({ balances: [0, 600], paid: [400] });
+  });
+
+  test("does not bring it back beside the bill that replaced it", async () => {
+    const { front, asha, id, sell, expectEverywhere } = await paidOffline();
+    dataOf(await front.api.deleteSalesOrder(id));
+    await sell(front, asha, 2);
+    await expectEverywhere({ balances: [1600, 0], paid: [0], stock: 8 });
+  });
+});
+
+test.each(["front", "back"] as const)(
+  "a party that one counter bills while another deletes it keeps its balance (%s counter offline)",
+  async (cutOff) => {
+    const shop = await openShop();
+    shop[cutOff].network.interfere = offline;
+    dataOf(await shop.front.api.deleteParty(shop.asha));
+    await shop.sell(shop.back, shop.asha, 1);
+    await shop.expectEverywhere({ parties: ["Asha", "Babu"], balances: [1000, 0] });
+  },
+);
+
+test("a party cannot be purged while a bill of it could still be restored", async () => {
+  const { server, front, asha, sell, settle } = await openShop();
+  const id = await sell(front, asha, 1);
+  dataOf(await front.api.deleteSalesOrder(id));
+  await settle();
+  dataOf(await front.api.deleteParty(asha));
+  await settle();
+
+  expect((await server.owner.request(`DELETE permanent-delete/parties/${asha}`)).status).toBe(409);
+  await server.owner.call(`DELETE permanent-delete/vouchers/${id}`);
+  await server.owner.call(`DELETE permanent-delete/parties/${asha}`);
+});
+
+test("a sale refused for a missing right is marked, holds nothing up, and goes once the right is given", async () => {
+  const server = await startBusiness();
+  const clerk = await server.addUser(["catalog"]);
+  const terminal = await connectTerminal({ ...server, installTerminal: () => server.installTerminal(clerk) });
+  const { api, db, backend, reconcile } = terminal;
+  dataOf(await api.saveSalesOrder({ saleOrder: saleOrder() }));
+  dataOf(await api.createProduct({ products: productForm("Tea", 1) }));
+  await reconcile();
+  expect(await db("sync_queue").pluck("resource_type")).toEqual(["voucher"]);
+  expect(await db("voucher").first()).toMatchObject({
+    sync_status: "errored",
+    sync_message: "You do not have permission to do this.",
+  });
+  expect(backend.sync.getAppStatus()?.status).not.toBe("session-expired");
+
+  server.withAccounts((accounts) =>
+    accounts.run(`UPDATE memberships SET permissions = '["voucher"]' WHERE user_id = ?`, clerk.user.id),
+  );
+  await reconcile();
+  expect(await unsettledWork(db)).toEqual([]);
+  expect(await db("voucher").pluck("sync_status")).toEqual(["synced"]);
+});

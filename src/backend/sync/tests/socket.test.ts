@@ -1,0 +1,46 @@
+import { fork } from "node:child_process";
+import { once } from "node:events";
+import { fileURLToPath } from "node:url";
+import { expect, test } from "vitest";
+import { dataOf } from "#testing/backend.ts";
+import { partyForm } from "#testing/books.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+
+const patiently = { timeout: 20_000 };
+
+async function setUp() {
+  const server = await startBusiness();
+  const [listening, other] = [await connectTerminal(server), await connectTerminal(server)];
+  const { sync } = listening.backend;
+  await sync.spawnSyncProcesses();
+  await expect.poll(() => sync.getAppStatus()?.status, patiently).toBe("sync-ready");
+  await sync.whenIdle();
+  return { server, listening, other, sync };
+}
+
+test("a change on one terminal reaches another by the socket's hint", async () => {
+  const { listening, other } = await setUp();
+  dataOf(await other.api.saveParty(partyForm("Asha")));
+  await expect.poll(() => listening.db("party").pluck("name"), patiently).toContain("Asha");
+  expect(listening.shell.sent.map(({ payload }) => payload)).toContainEqual(
+    expect.objectContaining({ status: "reconciliation_started", trigger: "socket-hint" }),
+  );
+});
+
+test("a sign-out order ends the session and the worker", async () => {
+  const { server, listening, sync } = await setUp();
+  await server.owner.call("POST auth/logout-device", [{ id: listening.installation.terminalId }]);
+  await expect.poll(sync.getAppStatus, patiently).toEqual({
+    status: "session-expired",
+    message: "You were logged out from this device. Please log in again.",
+  });
+  expect(listening.logger.lines.info).toContain("Sync processes exited gracefully.");
+});
+
+test("the worker does not outlive its back end", async () => {
+  const entry = fileURLToPath(import.meta.resolve("#backend/sync/worker/reconciliationWorker.ts"));
+  const worker = fork(entry, { execArgv: [] });
+  await once(worker, "message");
+  worker.disconnect();
+  expect(await once(worker, "exit")).toEqual([0, null]);
+});

@@ -1,0 +1,67 @@
+import { type ChildProcess, fork } from "node:child_process";
+import { basename, join } from "node:path";
+import treeKill from "tree-kill";
+import type { BackendCore } from "../../context.ts";
+import type { FromWorker, ToWorker } from "./messages.ts";
+
+const STOP_GRACE_MS = 5000;
+
+export interface WorkerProcess {
+  send(message: ToWorker): void;
+  /** Asks the worker to end, and kills it when it does not. Its listeners hear nothing more. */
+  stop(): Promise<void>;
+}
+
+export interface WorkerListeners {
+  onMessage(message: FromWorker): void;
+  onExit(code: number | null): void;
+}
+
+export type WorkerStarter = (backend: BackendCore, listeners: WorkerListeners) => WorkerProcess;
+
+function endsWithinGrace(child: ChildProcess): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, STOP_GRACE_MS, false);
+    child.once("exit", () => {
+      clearTimeout(timer);
+      resolve(true);
+    });
+  });
+}
+
+export const spawnWorker: WorkerStarter = ({ config, logger }, { onMessage, onExit }) => {
+  const modulePath = config.workerPath ?? join(import.meta.dirname, "reconciliationWorker.ts");
+  const name = basename(modulePath);
+  const child = fork(modulePath, { execArgv: [], stdio: ["ignore", "ignore", "inherit", "ipc"] });
+  let isCurrent = true;
+
+  function ended(code: number | null) {
+    if (isCurrent) onExit(code);
+    isCurrent = false;
+  }
+
+  child.on("message", (message: FromWorker) => isCurrent && onMessage(message));
+  child.on("exit", (code, signal) => {
+    if (code === 0 || (signal === "SIGTERM" && !isCurrent)) logger.info(`${name} exited successfully`);
+    else logger.error(`${name} exited with code ${code}`);
+    ended(code);
+  });
+  child.on("error", (error) => {
+    logger.error(`${name} error:`, error);
+    // A process that never started does not exit either.
+    if (child.pid === undefined) ended(null);
+  });
+
+  return {
+    send: (message) => child.connected && child.send(message),
+    async stop() {
+      isCurrent = false;
+      if (child.pid === undefined) return;
+      child.kill("SIGTERM");
+      logger.info("Sync processes sent SIGTERM.");
+      if (await endsWithinGrace(child)) return logger.info("Sync processes exited gracefully.");
+      logger.warn("Sync processes did not exit in time - force killing.");
+      treeKill(child.pid, "SIGKILL", () => {});
+    },
+  };
+};

@@ -1,0 +1,173 @@
+import type { DownloadProgress, PendingUpdate } from "#shared/bridge/events.ts";
+import { editions } from "#shared/editions.ts";
+import { errorMessage } from "#shared/errors.ts";
+import type { Release } from "#shell/shell.ts";
+import type { BackendConfig, BackendCore } from "../context.ts";
+import type { ProcessManager } from "../sync/processManager.ts";
+import { updateFiles } from "./updateFiles.ts";
+
+type Edition = Pick<BackendConfig, "flavor" | "track">;
+
+export function updateChannel({ flavor, track }: Edition): string {
+  return editions[flavor].code + (track === "beta" ? "-beta" : "");
+}
+
+export function updateFeed(edition: Edition, baseUrl: string, platform: string) {
+  const url = `${baseUrl}updates/${edition.track === "beta" ? "beta" : "prod"}/${platform}`;
+  return { url, channel: updateChannel(edition) };
+}
+
+function formatError(error: unknown): string {
+  return error instanceof Error ? (error.stack ?? error.message) : String(error ?? "Unknown error");
+}
+
+export type UpdateManager = ReturnType<typeof createUpdateManager>;
+
+/** Every update is mandatory: it stops synchronisation, and is fetched only when no change is left unsent. */
+export function createUpdateManager(backend: BackendCore, sync: ProcessManager) {
+  const { shell, logger, config, tenants } = backend;
+  const files = updateFiles(backend);
+  let activeCheck: Promise<void> | undefined;
+  let offered = false;
+  let downloading = false;
+
+  function reportFailure(lead: string, error: unknown, fallback: string): void {
+    logger.error(`[updater] ${lead}: ${formatError(error)}`);
+    shell.send("update-error", { message: (error instanceof Error && error.message) || fallback });
+  }
+
+  async function requireUpdate({ version = null, releaseName = null, releaseDate = null }: Release): Promise<void> {
+    const state: PendingUpdate = { required: true, downloaded: false, version, releaseName, releaseDate };
+    files.writePendingUpdateState(state);
+    try {
+      await sync.killSyncProcesses();
+    } catch (error) {
+      logger.warn(`[updater] Unable to stop background sync after update became mandatory: ${formatError(error)}`);
+    }
+    logger.info(`[updater] Update available: ${version}`);
+    shell.send("update-available", state);
+  }
+
+  async function check(feed: { url: string; channel: string }): Promise<void> {
+    logger.info("[updater] Checking for update...");
+    shell.send("update-checking");
+    try {
+      const release = await shell.updater.check(feed);
+      offered = release !== null;
+      if (release) return await requireUpdate(release);
+      files.clearPendingUpdateState();
+      logger.info("[updater] No update available. Current version is latest.");
+      shell.send("update-not-available");
+    } catch (error) {
+      logger.error(`[updater] Update check failed: ${errorMessage(error)}`);
+      reportFailure("Error", error, "Update failed");
+    }
+  }
+
+  /** Asks the feed once. Calls during a check share it. */
+  async function startUpdate(): Promise<void> {
+    if (!shell.isPackaged) return;
+    if (!config.updateFeedUrl) {
+      logger.error(`[updater] Unknown flavor "${config.flavor}"; update check aborted`);
+      return;
+    }
+    const feed = updateFeed(config, config.updateFeedUrl, backend.processes.platform);
+    logger.info(`[updater] Starting update check for channel: ${feed.channel} url: ${feed.url}`);
+    activeCheck ??= check(feed).finally(() => {
+      activeCheck = undefined;
+    });
+    await activeCheck;
+  }
+
+  /** Answers the number of changes that are still queued. */
+  async function flushPendingSyncBeforeUpdate(): Promise<number> {
+    const db = await tenants.getKnexForCurrentTenant();
+    if (!db) {
+      logger.info("[updater] No current tenant DB; skipping pending sync check");
+      return 0;
+    }
+    const countQueued = async () => Number((await db("sync_queue").count({ rows: "*" }).first())?.rows);
+    const before = await countQueued();
+    if (before === 0) {
+      logger.info("[updater] Sync queue is empty before update download");
+      return 0;
+    }
+    logger.info(`[updater] Sync queue has ${before} pending item(s); flushing before update download`);
+    await sync.killSyncProcesses();
+    await sync.pushToServer();
+    const after = await countQueued();
+    logger.info(`[updater] Sync queue flush complete before update download: before=${before}, after=${after}`);
+    return after;
+  }
+
+  function reportProgress({ percent, bytesPerSecond, transferred, total }: DownloadProgress): void {
+    logger.info(`[updater] Download speed: ${bytesPerSecond} | ${percent.toFixed(1)}% (${transferred}/${total})`);
+    shell.send("download-progress", { percent: Math.floor(percent), bytesPerSecond, transferred, total });
+  }
+
+  async function download(): Promise<void> {
+    logger.info("[updater] Pending sync queue cleared; starting update download");
+    shell.send("update-download-started");
+    const release = await shell.updater.download(reportProgress);
+    const state = files.readPendingUpdateState();
+    const version = release.version ?? state?.version ?? null;
+    files.writePendingUpdateState({ ...state, required: true, downloaded: true, version });
+    logger.info(`[updater] Update downloaded: ${version}`);
+    shell.send("update-downloaded", { version });
+  }
+
+  async function flushAndDownload(): Promise<void> {
+    if (downloading) return;
+    downloading = true;
+    try {
+      // An update found by an earlier launch is unknown to the updater until it has seen the feed again.
+      if (!offered) await startUpdate();
+      if (!offered) return;
+      shell.send("update-sync-started");
+      const pendingCount = await flushPendingSyncBeforeUpdate();
+      if (pendingCount === 0) return await download();
+      logger.warn(`[updater] Update download blocked; ${pendingCount} sync queue item(s) still pending`);
+      shell.send("update-sync-blocked", { pendingCount });
+    } catch (error) {
+      reportFailure("Unable to start update download", error, "Unable to start update download");
+    } finally {
+      downloading = false;
+    }
+  }
+
+  async function backUpAndInstall(): Promise<void> {
+    try {
+      await sync.killSyncProcesses();
+      await files.backUpDatabase();
+      files.writeMarker();
+      logger.info("[updater] Quitting and installing update...");
+      await shell.updater.install();
+    } catch (error) {
+      // Left in place, the marker would make the next launch forget the update.
+      files.clearMarker();
+      reportFailure("Unable to install update", error, "Unable to install update");
+    }
+  }
+
+  async function maybeRunPostUpdateMigration(): Promise<void> {
+    if (!files.hasMarker()) return;
+    try {
+      // Opening a database applies its pending migrations; after a failure the next use tries again.
+      if (tenants.hasCurrentTenantDb()) await tenants.getKnexForCurrentTenant();
+    } catch (error) {
+      logger.error("Migration error after update:", error);
+    }
+    files.clearMarker();
+    files.clearPendingUpdateState();
+  }
+
+  return {
+    startUpdate,
+    flushAndDownload,
+    backUpAndInstall,
+    maybeRunPostUpdateMigration,
+    readPendingUpdateState: files.readPendingUpdateState,
+    hasPendingMandatoryUpdate: () => files.readPendingUpdateState()?.required === true,
+    isInstalling: files.hasMarker,
+  };
+}
