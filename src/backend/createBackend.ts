@@ -1,5 +1,6 @@
 import { EventEmitter } from "node:events";
-import type { Backend, BackendCore } from "./context.ts";
+import type { Backend } from "./context.ts";
+import type { BackendCore } from "./core.ts";
 import { createIds } from "./db/ids.ts";
 import { createTenants } from "./db/tenants.ts";
 import { createBusinessNotifications } from "./notifications/businessNotifications.ts";

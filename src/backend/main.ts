@@ -1,8 +1,8 @@
 import type { Host } from "#shell/host.ts";
 import type { Shell } from "#shell/shell.ts";
-import type { Logger } from "./context.ts";
 import { closeBackend, createBackend } from "./createBackend.ts";
 import { createDispatcher } from "./dispatcher.ts";
+import type { Logger } from "./logging/logger.ts";
 import { initializeLogger } from "./logging/logger.ts";
 import { addCollectorSink, addRemoteTransport } from "./session/remoteLogSinks.ts";
 import type { Settings } from "./settings.ts";

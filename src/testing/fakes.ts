@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { Logger } from "#backend/context.ts";
+import type { Logger } from "#backend/logging/logger.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { DesktopNotice, Shell } from "#shell/shell.ts";
 

@@ -1,9 +1,13 @@
 import type { Knex } from "knex";
 import type { AppConfigRow } from "#shared/records/index.ts";
-import type { Backend } from "../context.ts";
+import type { Shell } from "#shell/shell.ts";
+import type { Logger } from "../logging/logger.ts";
 import { pickColumns } from "./columns.ts";
 
-type Sealer = Pick<Backend, "shell" | "logger">;
+export interface Sealer {
+  shell: Shell;
+  logger: Logger;
+}
 
 /** Columns to write. The JSON columns also take the value itself. */
 export type AppConfigChanges = Partial<

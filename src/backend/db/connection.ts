@@ -2,7 +2,7 @@ import { setImmediate } from "node:timers/promises";
 import type { Database, Statement } from "better-sqlite3";
 import knex, { type Knex } from "knex";
 import BetterSqlite3Client, { type CompiledQuery } from "knex/lib/dialects/better-sqlite3/index.js";
-import type { Logger } from "../context.ts";
+import type { Logger } from "../logging/logger.ts";
 import { migrationSource } from "./migrations/index.ts";
 import { isSeeded, runSeeds } from "./seeds.ts";
 

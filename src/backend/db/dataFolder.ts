@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
-import type { Logger } from "../context.ts";
+import type { Logger } from "../logging/logger.ts";
 
 const DATABASE_EXTENSION = ".vrn";
 

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Knex } from "knex";
-import type { Logger } from "../context.ts";
+import type { Logger } from "../logging/logger.ts";
 import { disconnect, initDbConnection } from "./connection.ts";
 import { dataFolderOf, deleteOtherUserDirs, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
 

@@ -1,8 +1,9 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
 import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
-import type { Backend, Logger } from "../context.ts";
+import type { Logger } from "../logging/logger.ts";
 import { dumpToSyncQueue, type QueuedChange } from "./changeQueue.ts";
+import type { Ids } from "./ids.ts";
 
 export interface Transaction {
   /** The database has one connection: inside a transaction, a query on any other handle waits for ever. */
@@ -12,9 +13,15 @@ export interface Transaction {
   queue(type: SyncResourceType, id: number, operation: SyncOperation, extra?: QueuedChange["extra"]): Promise<void>;
 }
 
+interface Writer {
+  logger: Logger;
+  ids: Ids;
+  events: { emit(event: "queued", changes: QueuedChange[]): unknown };
+}
+
 /** Commits rows together with their queue rows, then announces the changes. Nobody waits for their push. */
 export async function writeAndQueue<Result>(
-  backend: Backend,
+  backend: Writer,
   db: Knex,
   work: (tx: Transaction) => Promise<Result>,
 ): Promise<Result> {

@@ -1,7 +1,22 @@
 import dayjs from "dayjs";
 import { errorMessage } from "#shared/errors.ts";
-import type { LogEntry, Logger, LogSink } from "../context.ts";
 import { createLogFolders, dailyFileWriter } from "./logFiles.ts";
+
+export interface LogEntry {
+  timestamp: string;
+  level: "info" | "warn" | "error";
+  message: string;
+}
+
+export type LogSink = (entry: LogEntry) => void;
+
+export interface Logger {
+  info(message: string): void;
+  warn(message: string): void;
+  error(message: string, error?: unknown): void;
+  /** Adds a sink, in place of an earlier one of that name. */
+  add(name: string, sink: LogSink): void;
+}
 
 const formatLine = ({ timestamp, level, message }: LogEntry) => `[${timestamp}] [${level}] ${message}`;
 

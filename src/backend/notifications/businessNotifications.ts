@@ -10,7 +10,7 @@ import {
   type HistoryType,
   historyTypeOf,
 } from "#shared/notifications/notification.ts";
-import type { BackendCore } from "../context.ts";
+import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
 import { signInHeaders } from "../session/serverClient.ts";
 import { createNotificationHistoryStore, type NotificationHistoryStore } from "./historyStore.ts";

@@ -1,5 +1,5 @@
 import { matchesNotificationScope, type NotificationAccount } from "#shared/notifications/notification.ts";
-import type { BackendCore } from "../context.ts";
+import type { BackendCore } from "../core.ts";
 import { hasValidSession } from "../session/sessionState.ts";
 
 export async function isSignedInAccount(backend: BackendCore, account: NotificationAccount): Promise<boolean> {

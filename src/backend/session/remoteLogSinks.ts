@@ -1,5 +1,5 @@
-import type { Backend, Logger, LogSink } from "../context.ts";
 import { getCurrentTenantDbPath } from "../db/tenants.ts";
+import type { Logger, LogSink } from "../logging/logger.ts";
 import type { Credentials } from "./serverClient.ts";
 
 const POST_LIMIT_MS = 10_000;
@@ -20,7 +20,10 @@ function postErrors(url: string, headers: Record<string, string> = {}): LogSink 
 }
 
 /** Sends errors to the server from now on, in place of any earlier sign-in. */
-export function addRemoteTransport({ logger, config }: Backend, { token, tenant_id: tenantId }: Credentials): void {
+export function addRemoteTransport(
+  { logger, config }: { logger: Logger; config: { apiUrl: string } },
+  { token, tenant_id: tenantId }: Credentials,
+): void {
   const headers = { Authorization: `Bearer ${token}`, "X-Tenant": String(tenantId) };
   logger.add("server", postErrors(`${config.apiUrl}logs/log-data/${tenantId}`, headers));
 }

@@ -3,9 +3,11 @@ import { dirname, join } from "node:path";
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord, parseRecord } from "#shared/json.ts";
-import type { BackendCore } from "../context.ts";
-import { readAppConfig } from "../db/appConfig.ts";
+import { readAppConfig, type Sealer } from "../db/appConfig.ts";
 import { dataFolderOf } from "../db/dataFolder.ts";
+import type { Tenants } from "../db/tenants.ts";
+
+type Terminal = Sealer & { tenants: Tenants };
 
 type Id = number | string | null | undefined;
 
@@ -21,11 +23,11 @@ export interface SessionState extends SignIn {
   updatedAt: string;
 }
 
-function getSessionFilePath({ shell }: BackendCore): string {
+function getSessionFilePath({ shell }: Terminal): string {
   return join(dataFolderOf(shell.dataDir), "session.json");
 }
 
-function readSessionState(backend: BackendCore): SessionState | null {
+function readSessionState(backend: Terminal): SessionState | null {
   try {
     return JSON.parse(readFileSync(getSessionFilePath(backend), "utf8"));
   } catch (error) {
@@ -35,7 +37,7 @@ function readSessionState(backend: BackendCore): SessionState | null {
   }
 }
 
-export function writeSessionState(backend: BackendCore, signIn: SignIn): SessionState {
+export function writeSessionState(backend: Terminal, signIn: SignIn): SessionState {
   const state: SessionState = { version: 1, loggedIn: true, ...signIn, updatedAt: nowTimestamp() };
   const file = getSessionFilePath(backend);
   mkdirSync(dirname(file), { recursive: true });
@@ -45,7 +47,7 @@ export function writeSessionState(backend: BackendCore, signIn: SignIn): Session
   return state;
 }
 
-export function clearSessionState(backend: BackendCore): void {
+export function clearSessionState(backend: Terminal): void {
   try {
     rmSync(getSessionFilePath(backend), { force: true });
     backend.logger.info("[session] Session cleared");
@@ -74,7 +76,7 @@ export type SessionCheck =
 const invalid = (reason: SessionFault): SessionCheck => ({ valid: false, reason });
 
 /** Tests that the saved sign-in belongs to the business that is installed. Never throws. */
-export async function hasValidSession(backend: BackendCore): Promise<SessionCheck> {
+export async function hasValidSession(backend: Terminal): Promise<SessionCheck> {
   const sessionState = readSessionState(backend);
   if (sessionState?.loggedIn !== true) return invalid("missing_session");
   const { userId, tenantId, terminalId } = sessionState;

@@ -1,12 +1,12 @@
 import type { AppStatus } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { parseRecord } from "#shared/json.ts";
-import type { BackendCore } from "../context.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import type { BackendCore } from "../core.ts";
 import { isInvalidSessionError, RequestError } from "../session/serverClient.ts";
 import { clearSessionState, hasValidSession } from "../session/sessionState.ts";
 import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
 import { pushQueuedChanges } from "./push/directPush.ts";
-import type { TenantNotification } from "./realtime/notifications.ts";
 import { fetchAndCacheReverbConfig } from "./realtime/socketSettings.ts";
 import { createSyncEngine } from "./syncEngine.ts";
 import { createBackoff } from "./worker/backoff.ts";

@@ -1,5 +1,5 @@
 import type { SyncStatus } from "#shared/bridge/events.ts";
-import type { BackendCore } from "../context.ts";
+import type { BackendCore } from "../core.ts";
 import { createReconciliationService, type ReconciliationService } from "./reconciliation/service.ts";
 import { createResourceLocks } from "./resourceSyncLock.ts";
 import { openSyncLink, type SyncLink, type SyncScope } from "./syncLink.ts";

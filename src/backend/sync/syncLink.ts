@@ -3,8 +3,9 @@ import type { Knex } from "knex";
 import type { SyncStatus } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
-import type { BackendCore, Logger } from "../context.ts";
+import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
+import type { Logger } from "../logging/logger.ts";
 import { getSyncTimeoutMs, RequestError, type ServerRequest, signInHeaders } from "../session/serverClient.ts";
 import type { ResourceLocks } from "./resourceSyncLock.ts";
 

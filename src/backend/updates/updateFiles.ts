@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSyn
 import { basename, join } from "node:path";
 import type { PendingUpdate } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
-import type { BackendCore } from "../context.ts";
+import type { BackendCore } from "../core.ts";
 import { dataFolderOf } from "../db/dataFolder.ts";
 import { getCurrentTenantDbPath } from "../db/tenants.ts";
 

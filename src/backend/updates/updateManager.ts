@@ -2,7 +2,7 @@ import type { DownloadProgress, PendingUpdate } from "#shared/bridge/events.ts";
 import { editions } from "#shared/editions.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { Release } from "#shell/shell.ts";
-import type { BackendConfig, BackendCore } from "../context.ts";
+import type { BackendConfig, BackendCore } from "../core.ts";
 import type { ProcessManager } from "../sync/processManager.ts";
 import { updateFiles } from "./updateFiles.ts";
 

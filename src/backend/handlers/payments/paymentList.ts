@@ -17,7 +17,7 @@ import { daysOf } from "../frame/queries/periods.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
 import { listFilterFields, recordId } from "../vouchers/commonFields.ts";
 import { lightColumns, newestFirst, ofParty } from "../vouchers/lists.ts";
-import { livePayments } from "./payments.ts";
+import { livePayments } from "../vouchers/voucherGraph.ts";
 
 export async function withPaymentGraph(db: Knex, payments: PaymentRow[]): Promise<PaymentGraph[]> {
   const ids = payments.map((payment) => payment.id);

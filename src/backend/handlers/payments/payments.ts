@@ -4,18 +4,13 @@ import type { PaymentRow, VoucherGraph } from "#shared/records/index.ts";
 import { removeAllocations } from "../../db/allocations.ts";
 import { deleteRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
-import { liveVouchers, readVoucherGraph } from "../vouchers/voucherGraph.ts";
+import { livePayments, liveVouchers, readVoucherGraph } from "../vouchers/voucherGraph.ts";
 
 /** An amount of money that changes hands, in whole paise. */
 export function positiveAmount(value: Amount): number {
   const amount = typeof value === "number" || typeof value === "string" ? toFixed2(value) : 0;
   if (amount <= 0) throw new Error("The amount must be a number above zero");
   return amount;
-}
-
-/** The payments that are not marked for deletion. */
-export function livePayments(db: Knex) {
-  return db<PaymentRow>("payment").whereRaw("payment.queued_for_delete = 0");
 }
 
 export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> {

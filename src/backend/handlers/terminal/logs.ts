@@ -1,7 +1,8 @@
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord } from "#shared/json.ts";
-import type { Backend, LogEntry } from "../../context.ts";
+import type { Backend } from "../../context.ts";
 import { type LogFolder, listLogDays, readLogLines, readTodayLogs } from "../../logging/logFiles.ts";
+import type { LogEntry } from "../../logging/logger.ts";
 import { getSyncUploadTimeoutMs, RequestError, statusOf } from "../../session/serverClient.ts";
 
 const failure = (message: string, error: unknown) =>

@@ -5,9 +5,8 @@ import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSu
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { calculateRatio, daysOf, getPreviousRange } from "../frame/queries/periods.ts";
-import { livePayments } from "../payments/payments.ts";
 import { ofParty } from "./lists.ts";
-import { liveVouchers } from "./voucherGraph.ts";
+import { livePayments, liveVouchers } from "./voucherGraph.ts";
 
 interface Sums {
   bills: number;

@@ -19,10 +19,9 @@ import { getSyncTimeoutMs, RequestError } from "../../session/serverClient.ts";
 import { operation } from "../frame/operation.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { lookUp } from "../frame/queries/related.ts";
-import { livePayments } from "../payments/payments.ts";
 import { listFilterFields } from "./commonFields.ts";
 import { ofParty } from "./lists.ts";
-import { liveVouchers } from "./voucherGraph.ts";
+import { livePayments, liveVouchers } from "./voucherGraph.ts";
 
 function asVoucher(payment: PaymentRow) {
   const { id, payment_number, payment_date, amount } = payment;

@@ -74,6 +74,11 @@ export function liveVouchers(db: Knex) {
   return db<VoucherRow>("voucher").whereRaw("voucher.queued_for_delete = 0");
 }
 
+/** The payments that are not marked for deletion. */
+export function livePayments(db: Knex) {
+  return db<PaymentRow>("payment").whereRaw("payment.queued_for_delete = 0");
+}
+
 export async function requireVoucher(db: Knex, id: number): Promise<VoucherRow> {
   const voucher = await liveVouchers(db).where("id", id).first();
   if (!voucher) throw new Error(`Voucher ${id} was not found`);

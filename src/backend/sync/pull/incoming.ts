@@ -1,9 +1,9 @@
 import type { Knex } from "knex";
 import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
-import type { Logger } from "../../context.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";
+import type { Logger } from "../../logging/logger.ts";
 import { type Resource, resourceDeletedAs, resourceOf } from "../resources.ts";
 import { errorTrace } from "../syncLink.ts";
 import { sortByLocalState } from "./localWins.ts";

@@ -3,7 +3,7 @@ import { errorMessage } from "#shared/errors.ts";
 import type { UnknownRecord } from "#shared/json.ts";
 import type { SyncStateRow } from "#shared/records/index.ts";
 import { type SyncResourceType, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
-import type { Logger } from "../../context.ts";
+import type { Logger } from "../../logging/logger.ts";
 import { resources } from "../resources.ts";
 import { type SyncLink, urlSuffix } from "../syncLink.ts";
 import { storeDeletions, storeRecords } from "./incoming.ts";

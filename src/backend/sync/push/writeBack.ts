@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
 import type { UnknownRecord } from "#shared/json.ts";
-import type { Logger } from "../../context.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
+import type { Logger } from "../../logging/logger.ts";
 import { resourceOf } from "../resources.ts";
 import { isLocalPath } from "./trainingPlanUpload.ts";
 

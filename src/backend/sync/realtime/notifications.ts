@@ -1,6 +1,7 @@
 import { parseRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import { type BusinessNotification, businessNotificationTypes } from "#shared/notifications/notification.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 
 export const NOTIFICATION_TYPES = [
   "sync.changed",
@@ -12,22 +13,6 @@ export const NOTIFICATION_TYPES = [
   "auth.logout",
   "auth.deactive",
 ];
-
-/** An event of the channel that all terminals of a business share. */
-export interface TenantNotification {
-  type: string;
-  target_terminal?: unknown;
-  resources: string[];
-  ids: string[];
-  import_batch_id?: string;
-  import_type?: string;
-  import_status?: string;
-  total_count: number;
-  processed_count: number;
-  success_count: number;
-  failed_count: number;
-  error?: string;
-}
 
 function hintList(value: unknown): string[] {
   const items: unknown = typeof value === "string" ? value.split(",") : value;

@@ -1,15 +1,10 @@
 import Pusher from "pusher-js";
 import { isRecord } from "#shared/json.ts";
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
-import type { Logger } from "../../context.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import type { Logger } from "../../logging/logger.ts";
 import { signInHeaders } from "../../session/serverClient.ts";
-import {
-  isSameId,
-  NOTIFICATION_TYPES,
-  parseBusinessNotification,
-  parseNotification,
-  type TenantNotification,
-} from "./notifications.ts";
+import { isSameId, NOTIFICATION_TYPES, parseBusinessNotification, parseNotification } from "./notifications.ts";
 import type { SocketConfig } from "./socketSettings.ts";
 
 export interface SocketListeners {

@@ -1,4 +1,4 @@
-import type { TenantNotification } from "../realtime/notifications.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 
 /** The records that an import of each kind creates besides its own. */
 const IMPORT_RESOURCE_MAP: Record<string, string[]> = {

@@ -1,4 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import { hasValidSession } from "../../session/sessionState.ts";
 import { releaseHeldChanges } from "../pull/incoming.ts";
 import { pullFromServer } from "../pull/pullFromServer.ts";
@@ -6,7 +7,6 @@ import { stockSync } from "../pull/stockSync.ts";
 import { syncBatchStatusCheck } from "../push/batchCheck.ts";
 import { isAfterFruitlessBatch, pushToServer } from "../push/batchUpload.ts";
 import { recoverPendingDirectSync } from "../push/directPush.ts";
-import type { TenantNotification } from "../realtime/notifications.ts";
 import { errorTrace, openSyncLink, type SyncLink, type SyncScope } from "../syncLink.ts";
 import { type Coordinator, createReconciliationCoordinator } from "./coordinator.ts";
 import { getImportNotificationKind, getImportResources } from "./importNotifications.ts";

@@ -1,5 +1,5 @@
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
-import type { TenantNotification } from "../realtime/notifications.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import type { SocketConfig } from "../realtime/socketSettings.ts";
 
 export type FromWorker =

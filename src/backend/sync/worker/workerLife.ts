@@ -1,8 +1,8 @@
 import { Cron } from "croner";
 import { errorMessage } from "#shared/errors.ts";
-import type { Logger } from "../../context.ts";
+import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import type { Logger } from "../../logging/logger.ts";
 import { isInvalidSessionError } from "../../session/serverClient.ts";
-import type { TenantNotification } from "../realtime/notifications.ts";
 import type { SocketConfig } from "../realtime/socketSettings.ts";
 import { initSocket, type SocketListeners } from "../realtime/syncSocket.ts";
 import { createBackoff } from "./backoff.ts";

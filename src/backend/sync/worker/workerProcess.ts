@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from "node:child_process";
 import { basename, join } from "node:path";
 import treeKill from "tree-kill";
-import type { BackendCore } from "../../context.ts";
+import type { BackendCore } from "../../core.ts";
 import type { FromWorker, ToWorker } from "./messages.ts";
 
 const STOP_GRACE_MS = 5000;
