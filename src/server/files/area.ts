@@ -1,28 +1,23 @@
-import { randomUUID } from "node:crypto";
+import { extname } from "node:path";
+import { type FileFormat, mediaTypes } from "#shared/files.ts";
 import type { Area } from "../frame/area.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
-import { type BusinessCall, openRoute } from "../frame/route.ts";
-
-/** Keeps a PDF file and answers its address. Links are opened without a token, so the address cannot be guessed. */
-export function storeFile({ db, member, request }: BusinessCall, pdf: Buffer): string {
-  if (!pdf.subarray(0, 1024).includes("%PDF-")) throw new Refusal(422, "validation", "The file is not a PDF.");
-  const name = `${randomUUID()}.pdf`;
-  db.run("INSERT INTO files (name, content) VALUES (?, ?)", name, pdf);
-  return new URL(`/files/${member.tenantId}/${name}`, request.url).href;
-}
+import { notFound } from "../frame/refusal.ts";
+import { openRoute } from "../frame/route.ts";
 
 export const filesArea: Area = {
   name: "files",
   migrations: ["CREATE TABLE files (name TEXT PRIMARY KEY, content BLOB NOT NULL)"],
   routes: [
     openRoute("GET files/:id/:name", {}, ({ accounts, storage, request, pathId }) => {
+      const name = request.param("name") ?? "";
       const file =
         accounts.get("SELECT 1 FROM tenants WHERE id = ?", pathId()) &&
         storage
           .business(pathId())
-          .get<{ content: Buffer<ArrayBuffer> }>("SELECT content FROM files WHERE name = ?", request.param("name"));
+          .get<{ content: Buffer<ArrayBuffer> }>("SELECT content FROM files WHERE name = ?", name);
       if (!file) throw notFound("File");
-      return new Response(file.content, { headers: { "Content-Type": "application/pdf" } });
+      const type = mediaTypes[extname(name).slice(1) as FileFormat];
+      return new Response(file.content, { headers: { "Content-Type": type, "X-Content-Type-Options": "nosniff" } });
     }),
   ],
 };

@@ -3,7 +3,7 @@ import { localDay } from "#shared/dates.ts";
 import { editions, toFlavor } from "#shared/editions.ts";
 import { recordsIn } from "#shared/json.ts";
 import { stateName } from "#shared/states.ts";
-import { storeFile } from "../files/area.ts";
+import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
@@ -64,7 +64,7 @@ export const statementsArea: Area = {
         lines: selected_vouchers.toSorted((a, b) => localDay(a.invoiceDate).localeCompare(localDay(b.invoiceDate))),
         colour: editions[toFlavor(app_flavor)].brandColor,
       });
-      return { message: "Statement generated successfully", data: storeFile(call, pdf) };
+      return { message: "Statement generated successfully", data: storeFile(call, pdf, "statement") };
     }),
   ],
 };

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { storeFile } from "../files/area.ts";
+import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import type { Row } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
@@ -21,9 +21,9 @@ function answerPush(call: BusinessCall, push: Push) {
   return { ...result, data: { ...result, pdf_path: pdfPath } };
 }
 
-/** A training plan may come as a form with its PDF file, which is replaced by the address it is kept at. */
+/** A training plan may come as a form with its file, which is replaced by the address it is kept at. */
 function withStoredFile(call: BusinessCall, { pdf, ...payload }: Row): Row {
-  return Buffer.isBuffer(pdf) ? { ...payload, pdf_path: storeFile(call, pdf) } : payload;
+  return Buffer.isBuffer(pdf) ? { ...payload, pdf_path: storeFile(call, pdf, "trainingPlan") } : payload;
 }
 
 function pushRoutes(type: RecordType, path: string, addPath = path): Route[] {

@@ -1,0 +1,24 @@
+import { randomUUID } from "node:crypto";
+import { type FilePurpose, judgeFile } from "#shared/files.ts";
+import type { Database } from "../frame/database.ts";
+import { Refusal } from "../frame/refusal.ts";
+import type { BusinessCall } from "../frame/route.ts";
+
+/** Keeps a file that is fit for its purpose, and answers its name. Links are opened without a token, so the name cannot be guessed. */
+function keepFile(db: Database, content: Buffer, purpose: FilePurpose): string {
+  const verdict = judgeFile(content, purpose);
+  if ("fault" in verdict) throw new Refusal(422, "validation", verdict.fault);
+  const name = `${randomUUID()}.${verdict.format}`;
+  db.run("INSERT INTO files (name, content) VALUES (?, ?)", name, content);
+  return name;
+}
+
+/** Where the caller finds a kept file. Each terminal may know the server by another address. */
+function fileAddress({ member, request }: BusinessCall, name: string): string {
+  return new URL(`/files/${member.tenantId}/${name}`, request.url).href;
+}
+
+/** Keeps a file and answers its address. */
+export function storeFile(call: BusinessCall, content: Buffer, purpose: FilePurpose): string {
+  return fileAddress(call, keepFile(call.db, content, purpose));
+}
