@@ -49,7 +49,17 @@ export function stateName(code: number | string | null | undefined): string {
   return stateList.find((state) => state.value === Number(code))?.label ?? "";
 }
 
-/** A business's own state: its place of supply, else the one whose code its GSTIN begins with. */
-export function homeStateOf({ place_of_supply, gstin }: Pick<BusinessSettings, "place_of_supply" | "gstin">) {
-  return toNumber(place_of_supply) || toNumber(gstin?.trim().slice(0, 2)) || null;
+export interface Registration {
+  place_of_supply?: number | string | null;
+  gstin?: string | null;
+}
+
+/** The state of a party or a business: its place of supply, else the one whose code its GSTIN begins with. */
+export function stateOf(holder: Registration | null | undefined): number | null {
+  const registered = toNumber(holder?.gstin?.trim().slice(0, 2));
+  return toNumber(holder?.place_of_supply) || (stateName(registered) ? registered : null);
+}
+
+export function homeStateOf(settings: Pick<BusinessSettings, "place_of_supply" | "gstin">): number | null {
+  return stateOf(settings);
 }

@@ -1,4 +1,3 @@
-export { useDecimalText } from "./entry/useDecimalText.ts";
 export { listPath } from "./families.ts";
 export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
 export { checkSale, reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
@@ -13,7 +12,16 @@ export {
 export { cartItemFromProduct } from "./sale/cartItems.ts";
 export { findDraft, offerDraft, useDraftAutosave } from "./sale/drafts.ts";
 export { setFields, setParty, setPayment } from "./sale/header.ts";
-export { addItem, applyRules, changeLine, type LineChange, removeLine, switchDiscounts } from "./sale/lines.ts";
+export { discountRefusal, lineDiscountRefusal } from "./sale/limits.ts";
+export {
+  addItem,
+  applyRules,
+  changeLine,
+  givenDiscountOf,
+  type LineChange,
+  removeLine,
+  switchDiscounts,
+} from "./sale/lines.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";

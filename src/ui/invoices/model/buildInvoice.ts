@@ -2,7 +2,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { stateName } from "#shared/states.ts";
+import { homeStateOf, stateName } from "#shared/states.ts";
 import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { buildTotals } from "./buildTotals.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
@@ -73,6 +73,8 @@ function buildLine(item: VoucherViewLine, index: number, isSlot: boolean): Invoi
     sgst: toFixed2(item.sgst),
     igst: toFixed2(item.igst),
     tax: toFixed2(item.tax_total),
+    cessRate: toFixed2(item.cess_rate),
+    cess: toFixed2(item.cess),
     total: toFixed2(item.net_total),
   };
 }
@@ -123,7 +125,7 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
     isPurchase: type === "purchase_invoice" || type === "purchase_order",
     isMembership: isFlagOn(voucher.is_subscription),
     isSlot,
-    placeOfSupply: place(voucher.place_of_supply ?? settings.place_of_supply),
+    placeOfSupply: place(voucher.place_of_supply || homeStateOf(settings)),
     party: { phone: text(party?.phone_number), gstin: text(party?.gstin), pan: text(party?.pan) },
     billTo: addressOf("billing", voucher),
     shipTo: hasShippingAddress(voucher) ? addressOf("shipping", voucher) : null,

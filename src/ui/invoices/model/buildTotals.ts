@@ -1,5 +1,6 @@
 import { isFlagOn } from "#shared/flags.ts";
-import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
+import { ROUNDING_PAISE, storedOrderDiscount } from "#shared/gst/deductions.ts";
+import { subtractMoney, sumMoney, toFixed2, toPaise } from "#shared/money.ts";
 import type { InvoiceLine, InvoiceTotals } from "./invoice.ts";
 import { sum } from "./pagination.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
@@ -8,8 +9,7 @@ type LineFigures = Pick<InvoiceLine, "total" | "discount" | "quantity">;
 
 const deduction = (amount: number | null | undefined) => (toPaise(amount) > 0 ? -toFixed2(amount) : 0);
 
-/** Two sums of separately rounded figures may differ by this much and still mean the same. */
-const ROUNDING = 0.025;
+const ROUNDING = (ROUNDING_PAISE + 0.5) / 100;
 
 export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): InvoiceTotals {
   const linesTotal = sumMoney(lines.map((line) => line.total));
@@ -27,12 +27,9 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
   };
   const takenOff = subtractMoney(sumMoney([linesTotal, ...Object.values(afterLines)]), voucher.grand_total);
 
-  // `discount_amount` is either the sum of the line discounts, which the lines already show, or a discount on the order.
   const isSlot = isFlagOn(voucher.is_slot);
-  const storedIs = (amount: number) => Math.abs(toNumber(voucher.discount_amount) - amount) < ROUNDING;
-  const isOnOrder = isSlot || lineDiscounts === 0 || !storedIs(lineDiscounts) || storedIs(takenOff);
-  const orderDiscount = isOnOrder ? deduction(voucher.discount_amount) : 0;
-
+  const stored = voucher.discount_amount;
+  const orderDiscount = deduction(isSlot ? stored : storedOrderDiscount(stored, lineDiscounts, takenOff));
   // Redeemed reward points lower the grand total and are not stored on the voucher.
   const unexplained = sumMoney([takenOff, orderDiscount]);
 
@@ -43,6 +40,7 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
     ...taxes,
     taxable: toFixed2(voucher.taxable_value),
     tax: toFixed2(voucher.tax_total),
+    cess: toFixed2(voucher.cess_total),
     quantity: Number(sum(lines.map((line) => line.quantity)).toFixed(6)),
     discount: lineDiscounts,
     discountPercent: toFixed2(voucher.discount),

@@ -40,7 +40,9 @@ export interface TaxFigures {
   cgst: number;
   sgst: number;
   igst: number;
+  /** GST without cess. */
   tax: number;
+  cess: number;
 }
 
 export interface InvoiceLine extends TaxFigures {
@@ -56,6 +58,7 @@ export interface InvoiceLine extends TaxFigures {
   discountPercent: number;
   discount: number;
   taxRate: number;
+  cessRate: number;
   total: number;
 }
 

@@ -2,17 +2,23 @@ import { CloseButton, Group, NativeSelect, Text } from "@mantine/core";
 import { type KeyboardEvent, memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
+import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type BillLine, type LineChange, removeLine } from "#ui/vouchers/index.ts";
+import {
+  type BillLine,
+  givenDiscountOf,
+  type LineChange,
+  lineDiscountRefusal,
+  removeLine,
+} from "#ui/vouchers/index.ts";
 import { editBill, editLine } from "../engine/actions.ts";
 import { lineDiscountsInTheWay } from "../engine/discounts.ts";
 import { focusField, focusProductSearch } from "../keys/focus.ts";
-import { DecimalInput } from "../panel/DecimalInput.tsx";
 import { fieldsOf, focusCell } from "./cartFocus.ts";
 import { shortTaxText } from "./shortTaxText.ts";
 
@@ -55,6 +61,8 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
   const [editsOwnPrice, setEditsOwnPrice] = useState(false);
   const change = (field: LineChange) => dispatch(editLine(line.key, field));
 
+  const given = givenDiscountOf(line);
+
   function remove() {
     focusCell(row.current?.nextElementSibling ?? row.current?.previousElementSibling);
     dispatch(editBill((bill) => removeLine(bill, line.key)));
@@ -63,11 +71,6 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
   function flipPriceEdit() {
     flushSync(() => setEditsOwnPrice(!editsOwnPrice));
     focusCell(row.current, allowPriceEdit || !editsOwnPrice ? "item_price" : "quantity");
-  }
-
-  function changeDiscount(item_discount: number) {
-    if (hasOrderDiscount) notify.warning(lineDiscountsInTheWay.message);
-    return !hasOrderDiscount && item_discount <= 100 && change({ item_discount });
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {
@@ -129,6 +132,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
         {allowPriceEdit || editsOwnPrice ? (
           <DecimalInput
             size="xs"
+            notation="money"
             data-field="item_price"
             aria-label={translate("Price")}
             value={line.item_price}
@@ -144,8 +148,13 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
             size="xs"
             data-field="item_discount"
             aria-label={translate("Disc %")}
-            value={line.item_discount}
-            onChange={changeDiscount}
+            error={Boolean(lineDiscountRefusal(line))}
+            value={given.type === "rate" ? given.value : line.item_discount}
+            readOnly={hasOrderDiscount}
+            onKeyDown={({ key }) =>
+              hasOrderDiscount && /^\d$/.test(key) && notify.warning(lineDiscountsInTheWay.message)
+            }
+            onChange={(item_discount) => change({ item_discount })}
           />
         </td>
       )}

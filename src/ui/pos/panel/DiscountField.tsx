@@ -1,9 +1,10 @@
 import { Group, NativeSelect } from "@mantine/core";
 import type { DiscountType } from "#shared/records/index.ts";
+import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { DecimalInput } from "./DecimalInput.tsx";
+import { discountRefusal } from "#ui/vouchers/index.ts";
 
 interface Discount {
   type: DiscountType;
@@ -20,10 +21,9 @@ interface DiscountFieldProps {
   onChange(discount: Discount): void;
 }
 
-/** A discount in percent or as an amount, never more than the whole. */
+/** A discount in percent or as an amount. One that is more than the whole is marked. */
 export function DiscountField({ label, kindLabel, discount, base, onChange }: DiscountFieldProps) {
   const currency = useAppSelector(selectCurrency);
-  const mostOf = (type: DiscountType) => (type === "rate" ? 100 : base);
   return (
     <Group gap={4} wrap="nowrap">
       <DecimalInput
@@ -31,7 +31,8 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
         w={68}
         aria-label={translate(label)}
         value={discount.value}
-        onChange={(value) => value <= mostOf(discount.type) && onChange({ ...discount, value })}
+        error={Boolean(discountRefusal(discount, base))}
+        onChange={(value) => onChange({ ...discount, value })}
       />
       <NativeSelect
         size="xs"
@@ -44,7 +45,7 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
         value={discount.type}
         onChange={({ currentTarget }) => {
           const type = currentTarget.value === "amount" ? "amount" : "rate";
-          onChange({ type, value: Math.min(discount.value, mostOf(type)) });
+          onChange({ type, value: discount.value });
         }}
       />
     </Group>

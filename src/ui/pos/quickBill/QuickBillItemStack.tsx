@@ -1,13 +1,12 @@
 import { Text } from "@mantine/core";
 import { IconBarcode, IconTrash } from "@tabler/icons-react";
-import { toFixed2 } from "#shared/money.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillLine } from "#ui/vouchers/index.ts";
 import classes from "../panel/cart.module.css";
-import { DecimalInput } from "../panel/DecimalInput.tsx";
 
 interface QuickBillItemStackProps {
   lines: BillLine[];
@@ -49,7 +48,7 @@ export function QuickBillItemStack({ lines, onQuantity, onDelete }: QuickBillIte
                   aria-label={translate("Quantity")}
                   error={line.quantity <= 0}
                   value={line.quantity}
-                  onChange={(quantity) => quantity === toFixed2(quantity) && onQuantity(line.key, quantity)}
+                  onChange={(quantity) => onQuantity(line.key, quantity)}
                 />
               </td>
               <td>

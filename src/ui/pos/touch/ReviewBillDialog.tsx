@@ -8,7 +8,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type BillLine, setFields } from "#ui/vouchers/index.ts";
+import { type BillLine, givenDiscountOf, setFields } from "#ui/vouchers/index.ts";
 import { askOrderDiscount, editBill, editLine } from "../engine/actions.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
 import { DiscountField } from "../panel/DiscountField.tsx";
@@ -29,7 +29,7 @@ function ReviewRow({ line, discountEnabled }: { line: BillLine; discountEnabled:
           <DiscountField
             label="Item discount"
             kindLabel="Item discount type"
-            discount={{ type, value: type === "amount" ? item_discount_amount : item_discount }}
+            discount={givenDiscountOf(line)}
             base={line.subtotal}
             onChange={({ type: kind, value }) => {
               // A new kind restates the same discount.

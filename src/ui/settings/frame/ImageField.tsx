@@ -18,7 +18,7 @@ export function ImageField({ label, value, onChange }: ImageFieldProps) {
 
   async function pick(file: File | null) {
     clearChoice.current?.();
-    const png = file && (await cropImage(file, { aspect: 350 / 220, maxSide: 300 }));
+    const png = file && (await cropImage(file, { maxSide: 300, maxBytes: 50_000 }));
     if (png) onChange(png);
   }
 

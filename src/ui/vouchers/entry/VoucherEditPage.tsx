@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useId, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { stateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -25,7 +26,7 @@ import { VoucherForm } from "./VoucherForm.tsx";
 
 async function offerNewPlaceOfSupply(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
   const stored = toNumber(voucher.place_of_supply);
-  const present = toNumber(voucher.party?.place_of_supply);
+  const present = stateOf(voucher.party);
   if (!stored || !present || stored === present) return;
   const updates = await confirm({
     title: "Place of Supply Changed",

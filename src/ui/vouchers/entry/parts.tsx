@@ -1,7 +1,6 @@
-import { Anchor, Group, Stack, Text, TextInput, type TextInputProps } from "@mantine/core";
+import { Anchor, Group, Stack, Text } from "@mantine/core";
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
-import { useDecimalText } from "./useDecimalText.ts";
 
 export function LinkButton({ label, onClick }: { label: string; onClick(): unknown }) {
   return (
@@ -35,17 +34,5 @@ export function BlockHeading({ title, beside, children }: { title: string; besid
         {children}
       </Group>
     </Group>
-  );
-}
-
-interface AmountInputProps extends Omit<TextInputProps, "value" | "onChange"> {
-  value: number;
-  /** Refuses a keystroke by answering false. */
-  onChange(amount: number): unknown;
-}
-
-export function AmountInput({ value, onChange, ...input }: AmountInputProps) {
-  return (
-    <TextInput styles={{ input: { textAlign: "right" } }} {...input} {...useDecimalText(value, onChange, "money")} />
   );
 }

@@ -1,17 +1,13 @@
+import { storedOrderDiscount } from "#shared/gst/deductions.ts";
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
 import { isRecord, parseRecord } from "#shared/json.ts";
-import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
+import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, newBill } from "../sale/bill.ts";
+import { type Bill, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
 import { toBillAddress } from "../sale/header.ts";
 import { billTotals } from "../sale/totals.ts";
-
-/** Sums of separately rounded figures may differ by this many paise and still mean the same. */
-const ROUNDING_PAISE = 2;
-
-const isNear = (one: number, other: number) => Math.abs(toPaise(one) - toPaise(other)) <= ROUNDING_PAISE;
 
 function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
   const billing = toBillAddress(address.find(({ type }) => type === "billing"));
@@ -23,35 +19,48 @@ function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" 
   return { billing, shipping, shipTo: JSON.stringify(shipping) === JSON.stringify(billing) ? "billing" : "other" };
 }
 
-/**
- * What was taken off the lines of a stored voucher. Its `discount_amount` is either a discount on the order or the sum
- * of the line discounts, and redeemed points show only as a gap in its total.
- */
+/** What was taken off the lines of a stored voucher. Redeemed points show only as a gap in its total. */
 function deductionsOf(voucher: VoucherGraph, bill: Bill) {
   const { linesTotal, charges, sums } = billTotals(bill);
   const before = sumMoney([linesTotal, charges, voucher.roundoff, -toNumber(voucher.member_discount)]);
   const takenOff = subtractMoney(before, voucher.grand_total);
-  const amount = toFixed2(voucher.discount_amount);
-  const onOrder = !isNear(amount, sums.discount_amount) || isNear(amount, takenOff) ? amount : 0;
+  const onOrder = storedOrderDiscount(voucher.discount_amount, sums.discount_amount, takenOff);
   const percent = toNumber(voucher.discount);
-  const isRate = toPaise((linesTotal * percent) / 100) === toPaise(onOrder);
-  const rest = subtractMoney(takenOff, onOrder);
+  const isRate = roundPositiveMoney((linesTotal * percent) / 100) === onOrder;
   const orderDiscount: Bill["orderDiscount"] = isRate
     ? { type: "rate", value: percent }
     : { type: "amount", value: onOrder };
   return {
     orderDiscount: onOrder > 0 ? orderDiscount : null,
-    redeemedAmount: toPaise(rest) > ROUNDING_PAISE ? rest : 0,
+    discounted: subtractMoney(linesTotal, onOrder),
+    redeemedAmount: Math.max(subtractMoney(takenOff, onOrder), 0),
+  };
+}
+
+/** Only its amount is stored: the rate is the plainest that gives it, on the total as it is or as it was rounded. */
+function memberDiscountOf(voucher: VoucherGraph, base: number): StoredTerms["memberDiscount"] {
+  const amount = toFixed2(voucher.member_discount);
+  const exact = base > 0 ? (amount / base) * 100 : 0;
+  const gives = (rate: number) =>
+    [base, sumMoney([base, voucher.roundoff])].some((total) => roundPositiveMoney((total * rate) / 100) === amount);
+  return { base, amount, rate: [0, 1, 2].map((decimals) => Number(exact.toFixed(decimals))).find(gives) ?? exact };
+}
+
+/** An older line does not name the kind of its discount. One that its percentage does not give was given in money. */
+function storedLine(item: VoucherGraph["items"][number], index: number): BillLine {
+  const line = normalizeVoucherLine(item);
+  const isRate = toFixed2((line.subtotal * line.item_discount) / 100) === line.item_discount_amount;
+  return {
+    ...line,
+    ...(!item.discount_type && !isRate && { discount_type: "amount" }),
+    key: index + 1,
+    followsPriceList: false,
   };
 }
 
 /** The goods, the party and the texts of a stored voucher, at the figures that it was saved with. */
 function contentsOf(voucher: VoucherGraph, type: VoucherType): Bill {
-  const lines = voucher.items.map((item, index) => ({
-    ...normalizeVoucherLine(item),
-    key: index + 1,
-    followsPriceList: false,
-  }));
+  const lines = voucher.items.map(storedLine);
   return {
     ...newBill(type),
     ...addressesOf(voucher),
@@ -73,12 +82,14 @@ function contentsOf(voucher: VoucherGraph, type: VoucherType): Bill {
 export function billToEdit(voucher: VoucherGraph): Bill {
   const bill = contentsOf(voucher, voucher.type);
   const { id, voucher_number, voucher_date, due_date } = voucher;
-  const { orderDiscount, redeemedAmount } = deductionsOf(voucher, bill);
-  const stored = {
+  const { orderDiscount, discounted, redeemedAmount } = deductionsOf(voucher, bill);
+  const stored: StoredTerms = {
     id,
+    partyId: voucher.party?.id,
     received: toNumber(voucher.paid_amount),
-    memberDiscount: toNumber(voucher.member_discount),
     redeemedAmount,
+    memberDiscount: memberDiscountOf(voucher, discounted),
+    roundoff: { base: subtractMoney(voucher.grand_total, voucher.roundoff), amount: toFixed2(voucher.roundoff) },
   };
   return { ...bill, voucher_number, voucher_date, due_date, orderDiscount, stored };
 }

@@ -2,13 +2,13 @@ import { Button, Checkbox, Group, Paper, SimpleGrid, Stack, TextInput } from "@m
 import { useForm } from "@mantine/form";
 import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PaymentModeSelect } from "#ui/parties/index.ts";
-import { AmountInput } from "../entry/parts.tsx";
 import { addPayment, type NewPayment } from "./actions.ts";
 import { balanceOf } from "./rules.ts";
 
@@ -19,12 +19,7 @@ export function AddPaymentForm({ voucher, onAdded }: { voucher: VoucherGraph; on
   const form = useForm<NewPayment>({ initialValues: { amount: 0, mode: "cash", reference_number: "" } });
   const balance = balanceOf(voucher);
 
-  function takeAmount(amount: number): boolean {
-    const fits = toPaise(amount) <= toPaise(balance);
-    if (fits) form.setFieldValue("amount", amount);
-    else notify.error("Amount exceeds the remaining balance.");
-    return fits;
-  }
+  const takeAmount = (amount: number) => form.setFieldValue("amount", amount);
 
   const add = (payment: NewPayment) =>
     run(async () => {
@@ -42,6 +37,7 @@ export function AddPaymentForm({ voucher, onAdded }: { voucher: VoucherGraph; on
             label={translate("Amount")}
             leftSection={currency}
             value={form.values.amount}
+            error={toPaise(form.values.amount) > toPaise(balance) && translate("Amount exceeds the remaining balance.")}
             onChange={takeAmount}
           />
           <PaymentModeSelect value={form.values.mode} onChange={(mode) => form.setFieldValue("mode", mode)} />

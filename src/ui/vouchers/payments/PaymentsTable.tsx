@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { actionsColumn, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -11,22 +12,20 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { AmountInput } from "../entry/parts.tsx";
+import { correctionFits } from "./rules.ts";
 
 type Payment = VoucherGraph["payments"][number];
 
 interface PaymentsTableProps {
-  payments: Payment[];
+  voucher: VoucherGraph;
   readOnly?: boolean;
-  /** Refuses a keystroke in a corrected amount by answering false. */
-  accepts?(corrected: Payment): boolean;
   /** What these two throw is shown. */
   onCorrect(corrected: Payment): Promise<void>;
   onDelete(payment: Payment): Promise<void>;
 }
 
 /** The payments recorded on a voucher, each of which can be corrected in place or, except by staff, deleted. */
-export function PaymentsTable({ payments, readOnly, accepts, onCorrect, onDelete }: PaymentsTableProps) {
+export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: PaymentsTableProps) {
   const isStaff = useAppSelector(selectIsStaff);
   const { run } = useBusy();
   const [edited, setEdited] = useState<Payment>();
@@ -42,12 +41,6 @@ export function PaymentsTable({ payments, readOnly, accepts, onCorrect, onDelete
     if (await confirm(question)) await onDelete(payment);
   }
 
-  function takeAmount(corrected: Payment): boolean {
-    if (accepts && !accepts(corrected)) return false;
-    setEdited(corrected);
-    return true;
-  }
-
   function amountCell(row: Payment) {
     if (readOnly || edited?.id !== row.id) return <PriceText fixed price={row.amount} />;
     return (
@@ -57,7 +50,8 @@ export function PaymentsTable({ payments, readOnly, accepts, onCorrect, onDelete
         autoFocus
         aria-label={translate("Amount")}
         value={edited.amount}
-        onChange={(amount) => takeAmount({ ...row, amount })}
+        error={!correctionFits(voucher, edited)}
+        onChange={(amount) => setEdited({ ...row, amount })}
         onKeyDown={(event) => event.key === "Enter" && save(edited)}
       />
     );
@@ -75,7 +69,7 @@ export function PaymentsTable({ payments, readOnly, accepts, onCorrect, onDelete
   );
 
   // The cells close over the edit under way, and a voucher has few payments: these columns are made with each drawing.
-  const table = useTable(payments, [
+  const table = useTable(voucher.payments, [
     dateColumn<Payment>("DATE", (row) => row.created_at),
     textColumn<Payment>("Payment#", (row) => row.payment?.payment_number),
     moneyColumn<Payment>("Amount", (row) => row.amount, { width: 140, cell: amountCell }),

@@ -60,7 +60,7 @@ export function VoucherPaymentsDialog({ voucher, onClose }: { voucher: VoucherGr
           ))}
         <Text fw={600}>{translate("Received Payments")}</Text>
         <PaymentsTable
-          payments={voucher.payments}
+          voucher={voucher}
           readOnly={balance === 0 || isFlagOn(voucher.is_service)}
           onCorrect={correct}
           onDelete={remove}

@@ -18,7 +18,7 @@ export interface BillLine extends VoucherLine {
   key: number;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
-  /** A discount in money as it was given. The line has less of it while its price or quantity is only half typed. */
+  /** The discount as it was given, in percent or money. The line has less of it while it is more than the whole. */
   givenDiscount?: number;
 }
 
@@ -37,6 +37,16 @@ export interface MemberPricing {
   discount_rate: number;
   expiry_at: string | null;
   isApplied: boolean;
+}
+
+/** What an edited voucher brings along. A stored figure stands as long as the amount that it was worked out on does. */
+export interface StoredTerms {
+  id: number;
+  partyId: number | undefined;
+  received: number;
+  redeemedAmount: number;
+  memberDiscount: { rate: number; base: number; amount: number };
+  roundoff: { base: number; amount: number };
 }
 
 /** A voucher while it is entered or edited. Every total is derived from it by `billTotals`. */
@@ -85,8 +95,7 @@ export interface Bill {
   unresolvedPayment: PaymentIntent | null;
   /** The quote, proforma invoice or purchase order that saving this bill closes. */
   conversion: { convertType: VoucherType; conversionSourceId: number } | null;
-  /** What an edited voucher brings along and the form does not work out again. */
-  stored: { id: number; received: number; memberDiscount: number; redeemedAmount: number } | null;
+  stored: StoredTerms | null;
 }
 
 /** What the business contributes to the figures of a bill. */
@@ -139,9 +148,8 @@ export const isFilled = (line: BillLine) => Boolean(line.product_id || line.prod
 
 export const filledLines = (bill: Bill) => bill.lines.filter(isFilled);
 
-export function isSameState(bill: Bill, { homeState }: Pick<BillRules, "homeState">): boolean {
-  return !bill.place_of_supply || bill.place_of_supply === homeState;
-}
+/** The party of an edited voucher keeps the member rate that it was billed at, whatever its membership is today. */
+export const hasStoredParty = ({ stored, party }: Bill) => stored !== null && stored.partyId === party?.id;
 
 /** Whether the bill is worth a draft. */
 export function hasContent(bill: Bill): boolean {

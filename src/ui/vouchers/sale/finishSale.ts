@@ -4,6 +4,7 @@ import { isWalkIn } from "#shared/records/parties.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { type Bill, type BillParty, filledLines } from "./bill.ts";
+import { cessRefusal, discountRefusal, lineDiscountRefusal } from "./limits.ts";
 import { prepareVoucherPayload } from "./payload.ts";
 import { pointsEarned } from "./rewards.ts";
 import { billTotals } from "./totals.ts";
@@ -36,6 +37,11 @@ export function finishSale(bill: Bill, { settings, userId }: SaleTerms): Finishe
 
   const totals = billTotals(bill);
   if (!Number.isSafeInteger(toPaise(totals.payable))) throw new Error("The total is too large");
+  const [refusal] = [
+    ...filledLines(bill).flatMap((line) => [lineDiscountRefusal(line), cessRefusal(line)]),
+    discountRefusal(bill.orderDiscount, totals.linesTotal),
+  ].filter(Boolean);
+  if (refusal) throw new Error(refusal);
   if (totals.redeemedPoints > 0 && totals.balance > 0) throw new Error("Redeem applied, complete full payment.");
   if (totals.balance < 0) throw new Error("Received payment amount cannot be greater than the total invoice amount");
 

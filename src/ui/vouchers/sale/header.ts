@@ -1,6 +1,5 @@
 import { toLocalTime } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
-import { isWalkIn } from "#shared/records/parties.ts";
+import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
@@ -20,7 +19,9 @@ export function setPayment(bill: Bill, payment: Partial<Bill["payment"]>): Bill 
   return { ...bill, payment: { ...bill.payment, ...payment } };
 }
 
-export function setPlaceOfSupply(bill: Bill, place_of_supply: number | null, rules: BillRules): Bill {
+/** With none chosen, the bill takes its party's state, else the business's own. */
+export function setPlaceOfSupply(bill: Bill, chosen: number | null, rules: BillRules): Bill {
+  const { place_of_supply } = supplyTo(bill.party, rules.homeState, chosen);
   return applyRules({ ...bill, place_of_supply }, rules);
 }
 
@@ -42,7 +43,7 @@ export function setParty(bill: Bill, party: BillParty | null, rules: BillRules):
     party,
     billing: bill.isBillingCleared ? null : toBillAddress(usual),
   };
-  return setPlaceOfSupply(next, toNumber(party?.place_of_supply) || (isWalkIn(party) ? rules.homeState : null), rules);
+  return setPlaceOfSupply(next, null, rules);
 }
 
 /** Moves the voucher to another day, keeping its time of day, and makes it due on that day. */

@@ -1,17 +1,22 @@
 import { findTax } from "#shared/gst/lineTax.ts";
+import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
-import { type Amount, roundPositiveMoney, toNumber } from "#shared/money.ts";
+import { type Amount, roundPositiveMoney, toFixed2, toNumber } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
-import { type Bill, type BillLine, type BillRules, isFilled, isSameState } from "./bill.ts";
+import { type Bill, type BillLine, type BillRules, isFilled } from "./bill.ts";
 import { priceListRate } from "./priceList.ts";
 
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
 type LineTerms = CartItem & Pick<BillLine, "key" | "followsPriceList" | "givenDiscount"> & { tax_rate?: number };
 
-const NO_DISCOUNT = { item_discount: 0, item_discount_amount: 0, discount_type: "rate" } as const;
+const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 
-const clamp = (value: Amount, most: number) => Math.min(Math.max(toNumber(value), 0), most);
+/** A line's discount as it was given, in percent or in money. */
+export function givenDiscountOf({ discount_type, givenDiscount, item_discount, item_discount_amount }: LineTerms) {
+  const type = discount_type || "rate";
+  return { type, value: toNumber(givenDiscount ?? (type === "rate" ? item_discount : item_discount_amount)) };
+}
 
 function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
   const { key, followsPriceList, tax_code: code, tax_rate: rate } = terms;
@@ -21,11 +26,10 @@ function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
   const taxed = rules.isGstEnabled
     ? { ...terms, tax_code: code || "GST_NONE" }
     : { ...terms, tax_code: "GST_NONE", cess_rate: 0 };
-  const givenDiscount =
-    terms.discount_type === "amount" ? toNumber(terms.givenDiscount ?? terms.item_discount_amount) : undefined;
-  const options = { taxList, isSameState: isSameState(bill, rules) };
-  const line = buildVoucherLine({ ...taxed, item_discount_amount: givenDiscount }, options);
-  return { ...line, key, followsPriceList, givenDiscount };
+  const { value } = givenDiscountOf(terms);
+  const options = { taxList, isSameState: isSameState(bill.place_of_supply, rules.homeState) };
+  const line = buildVoucherLine({ ...taxed, item_discount: value, item_discount_amount: value }, options);
+  return { ...line, key, followsPriceList, givenDiscount: value };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -77,8 +81,8 @@ export function removeLine(bill: Bill, key: number): Bill {
 
 /** Puts one unit of an item in a row, with the discount of the price lists. */
 export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
-  const item_discount = priceListRate(bill, item.product_id ?? null, rules);
-  const terms = { ...item, ...NO_DISCOUNT, item_discount, quantity: 1, key, followsPriceList: true };
+  const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
+  const terms = { ...item, ...NO_DISCOUNT, givenDiscount, quantity: 1, key, followsPriceList: true };
   return replaceLine(bill, key, () => rebuild(terms, bill, rules));
 }
 
@@ -99,16 +103,16 @@ export type LineChange =
   | { item_discount_amount: Amount }
   | { cess_rate: number };
 
-function changedTerms(line: BillLine, change: LineChange): Partial<LineTerms> {
+function changedTerms(change: LineChange): Partial<LineTerms> {
   if ("quantity" in change) return { quantity: Math.max(toNumber(change.quantity), 0) };
   // A typed price is before tax, whatever the product's own price is.
   if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };
   if ("tax_code" in change) return { ...change, tax_rate: 0, cess_rate: null };
   if ("item_discount" in change) {
-    return { item_discount: clamp(change.item_discount, 100), discount_type: "rate", followsPriceList: false };
+    return { givenDiscount: roundPositiveMoney(change.item_discount), discount_type: "rate", followsPriceList: false };
   }
   if ("item_discount_amount" in change) {
-    const givenDiscount = clamp(change.item_discount_amount, line.subtotal);
+    const givenDiscount = roundPositiveMoney(change.item_discount_amount);
     return { givenDiscount, discount_type: "amount", followsPriceList: false };
   }
   return change;
@@ -116,13 +120,13 @@ function changedTerms(line: BillLine, change: LineChange): Partial<LineTerms> {
 
 /** Sets one field of a line and works out its figures again. */
 export function changeLine(bill: Bill, key: number, change: LineChange, rules: BillRules): Bill {
-  return replaceLine(bill, key, (line) => rebuild({ ...line, ...changedTerms(line, change) }, bill, rules));
+  return replaceLine(bill, key, (line) => rebuild({ ...line, ...changedTerms(change) }, bill, rules));
 }
 
 /** Switching discounts off takes them off every line. */
 export function switchDiscounts(bill: Bill, discountEnabled: boolean, rules: BillRules): Bill {
   const strip = (line: BillLine) =>
-    line.item_discount_amount > 0 || line.item_discount > 0
+    givenDiscountOf(line).value > 0 || line.item_discount_amount > 0
       ? rebuild({ ...line, ...NO_DISCOUNT, followsPriceList: false }, bill, rules)
       : line;
   return { ...bill, discountEnabled, lines: discountEnabled ? bill.lines : bill.lines.map(strip) };
@@ -138,14 +142,15 @@ export function switchHsn(bill: Bill, hsnEnabled: boolean): Bill {
  * A line that is in step keeps its figures, so opening an old voucher changes none.
  */
 export function applyRules(bill: Bill, rules: BillRules): Bill {
-  const isIntraState = isSameState(bill, rules);
+  const isIntraState = isSameState(bill.place_of_supply, rules.homeState);
   const lines = bill.lines.map((line) => {
     if (!isFilled(line)) return line;
     const item_discount = line.followsPriceList ? priceListRate(bill, line.product_id, rules) : line.item_discount;
     const hasWrongSplit = isIntraState ? line.igst > 0 : line.cgst > 0;
     const hasWrongCode = !rules.isGstEnabled && line.tax_code !== "GST_NONE";
-    const isInStep = item_discount === line.item_discount && !hasWrongSplit && !hasWrongCode;
-    return isInStep ? line : rebuild({ ...line, item_discount }, bill, rules);
+    const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongCode;
+    if (isInStep) return line;
+    return rebuild(line.followsPriceList ? { ...line, givenDiscount: item_discount } : line, bill, rules);
   });
   return lines.every((line, index) => line === bill.lines[index]) ? bill : withLines(bill, lines);
 }

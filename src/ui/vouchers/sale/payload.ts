@@ -1,9 +1,10 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SaleOrderPayload, VoucherLinePayload } from "#shared/records/index.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import { familyOf } from "../families.ts";
-import { type Bill, type BillLine, type BillParty, filledLines, isSameState } from "./bill.ts";
+import { type Bill, type BillLine, type BillParty, filledLines } from "./bill.ts";
 import type { BillTotals } from "./totals.ts";
 
 // The back end refuses keys that it does not know, so everything sent is named here.
@@ -61,6 +62,8 @@ export function prepareVoucherPayload(
   const { type, party, voucher_number, notes, reference, tnc, custom_attributes, billing } = bill;
   const now = nowTimestamp();
   const voucher_date = bill.voucher_date ?? now;
+  // The lines were taxed by the bill's own place, so an older voucher without one does not take its party's now.
+  const { place_of_supply, supply_type } = supplyTo(party, author.homeState, bill.place_of_supply ?? author.homeState);
   const isPaid = totals.balance <= 0;
   const shipping = { billing, other: bill.shipping, none: null }[bill.shipTo];
   return {
@@ -74,8 +77,8 @@ export function prepareVoucherPayload(
     paid_amount: totals.receivedNow,
     is_paid: isPaid,
     party: party.id ? { id: party.id, name: party.name } : { name: party.name, phone_number: party.phone_number },
-    place_of_supply: bill.place_of_supply ?? author.homeState,
-    supply_type: `${isSameState(bill, author) ? "INTRA" : "INTR"}${party.gstin ? "B2B" : "B2C"}`,
+    place_of_supply,
+    supply_type,
     addresses: { billing: billing ?? {}, shipping: shipping ?? {} },
     metadata: { has_shipping: bill.shipTo !== "none" },
     items: filledLines(bill).map(linePayload),

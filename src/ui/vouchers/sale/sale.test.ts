@@ -3,6 +3,7 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { localDay } from "#shared/dates.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import { sumMoney, toNumber, toPaise } from "#shared/money.ts";
+import type { SaleOrderPayload, VoucherGraph } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
@@ -12,7 +13,8 @@ import { type Bill, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
 import { finishSale } from "./finishSale.ts";
 import { setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
-import { addItem, applyRules, changeLine, removeLine, switchDiscounts, withSpareLines } from "./lines.ts";
+import { discountRefusal } from "./limits.ts";
+import { addItem, applyRules, changeLine, nextLineKey, removeLine, switchDiscounts, withSpareLines } from "./lines.ts";
 import { billTotals } from "./totals.ts";
 
 const rules: BillRules = { taxList: taxes, isGstEnabled: true, homeState: 33, priceListItems: [] };
@@ -46,84 +48,126 @@ const anyLine = fc.record({
   ),
 });
 
+const anyFields = fc.record({
+  orderDiscount: fc.option(fc.record({ type: fc.constantFrom("rate", "amount"), value: rupees(100) })),
+  isRoundedOff: fc.boolean(),
+  charges: fc.array(fc.record({ charge_type: fc.constant("Packing"), charge_value: rupees(99) }), { maxLength: 2 }),
+});
+
+type ValueOf<Arbitrary> = Arbitrary extends fc.Arbitrary<infer Value> ? Value : never;
+
+function withLine(bill: Bill, { price, quantity, discount, ...taxed }: ValueOf<typeof anyLine>): Bill {
+  const key = nextLineKey(bill);
+  const added = changeLine(addItem(bill, item(price, taxed), rules), key, { quantity }, rules);
+  const fits = !("item_discount_amount" in discount) || discount.item_discount_amount <= price * quantity;
+  return fits ? changeLine(added, key, discount, rules) : added;
+}
+
+/** A discount in money that is more than the bill would be refused. */
+function withFields(bill: Bill, fields: ValueOf<typeof anyFields>): Bill {
+  const fits = !discountRefusal(fields.orderDiscount, billTotals(bill).linesTotal);
+  return setFields(bill, { ...fields, ...(!fits && { orderDiscount: null }) });
+}
+
 const anyBill = fc
   .record({
     type: fc.constantFrom(...voucherTypes),
     lines: fc.array(anyLine, { minLength: 1, maxLength: 5 }),
     state: fc.constantFrom(33, 29, null),
-    paidShare: fc.constantFrom(0, 0.4, 1),
-    fields: fc.record({
-      orderDiscount: fc.option(fc.record({ type: fc.constantFrom("rate", "amount"), value: rupees(120) })),
-      isRoundedOff: fc.boolean(),
-      charges: fc.array(fc.record({ charge_type: fc.constant("Packing"), charge_value: rupees(99) }), { maxLength: 2 }),
-      memberPricing: fc.option(fc.integer({ min: 1, max: 40 }).map(member)),
-      redemption: fc.option(fc.record({ availablePoints: rupees(900), exchangeRate: fc.constantFrom(1, 0.25, 3) })),
-    }),
+    paidShare: fc.constantFrom(0, 0, 0.4, 1),
+    fields: anyFields,
+    memberPricing: fc.option(fc.integer({ min: 1, max: 40 }).map(member)),
+    redemption: fc.option(fc.record({ availablePoints: rupees(900), exchangeRate: fc.constantFrom(1, 0.25, 3) })),
   })
-  .map(({ type, lines, state, paidShare, fields }) => {
-    let bill = billOf(
-      lines.map(({ price, tax_code, is_tax_included }) => item(price, { tax_code, is_tax_included })),
-      fields,
-      type,
-    );
-    for (const [index, { quantity, discount }] of lines.entries()) {
-      bill = changeLine(changeLine(bill, index + 1, { quantity }, rules), index + 1, discount, rules);
-    }
-    if (type !== "sales_invoice") bill = setFields(bill, { redemption: null });
-    bill = setPayment(setPlaceOfSupply(withSpareLines(bill), state, rules), {
-      amount: billTotals(bill).payable * paidShare,
-    });
-    return setFields(bill, { markAsPaid: bill.redemption !== null });
+  .map(({ type, lines, state, paidShare, fields, memberPricing, redemption }) => {
+    const empty = billOf([], { memberPricing, redemption: type === "sales_invoice" ? redemption : null }, type);
+    const bill = setPlaceOfSupply(withSpareLines(withFields(lines.reduce(withLine, empty), fields)), state, rules);
+    const paid = setPayment(bill, { amount: billTotals(bill).payable * paidShare });
+    return setFields(paid, { markAsPaid: bill.redemption !== null });
   });
 
+const anyEdit = fc.record({
+  lines: fc.array(anyLine, { minLength: 1, maxLength: 2 }),
+  dropsFirstLine: fc.boolean(),
+  movesParty: fc.boolean(),
+  fields: anyFields,
+});
+
+/** The stored voucher is what the form showed, and every figure of it follows from its lines. */
+function expectToAddUp(saved: VoucherGraph, bill: Bill) {
+  const shown = billTotals(bill);
+  const sum = (figure: keyof (typeof saved.items)[number]) =>
+    sumMoney(saved.items.map((line) => toNumber(line[figure])));
+  expect(saved).toMatchObject({
+    grand_total: shown.payable,
+    taxable_value: sum("taxable_value"),
+    tax_total: sum("tax_total"),
+    cgst_total: sum("cgst"),
+    sgst_total: sum("sgst"),
+    igst_total: sum("igst"),
+    cess_total: sum("cess"),
+  });
+  const charges = saved.charges.map((charge) => charge.charge_value);
+  const takenOff = sumMoney([shown.orderDiscount, shown.redeemedAmount, saved.member_discount]);
+  expect(sumMoney([sum("net_total"), saved.roundoff, ...charges, -takenOff])).toBe(saved.grand_total);
+  expect(saved.grand_total).toBeGreaterThanOrEqual(0);
+  if (bill.isRoundedOff) expect(toPaise(saved.grand_total) % 100).toBe(0);
+  expect(saved.totalPaidAmount).toBeCloseTo(shown.receivedEarlier + shown.receivedNow);
+  expect(toNumber(saved.place_of_supply) === 33 ? saved.igst_total : saved.cgst_total).toBe(0);
+  for (const { taxable_value, tax_total, cess, net_total } of saved.items) {
+    expect(Math.abs(toPaise(sumMoney([taxable_value, tax_total, cess])) - toPaise(net_total))).toBeLessThanOrEqual(2);
+  }
+}
+
+function figuresOf({ updated_at: _, items, charges, party, payments, ...voucher }: VoucherGraph) {
+  return { ...voucher, items: items.map(({ id, created_at, updated_at, product, ...line }) => line) };
+}
+
 describe("what is saved", () => {
-  it("adds up for any bill, and comes back from the books with the same total", async () => {
+  it("adds up for any bill, keeps every figure when it is saved again, and adds up after any edit", async () => {
     const { api } = await createTestBackend();
-    const property = fc.asyncProperty(anyBill, async (bill) => {
-      const shown = billTotals(bill);
+    const edit = async (bill: Bill, { id }: VoucherGraph) =>
+      dataOf(await api.editSalesOrder({ ...finishSale(bill, terms).saleOrder, id }));
+    const buyer = { name: "Deccan Traders", phone_number: "9000011111", gstin: "27AAPFU0939F1ZV" };
+    const { party_id } = dataOf(await api.saveSalesOrder(finishSale(billOf([item(1)], { party: buyer }), terms)));
+
+    const property = fc.asyncProperty(anyBill, anyEdit, async (bill, { lines, dropsFirstLine, movesParty, fields }) => {
       const sale = finishSale(bill, terms);
       const saved = dataOf(await api.saveSalesOrder(sale));
-      const sum = (figure: keyof (typeof saved.items)[number]) =>
-        sumMoney(saved.items.map((line) => toNumber(line[figure])));
-
-      expect(saved).toMatchObject({
-        grand_total: shown.payable,
-        taxable_value: sum("taxable_value"),
-        tax_total: sum("tax_total"),
-        cgst_total: sum("cgst"),
-        sgst_total: sum("sgst"),
-        igst_total: sum("igst"),
-        cess_total: sum("cess"),
-      });
-      const charges = saved.charges.map((charge) => charge.charge_value);
-      const takenOff = [shown.orderDiscount, shown.redeemedAmount, saved.member_discount].map(
-        (amount) => -toNumber(amount),
-      );
-      expect(sumMoney([sum("net_total"), saved.roundoff, ...charges, ...takenOff])).toBe(saved.grand_total);
-      expect(saved.grand_total).toBeGreaterThanOrEqual(0);
-      expect(saved.totalPaidAmount).toBe(shown.receivedNow);
-      expect(bill.place_of_supply === 29 ? saved.cgst_total : saved.igst_total).toBe(0);
+      expectToAddUp(saved, bill);
       expect(sale.redeemedPoints).toBeLessThanOrEqual(bill.redemption?.availablePoints ?? 0);
-      for (const { taxable_value, tax_total, cess, net_total } of saved.items) {
-        expect(Math.abs(toPaise(sumMoney([taxable_value, tax_total, cess])) - toPaise(net_total))).toBeLessThanOrEqual(
-          2,
-        );
-      }
 
-      const reopened = finishSale(applyRules(billToEdit(saved), rules), terms).saleOrder;
-      const edited = dataOf(await api.editSalesOrder({ ...reopened, id: saved.id }));
-      const { grand_total, paid_amount, tax_total, roundoff, member_discount, created_at, voucher_date } = saved;
-      expect(edited).toMatchObject({
-        grand_total,
-        paid_amount,
-        tax_total,
-        roundoff,
-        member_discount,
-        created_at,
-        voucher_date,
-      });
+      const reopened = applyRules(billToEdit(saved), rules);
+      expect(figuresOf(await edit(reopened, saved))).toEqual(figuresOf(saved));
+
+      let changed = withFields(lines.reduce(withLine, dropsFirstLine ? removeLine(reopened, 1) : reopened), fields);
+      if (movesParty) changed = setParty(changed, { ...buyer, id: party_id ?? 0 }, rules);
+      const { balance, linesTotal, orderDiscount } = billTotals(changed);
+      if (balance < 0) return;
+      const edited = await edit(changed, saved);
+      expectToAddUp(edited, changed);
+      if (movesParty) expect(edited).toMatchObject({ member_discount: 0, place_of_supply: 27, supply_type: "INTRB2B" });
+      // The rate is read back from the amount, which takes a bill of some size.
+      else if (billTotals(bill).redeemCap > 1) {
+        const rate = bill.memberPricing?.discount_rate ?? 0;
+        expect(edited.member_discount).toBeCloseTo(((linesTotal - orderDiscount) * rate) / 100, 1);
+      }
     });
     await fc.assert(property, { numRuns: 150, seed: 20_261 });
+  });
+
+  it.each<[string, Bill, Partial<SaleOrderPayload>]>([
+    ["a line discount of one paisa", changeLine(billOf([item(100)]), 1, { item_discount_amount: 0.01 }, rules), {}],
+    ["an order discount of one paisa", billOf([item(100)], { orderDiscount: { type: "amount", value: 0.01 } }), {}],
+    [
+      "a total that was rounded before its charges",
+      billOf([item(117.99)], { charges: [{ charge_type: "Packing", charge_value: 12.75 }] }),
+      { roundoff: 0.01, grand_total: 130.75 },
+    ],
+  ])("reopens %s with the total that it has", async (_, bill, older) => {
+    const { api } = await createTestBackend();
+    const saved = dataOf(await api.saveSalesOrder({ saleOrder: { ...finishSale(bill, terms).saleOrder, ...older } }));
+    expect(billTotals(billToEdit(saved))).toMatchObject({ payable: saved.grand_total, redeemedAmount: 0 });
   });
 
   it("keeps an order discount through an edit and a conversion, even one that equals the line discounts", async () => {
@@ -177,6 +221,10 @@ describe("finishing a sale", () => {
       "please enter the additional charges name",
       billOf([item(10)], { charges: [{ charge_type: " ", charge_value: 5 }] }),
     ],
+    ["A discount cannot be more", changeLine(billOf([item(10)]), 1, { item_discount: 150 }, rules)],
+    ["A discount cannot be more", changeLine(billOf([item(10)]), 1, { item_discount_amount: 10.01 }, rules)],
+    ["A discount cannot be more", billOf([item(10)], { orderDiscount: { type: "amount", value: 11 } })],
+    ["Cess must be less", changeLine(billOf([item(10)]), 1, { cess_rate: 120 }, rules)],
     ["The total is too large", changeLine(billOf([item(1e9)]), 1, { quantity: 1e9 }, rules)],
     ["Redeem applied, complete full payment.", billOf([item(500)], { redemption: points })],
     [

@@ -12,7 +12,7 @@ import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { availablePoints, rewardNotes } from "#ui/parties/index.ts";
-import type { Bill, BillRules, MemberPricing } from "./bill.ts";
+import { type Bill, type BillRules, hasStoredParty, type MemberPricing } from "./bill.ts";
 import { memberPricing } from "./queries.ts";
 import { earnsRewards, redemptionOffer } from "./rewards.ts";
 
@@ -26,8 +26,12 @@ export const selectBillRules = createSelector(
   (taxList, isGstEnabled, homeState, items): BillRules => ({ taxList, isGstEnabled, homeState, priceListItems: items }),
 );
 
-const customerOf = ({ party, type, stored }: Bill) =>
-  party?.id && !isWalkIn(party) && !stored && voucherRules[type].side === "sales" ? party.id : skip;
+function customerOf(bill: Bill) {
+  const { party, type } = bill;
+  return party?.id && !isWalkIn(party) && !hasStoredParty(bill) && voucherRules[type].side === "sales"
+    ? party.id
+    : skip;
+}
 
 /** Looks up the membership of the bill's customer, and reports when the bill's `memberPricing` must change. */
 export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing | null) => void): void {

@@ -1,7 +1,7 @@
 import { sumVoucherTotals } from "#shared/gst/totals.ts";
 import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
 import { familyOf } from "../families.ts";
-import { type Bill, filledLines } from "./bill.ts";
+import { type Bill, filledLines, hasStoredParty } from "./bill.ts";
 
 function orderDiscountOn(base: number, discount: Bill["orderDiscount"]): number {
   if (!discount) return 0;
@@ -11,9 +11,17 @@ function orderDiscountOn(base: number, discount: Bill["orderDiscount"]): number 
   );
 }
 
-function memberDiscountOn(base: number, { stored, memberPricing }: Bill): number {
-  const fresh = memberPricing?.isApplied ? (base * memberPricing.discount_rate) / 100 : 0;
-  return Math.min(roundPositiveMoney(stored ? stored.memberDiscount : fresh), base);
+function memberDiscountOn(base: number, bill: Bill) {
+  const kept = hasStoredParty(bill) ? bill.stored?.memberDiscount : undefined;
+  const rate = kept?.rate ?? (bill.memberPricing?.isApplied ? bill.memberPricing.discount_rate : 0);
+  const amount = kept?.base === base ? kept.amount : Math.min(roundPositiveMoney((base * rate) / 100), base);
+  return { rate, amount };
+}
+
+function roundoffOn(base: number, { isRoundedOff, stored }: Bill): number {
+  if (!isRoundedOff) return 0;
+  const kept = stored?.roundoff;
+  return kept?.amount && kept.base === base ? kept.amount : subtractMoney(Math.round(base), base);
 }
 
 /** The points that a bill of this amount can take, and their worth. */
@@ -30,15 +38,16 @@ export function billTotals(bill: Bill) {
   const linesTotal = roundPositiveMoney(sums.grand_total);
   const orderDiscount = orderDiscountOn(linesTotal, bill.orderDiscount);
   const discounted = subtractMoney(linesTotal, orderDiscount);
-  const rounded = bill.isRoundedOff ? Math.round(discounted) : discounted;
-  const memberDiscount = memberDiscountOn(rounded, bill);
+  const member = memberDiscountOn(discounted, bill);
   /** The most that points can pay. */
-  const redeemCap = subtractMoney(rounded, memberDiscount);
+  const redeemCap = Math.max(subtractMoney(discounted, member.amount), 0);
   const redeemed = bill.redemption
     ? redeemable(redeemCap, bill.redemption)
     : { value: Math.min(bill.stored?.redeemedAmount ?? 0, redeemCap), points: 0 };
   const charges = sumMoney(bill.charges.map((charge) => charge.charge_value));
-  const payable = sumMoney([redeemCap, -redeemed.value, charges]);
+  const unrounded = sumMoney([redeemCap, -redeemed.value, charges]);
+  const roundoff = roundoffOn(unrounded, bill);
+  const payable = sumMoney([unrounded, roundoff]);
 
   const receivedEarlier = bill.stored?.received ?? 0;
   const open = Math.max(subtractMoney(payable, receivedEarlier), 0);
@@ -50,12 +59,13 @@ export function billTotals(bill: Bill) {
     sums,
     linesTotal,
     orderDiscount,
-    roundoff: subtractMoney(rounded, discounted),
-    memberDiscount,
+    memberRate: member.rate,
+    memberDiscount: member.amount,
     redeemCap,
     redeemedAmount: redeemed.value,
     redeemedPoints: redeemed.points,
     charges,
+    roundoff,
     /** The voucher's grand total. */
     payable,
     receivedEarlier,

@@ -1,58 +1,58 @@
-import { Box, Slider } from "@mantine/core";
+import "react-image-crop/dist/ReactCrop.css";
+import { Center } from "@mantine/core";
 import { useState } from "react";
-import Cropper from "react-easy-crop";
-import { translate } from "#ui/i18n/index.ts";
+import { type PercentCrop, ReactCrop } from "react-image-crop";
 import { FormDialog } from "../dialogs/FormDialog.tsx";
 import { openDialog } from "../dialogs/openDialog.tsx";
-import { type CropArea, cropToPng } from "./cropToPng.ts";
+import { cropToPng, type PictureLimits } from "./cropToPng.ts";
 
-interface CropShape {
-  /** Width over height. */
-  aspect: number;
-  /** The longest side of the result, in pixels. */
-  maxSide: number;
+interface CropShape extends PictureLimits {
+  /** Otherwise the selection takes any shape. */
+  square?: boolean;
 }
 
-const ZOOM = { min: 0.3, max: 3 };
 const foreignImageMessage =
   "This image cannot be edited because its server does not allow cross-origin access. Please upload the image again.";
 
+/** The centred selection that a picture of this size on the screen opens with. */
+function firstSelection({ width, height }: HTMLImageElement, square?: boolean): PercentCrop {
+  const side = Math.min(width * (width > height ? 0.6 : 0.8), height);
+  const across = Math.min((square ? side : 350) / width, 1) * 100;
+  const down = Math.min((square ? side : 220) / height, 1) * 100;
+  return { unit: "%", x: (100 - across) / 2, y: (100 - down) / 2, width: across, height: down };
+}
+
 function ImageCropModal({
   source,
-  aspect,
-  maxSide,
+  square,
   onClose,
+  ...limits
 }: CropShape & { source: string; onClose(png?: string): void }) {
-  const [crop, setCrop] = useState({ x: 0, y: 0 });
-  const [zoom, setZoom] = useState(1);
-  const [area, setArea] = useState<CropArea>();
+  const [selection, setSelection] = useState<PercentCrop>();
+  const isEmpty = !selection?.width || !selection.height;
 
   async function save() {
-    if (!area) return;
+    if (isEmpty) return;
     try {
-      onClose(await cropToPng(source, area, maxSide));
+      onClose(await cropToPng(source, selection, limits));
     } catch (error) {
       throw /^https?:/i.test(source) ? new Error(foreignImageMessage) : error;
     }
   }
 
   return (
-    <FormDialog title="Crop Image" size={560} submitDisabled={!area} onSubmit={save} onClose={() => onClose()}>
-      <Box pos="relative" h={340} bg="gray.2">
-        <Cropper
-          image={source}
-          aspect={aspect}
-          crop={crop}
-          zoom={zoom}
-          minZoom={ZOOM.min}
-          maxZoom={ZOOM.max}
-          restrictPosition={false}
-          onCropChange={setCrop}
-          onZoomChange={setZoom}
-          onCropComplete={(_, pixels) => setArea(pixels)}
-        />
-      </Box>
-      <Slider {...ZOOM} step={0.01} label={null} thumbLabel={translate("Zoom")} value={zoom} onChange={setZoom} />
+    <FormDialog title="Crop Image" size={560} submitDisabled={isEmpty} onSubmit={save} onClose={() => onClose()}>
+      <Center bg="gray.2" p="sm" mih={160}>
+        <ReactCrop
+          keepSelection
+          aspect={square ? 1 : undefined}
+          style={{ maxHeight: 400 }}
+          crop={selection}
+          onChange={(_, percent) => setSelection(percent)}
+        >
+          <img src={source} alt="" onLoad={(event) => setSelection(firstSelection(event.currentTarget, square))} />
+        </ReactCrop>
+      </Center>
     </FormDialog>
   );
 }

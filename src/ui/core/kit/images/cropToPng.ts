@@ -1,22 +1,37 @@
-export interface CropArea {
+/** In percent of the picture's sides. */
+interface CropArea {
   x: number;
   y: number;
   width: number;
   height: number;
 }
 
-/** Cuts an area, in the picture's own pixels, out of a picture; the result's longer side is at most `maxSide`. */
-export async function cropToPng(source: string, area: CropArea, maxSide: number): Promise<string> {
+export interface PictureLimits {
+  /** The longest side of the result, in pixels. */
+  maxSide: number;
+  /** The largest file. PNG has no quality to give up, so a picture that is too heavy is made smaller. */
+  maxBytes?: number;
+}
+
+const SHRINK_STEP = 0.9;
+
+const bytesOf = (dataUrl: string) => (dataUrl.length * 3) / 4;
+
+/** Cuts an area out of a picture, as a PNG data URL within the limits. */
+export async function cropToPng(source: string, area: CropArea, limits: PictureLimits): Promise<string> {
   const image = Object.assign(new Image(), { crossOrigin: "anonymous", src: source });
   await image.decode();
-  const scale = Math.min(1, maxSide / Math.max(area.width, area.height));
+  const [across, down] = [image.naturalWidth / 100, image.naturalHeight / 100];
+  const [width, height] = [area.width * across, area.height * down];
   const canvas = document.createElement("canvas");
-  canvas.width = Math.max(1, Math.round(area.width * scale));
-  canvas.height = Math.max(1, Math.round(area.height * scale));
   const context = canvas.getContext("2d");
   if (!context) throw new Error("No 2D context");
-  context.imageSmoothingQuality = "high";
-  // The area may reach beyond the picture, which leaves a transparent margin.
-  context.drawImage(image, -area.x * scale, -area.y * scale, image.naturalWidth * scale, image.naturalHeight * scale);
-  return canvas.toDataURL("image/png");
+  for (let scale = Math.min(1, limits.maxSide / Math.max(width, height)); ; scale *= SHRINK_STEP) {
+    canvas.width = Math.max(1, Math.round(width * scale));
+    canvas.height = Math.max(1, Math.round(height * scale));
+    context.imageSmoothingQuality = "high";
+    context.drawImage(image, area.x * across, area.y * down, width, height, 0, 0, canvas.width, canvas.height);
+    const png = canvas.toDataURL("image/png");
+    if (!limits.maxBytes || bytesOf(png) <= limits.maxBytes) return png;
+  }
 }

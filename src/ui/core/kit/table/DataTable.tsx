@@ -119,7 +119,7 @@ const keyOf = (row: unknown, index: number) => `${index}:${(row as { id?: unknow
 
 /** The one table of every list and report. It draws a page of rows at a time, however many there are. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
-  const { table, label, query, empty = "No Records Found.", onRowClick, isHighlighted, pageSize = 30, fill } = props;
+  const { table, label, query, empty = "No Records Found.", onRowClick, isHighlighted, pageSize = 10, fill } = props;
   const { columns, rows, data } = table;
   const [size, setSize] = useState(pageSize);
   const page = Math.max(1, Math.min(table.page, Math.ceil(rows.length / size)));

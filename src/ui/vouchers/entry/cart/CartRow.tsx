@@ -8,14 +8,23 @@ import type { VoucherType } from "#shared/voucherTypes.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { type Notation, useDecimalText } from "#ui/core/kit/fields/useDecimalText.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
-import { addEmptyLine, changeLine, clearLine, type LineChange, removeLine, setLineItem } from "../../sale/lines.ts";
+import { cessRefusal, lineDiscountRefusal } from "../../sale/limits.ts";
+import {
+  addEmptyLine,
+  changeLine,
+  clearLine,
+  givenDiscountOf,
+  type LineChange,
+  removeLine,
+  setLineItem,
+} from "../../sale/lines.ts";
 import { focusField, itemField, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
-import { type Notation, useDecimalText } from "../useDecimalText.ts";
 import classes from "./Cart.module.css";
 import { type Goods, ItemPicker } from "./ItemPicker.tsx";
 
@@ -40,15 +49,19 @@ interface FigureCellProps {
   notation: Notation;
   value: number;
   disabled: boolean;
-  onChange(value: number): unknown;
+  /** Why the figure will not be saved. */
+  refusal?: string;
+  onChange(value: number): void;
 }
 
-function FigureCell({ label, notation, value, onChange, ...input }: FigureCellProps) {
+function FigureCell({ label, notation, value, refusal, onChange, ...input }: FigureCellProps) {
   return (
     <td>
       <input
         className={`${classes.field} ${classes.figure}`}
         aria-label={translate(label)}
+        aria-invalid={Boolean(refusal)}
+        title={refusal && translate(refusal)}
         {...input}
         {...useDecimalText(value, onChange, notation)}
       />
@@ -71,6 +84,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
   const { change } = settings;
   const { key, taxable_value } = line;
   const disabled = !isFilled(line);
+  const given = givenDiscountOf(line);
   const edit = (field: LineChange) => change((bill, rules) => changeLine(bill, key, field, rules));
   const taxCodes = new Set([...settings.offeredTaxes.map(({ code }) => code), line.tax_code ?? "GST_NONE"]);
 
@@ -152,15 +166,17 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
             label="Discount Rate"
             notation="percent"
             disabled={disabled}
-            value={line.item_discount}
-            onChange={(item_discount) => item_discount <= 100 && edit({ item_discount })}
+            value={given.type === "rate" ? given.value : line.item_discount}
+            refusal={lineDiscountRefusal(line)}
+            onChange={(item_discount) => edit({ item_discount })}
           />
           <FigureCell
             label="Discount Amount"
             notation="money"
             disabled={disabled}
-            value={line.item_discount_amount}
-            onChange={(amount) => amount <= line.subtotal && edit({ item_discount_amount: amount })}
+            value={given.type === "amount" ? given.value : line.item_discount_amount}
+            refusal={lineDiscountRefusal(line)}
+            onChange={(amount) => edit({ item_discount_amount: amount })}
           />
         </>
       )}
@@ -187,14 +203,16 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
             notation="percent"
             disabled={disabled}
             value={line.cess_rate}
-            onChange={(cess_rate) => cess_rate < 100 && edit({ cess_rate })}
+            refusal={cessRefusal(line)}
+            onChange={(cess_rate) => edit({ cess_rate })}
           />
           <FigureCell
             label="CESS Amount"
             notation="money"
             disabled={disabled}
             value={line.cess}
-            onChange={(cess) => cess < taxable_value && edit({ cess_rate: (cess / taxable_value) * 100 })}
+            refusal={cessRefusal(line)}
+            onChange={(cess) => edit({ cess_rate: taxable_value > 0 ? (cess / taxable_value) * 100 : 0 })}
           />
         </>
       )}

@@ -1,10 +1,11 @@
 import { Button, Group, Table, Text } from "@mantine/core";
+import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { sumFigure } from "#shared/gst/totals.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, type BillRules, isSameState } from "../../sale/bill.ts";
+import type { Bill, BillRules } from "../../sale/bill.ts";
 
 const intraState = [
   { label: "CGST @", figure: "cgst", share: 0.5 },
@@ -18,7 +19,7 @@ function taxRows(bill: Bill, rules: BillRules) {
     bill.lines.filter((line) => line.tax_rate > 0),
     (line) => line.tax_rate,
   );
-  const kinds = isSameState(bill, rules) ? intraState : interState;
+  const kinds = isSameState(bill.place_of_supply, rules.homeState) ? intraState : interState;
   return [...byRate]
     .sort(([one], [other]) => one - other)
     .flatMap(([rate, lines]) =>

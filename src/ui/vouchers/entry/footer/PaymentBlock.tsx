@@ -1,7 +1,7 @@
 import { Checkbox, CloseButton, Group, NativeSelect, Stack, TextInput } from "@mantine/core";
 import { type ReactNode, useState } from "react";
+import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
-import { notify } from "#ui/core/kit/notify.tsx";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -9,7 +9,7 @@ import { paymentModes } from "#ui/parties/index.ts";
 import type { Bill } from "../../sale/bill.ts";
 import { setPayment } from "../../sale/header.ts";
 import { PAYMENT_FIELD } from "../focus.ts";
-import { AmountInput, BlockHeading, FoldedLink } from "../parts.tsx";
+import { BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 
 /** The money that changes hands with this save. The children stand beside the heading. */
@@ -24,14 +24,6 @@ export function PaymentBlock({
   const [asksReference, setAsksReference] = useState(false);
   const pay = (payment: Partial<Bill["payment"]>) => change((held) => setPayment(held, payment));
 
-  function takeAmount(amount: number): boolean {
-    // An amount that a lowered total has left too high can still be typed down.
-    const isTaken = amount <= totals.open || amount < bill.payment.amount;
-    if (isTaken) pay({ amount });
-    else notify.warning("warning- please enter the balance amount only");
-    return isTaken;
-  }
-
   return (
     <Stack gap="xs">
       <BlockHeading title="PAYMENT" beside={children}>
@@ -44,7 +36,7 @@ export function PaymentBlock({
           }
         />
       </BlockHeading>
-      <Group gap="xs" wrap="nowrap">
+      <Group gap="xs" wrap="nowrap" align="flex-start">
         <AmountInput
           id={PAYMENT_FIELD}
           flex={1}
@@ -52,7 +44,8 @@ export function PaymentBlock({
           leftSection={currency}
           disabled={bill.markAsPaid || bill.redemption !== null}
           value={totals.receivedNow}
-          onChange={takeAmount}
+          error={totals.receivedNow > totals.open && translate("warning- please enter the balance amount only")}
+          onChange={(amount) => pay({ amount })}
         />
         <NativeSelect
           w={110}

@@ -5,7 +5,6 @@ import type { VoucherGraph, VoucherPaymentRow } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { notify } from "#ui/core/kit/notify.tsx";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -30,12 +29,6 @@ const deletePartialPayment = asyncAction(
 function ReceivedPaymentsDialog({ voucher, onClose }: { voucher: VoucherGraph; onClose(): void }) {
   const dispatch = useAppDispatch();
 
-  function accepts(corrected: VoucherPaymentRow): boolean {
-    const fits = correctionFits(voucher, corrected);
-    if (!fits) notify.error("Amount exceeds the remaining balance.");
-    return fits;
-  }
-
   async function correct(corrected: VoucherPaymentRow) {
     if (toPaise(corrected.amount) <= 0) throw new Error("please enter the  valid amount");
     if (!correctionFits(voucher, corrected)) throw new Error("Please enter valid balance amount");
@@ -50,7 +43,7 @@ function ReceivedPaymentsDialog({ voucher, onClose }: { voucher: VoucherGraph; o
 
   return (
     <Dialog title="Received Payments" size={560} onClose={onClose}>
-      <PaymentsTable payments={voucher.payments} accepts={accepts} onCorrect={correct} onDelete={remove} />
+      <PaymentsTable voucher={voucher} onCorrect={correct} onDelete={remove} />
     </Dialog>
   );
 }

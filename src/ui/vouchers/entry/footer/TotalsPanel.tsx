@@ -1,13 +1,14 @@
 import { Checkbox, CloseButton, Divider, Group, Stack, Text, TextInput, Tooltip } from "@mantine/core";
 import { IconAlertTriangle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { toNumber } from "#shared/money.ts";
+import { toFixed2, toNumber } from "#shared/money.ts";
+import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import type { BillCharge } from "../../sale/bill.ts";
 import { RewardRedeemBox } from "../../sale/RewardRedeemBox.tsx";
-import { AmountInput, LinkButton } from "../parts.tsx";
+import { LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { PaymentBlock } from "./PaymentBlock.tsx";
 
@@ -88,10 +89,9 @@ export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; 
           <LinkButton label="Clear" onClick={() => set({ orderDiscount: null })} />
         </FigureRow>
       )}
-      {bill.isRoundedOff && <FigureRow label="Round Off" amount={totals.roundoff} />}
       {totals.memberDiscount > 0 && (
         <FigureRow label="MEMBER DISCOUNT" amount={-totals.memberDiscount}>
-          {bill.memberPricing && <Text>({bill.memberPricing.discount_rate}%)</Text>}
+          <Text>({toFixed2(totals.memberRate)}%)</Text>
         </FigureRow>
       )}
       {bill.stored && totals.redeemedAmount > 0 && <FigureRow label="Redeem" amount={-totals.redeemedAmount} />}
@@ -101,6 +101,7 @@ export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; 
         onChange={(redemption) => set({ redemption, payment: { ...bill.payment, amount: 0 } })}
       />
       <Charges {...editor} />
+      {bill.isRoundedOff && <FigureRow label="Round Off" amount={totals.roundoff} />}
       <FigureRow isMain label="TOTAL" amount={totals.payable}>
         <Checkbox
           size="xs"

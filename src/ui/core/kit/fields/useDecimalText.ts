@@ -1,8 +1,8 @@
 import { type ComponentProps, useState } from "react";
 import { toNumber } from "#shared/money.ts";
 
-const FOUR_DECIMALS = /^\d{0,10}(\.\d{0,4})?$/;
-const TWO_DECIMALS = /^\d{0,10}(\.\d{0,2})?$/;
+const FOUR_DECIMALS = /^\d*(\.\d{0,4})?$/;
+const TWO_DECIMALS = /^\d*(\.\d{0,2})?$/;
 
 const notations = {
   quantity: { pattern: FOUR_DECIMALS, placeholder: "0", show: String },
@@ -19,11 +19,12 @@ type FieldProps = Pick<
 
 /**
  * Makes a text field take a number of 0 or more. What was typed stays as typed, such as "12.", until the field is left.
- * `take` refuses a keystroke by answering false.
+ * No digit is dropped for a limit, which would leave another number than was meant: its owner marks a figure that is
+ * too large, and refuses to save it.
  */
 export function useDecimalText(
   value: number,
-  take: (value: number) => unknown,
+  take: (value: number) => void,
   notation: Notation = "quantity",
 ): FieldProps & { value: string } {
   const { pattern, placeholder, show } = notations[notation];
@@ -35,7 +36,9 @@ export function useDecimalText(
     value: typed ?? (value ? show(value) : ""),
     onChange({ currentTarget }) {
       const text = currentTarget.value.replaceAll(",", "").trim();
-      if (pattern.test(text) && take(toNumber(text)) !== false) setTyped(text);
+      if (!pattern.test(text)) return;
+      setTyped(text);
+      take(toNumber(text));
     },
     onFocus: ({ currentTarget }) => currentTarget.select(),
     onBlur: () => setTyped(null),
