@@ -1,7 +1,10 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { permissions } from "#shared/permissions.ts";
+import { type Access, routeRights } from "#testing/routeRights.ts";
 import { OWNER_PHONE, startTestServer, type TestClient, type TestServer } from "#testing/server.ts";
+import { areas } from "./areas.ts";
 import { terminalCode } from "./terminals/terminals.ts";
 
 let server: TestServer;
@@ -80,13 +83,119 @@ test("a request is checked for its business, its terminal and its rights", async
   expect(await clerk.call(`GET tenant-users/get-user-status/${clerk.user.phone}`)).toEqual({ active_status: 0 });
 });
 
-test("the page may call the server, a web site may not", async () => {
-  const allowed = async (origin: string) => {
-    const headers = { Origin: origin, "Access-Control-Request-Method": "PUT" };
-    const answer = await fetch(`${server.url}setting`, { method: "OPTIONS", headers });
-    return answer.headers.get("Access-Control-Allow-Origin") === origin;
-  };
-  expect([await allowed("http://127.0.0.1:5173"), await allowed("https://localhost.example")]).toEqual([true, false]);
+describe("every route", () => {
+  const listed = Object.assign({}, ...Object.values(routeRights)) as Record<string, Access>;
+
+  test("stands in the list of rights, src/testing/routeRights.ts", () => {
+    const registered = areas.flatMap(({ routes }) => routes.map(({ method, path }) => `${method} ${path.slice(1)}`));
+    const unlisted = registered.filter((address) => !(address in listed));
+    const gone = Object.keys(listed).filter((address) => !registered.includes(address));
+    expect({ unlisted, gone }).toEqual({ unlisted: [], gone: [] });
+  });
+
+  /** For the routes that check a right only after their body. */
+  const requiredFields = { sequence: [], document_sequence: [], code: "guess", business_name: "Mine" };
+
+  /** A request that gets as far as being found incomplete, or its record missing, was let in. */
+  async function isLetIn(client: TestClient, address: string, id: number): Promise<boolean> {
+    const [method, path = ""] = address.split(" ");
+    const response = await fetch(server.url + path.replace(/:\w+(\{.*?\})?/g, String(id)), {
+      method,
+      headers: { ...client.headers, "X-Tenant": String(server.tenantId) },
+      body: method === "GET" ? undefined : JSON.stringify({ id, ...requiredFields }),
+    });
+    const text = await response.text();
+    expect(response.status, address).not.toBe(500);
+    return response.status !== 401 && response.status !== 403 && !text.includes("Staff may not");
+  }
+
+  test("lets in those whom the list names, and nobody else", async () => {
+    const callers: [name: string, client: TestClient, admitted: (words: string[]) => boolean][] = [
+      ["a stranger", server.anonymous, () => false],
+      ["another business", (await server.createBusiness({}, "9111111111")).owner, () => false],
+      [
+        "staff without rights",
+        await server.addUser([]),
+        (words) => words.includes("member") && !words.includes("notStaff"),
+      ],
+      [
+        "staff with all rights",
+        await server.addUser([...permissions]),
+        (words) => !words.some((word) => ["owner", "self", "code", "notStaff"].includes(word)),
+      ],
+    ];
+    for (const right of permissions) {
+      const admin = await server.addUser([right], "admin");
+      callers.push([`an admin with ${right}`, admin, (words) => words.includes("member") || words.includes(right)]);
+    }
+
+    const wrong: string[] = [];
+    // A fresh id each time, so that no request meets the record of another.
+    let id = 900_000;
+    for (const [address, access] of Object.entries(listed)) {
+      const words = [access].flat();
+      // A signed-in user is not tried on these: one of them signs out.
+      const tried = access === "anyone" || access === "user" ? callers.slice(0, 1) : callers;
+      const verdicts = tried.map(async ([name, client, admitted]) => {
+        const expected = access === "anyone" || admitted(words);
+        if ((await isLetIn(client, address, ++id)) === expected) return;
+        wrong.push(`${address} ${expected ? "refuses" : "lets in"} ${name}`);
+      });
+      await Promise.all(verdicts);
+    }
+    expect(wrong).toEqual([]);
+  }, 60_000);
+});
+
+test("a sale brings its new product, party and category, but changes no stored one", async () => {
+  const cashier = await server.installTerminal(await server.addUser(["voucher"]));
+  const trainer = await server.installTerminal(await server.addUser(["subscription"]));
+  const tea = { id: 1, name: "Tea", sale_price: 50 };
+  const pushes = [
+    [cashier, "POST catalog/products", tea, 200],
+    [cashier, "POST catalog/products", tea, 200],
+    [cashier, "POST parties", { id: 2, name: "Asha" }, 200],
+    [cashier, "POST category", { id: 3, name: "Drinks" }, 200],
+    [cashier, "POST category", { id: 3, name: "Mine" }, 403],
+    [cashier, "POST catalog/products", { ...tea, sale_price: 1 }, 403],
+    [trainer, "POST subscriptions/product", { ...tea, sale_price: 1, is_subscribable: 1 }, 403],
+    [trainer, "POST subscriptions/product", { id: 4, is_subscribable: 1, sale_price: 900 }, 200],
+    [trainer, "POST subscriptions/product", { id: 4, is_subscribable: 1, sale_price: 950 }, 200],
+    [cashier, "POST category", { id: Number.MAX_SAFE_INTEGER }, 422],
+    [cashier, "POST voucher", { id: 5, type: "quote", voucher_items: [{ id: "abc" }] }, 422],
+    [cashier, "POST parties", { id: 6, party_addresses: [{ id: Number.MAX_SAFE_INTEGER }] }, 422],
+  ] as const;
+  for (const [client, address, record, status] of pushes) {
+    expect((await client.request(address, record)).status, JSON.stringify(record)).toBe(status);
+  }
+  expect((await cashier.call("GET sync/products")).data).toMatchObject([tea, { sale_price: 950 }]);
+});
+
+test.each([
+  ["http://127.0.0.1:5173", true],
+  ["file://", true],
+  ["https://localhost.example", false],
+  ["null", false],
+  ["chrome-extension://abc", false],
+])("a page of %s may call the server: %s", async (Origin, isAllowed) => {
+  const headers = { Origin, "Access-Control-Request-Method": "PUT" };
+  const preflight = await fetch(`${server.url}setting`, { method: "OPTIONS", headers });
+  expect(preflight.headers.has("Access-Control-Allow-Origin")).toBe(isAllowed);
+
+  await server.anonymous.request("POST auth/login", { phone: "9000011111" }, { Origin });
+  expect(server.codeFor("9000011111") !== undefined).toBe(isAllowed);
+});
+
+test("a business whose file is missing is refused by that name, and no file is made up", async () => {
+  const file = join("businesses", `${server.tenantId}.db`);
+  await server.stop();
+  rmSync(join(server.dataDir, file));
+  await server.resume();
+  expect(await server.owner.request("GET sync/vouchers")).toMatchObject({
+    status: 503,
+    body: { message: expect.stringContaining(file) },
+  });
+  expect(existsSync(join(server.dataDir, file))).toBe(false);
 });
 
 describe("terminals", () => {
@@ -108,6 +217,20 @@ describe("terminals", () => {
     expect(await lost.call(`GET terminals/user/${lost.user.id}`)).toMatchObject({ terminal: [{ is_open: 0 }] });
     const withoutTerminal = { Authorization: `Bearer ${lost.token}`, "X-Tenant": String(server.tenantId) };
     expect(await server.anonymous.request("GET setting", undefined, withoutTerminal)).toMatchObject({ status: 401 });
+  });
+
+  test("users take turns on a device, but staff cannot take it from one who is signed in", async () => {
+    const counter = await server.installTerminal();
+    const clerk = await server.addUser([]);
+    const claim = () => clerk.request("POST tenants/init-install", { device_id: counter.deviceId });
+
+    expect(JSON.stringify(await clerk.call("GET terminals"))).not.toContain(counter.deviceId);
+    expect((await claim()).status).toBe(403);
+    await counter.call("GET setting");
+
+    await counter.call("POST auth/logout");
+    expect((await claim()).body.terminal_id).toBe(counter.terminalId);
+    expect((await install(counter.deviceId)).terminal_id).toBe(counter.terminalId);
   });
 
   test("sequences come back as they were backed up", async () => {

@@ -5,7 +5,7 @@ import type { Combo, ComboFields } from "#shared/records/combos.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
-import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 
 const PAGE_SIZE = 100;
@@ -102,8 +102,7 @@ export const combosArea: Area = {
       ),
     ),
 
-    businessRoute("DELETE catalog/combos/:id", { needs: "catalog" }, ({ db, member, pathId }) => {
-      if (member.role === "staff") throw forbidden();
+    businessRoute("DELETE catalog/combos/:id", { needs: "catalog", notForStaff: true }, ({ db, pathId }) => {
       return found(db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId()));
     }),
   ],

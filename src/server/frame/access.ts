@@ -83,10 +83,14 @@ export function requireMember(accounts: Database, tenantId: number, userId: numb
   return member;
 }
 
+export function hasRight(member: Member, need: Need): boolean {
+  if (member.isOwner || need === "owner") return member.isOwner;
+  return [need].flat().some((permission) => member.permissions.includes(permission));
+}
+
 export function requireRight(member: Member, need: Need): void {
-  if (member.isOwner) return;
-  if (need === "owner") throw forbidden("Only the owner of the business can do this.");
-  if (![need].flat().some((permission) => member.permissions.includes(permission))) throw forbidden();
+  if (hasRight(member, need)) return;
+  throw need === "owner" ? forbidden("Only the owner of the business can do this.") : forbidden();
 }
 
 /** For addresses that name a user: nobody may ask in another's name. */

@@ -1,21 +1,17 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import type { Area } from "./area.ts";
+import { grantedOrigin, requireKnownOrigin } from "./origins.ts";
 import { notFound, Refusal } from "./refusal.ts";
 import type { Services } from "./services.ts";
 
-/** The program's page is served from its own machine or from the package; pages of the web are not let in. */
-function pageOrigin(origin: string): string | null {
-  const fromTheWeb = /^https?:/.test(origin) && !/^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(origin);
-  return fromTheWeb ? null : origin;
-}
-
 export function createApp(areas: readonly Area[], services: Services): Hono {
   const app = new Hono({ strict: false });
-  app.use(cors({ origin: pageOrigin, maxAge: 7200 }));
+  app.use(cors({ origin: grantedOrigin, maxAge: 7200 }));
 
   for (const route of areas.flatMap((area) => area.routes)) {
     app.on(route.method, route.path, async (context) => {
+      requireKnownOrigin(context.req, route);
       const answer = await route.answer(context.req, services);
       return answer instanceof Response ? answer : Response.json(answer);
     });

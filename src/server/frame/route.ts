@@ -5,7 +5,7 @@ import { findSession, type Member, type Need, requireMember, requireRight, type 
 import { readBody } from "./body.ts";
 import type { Database, Row } from "./database.ts";
 import { idField } from "./fields.ts";
-import { Refusal, validate } from "./refusal.ts";
+import { forbidden, Refusal, validate } from "./refusal.ts";
 import type { Services } from "./services.ts";
 
 type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
@@ -16,6 +16,8 @@ type Address = `${Method} ${string}`;
 export interface Route {
   method: string;
   path: string;
+  /** A page of the server itself sends this request. */
+  fromOwnPage?: boolean;
   /** Resolves to a `Response`, or to a value that is sent as JSON. */
   answer(request: HonoRequest, services: Services): Promise<unknown>;
 }
@@ -89,6 +91,12 @@ interface Admission {
   afterSignOut?: boolean;
 }
 
+interface Rights {
+  needs?: Need;
+  /** Refuses the role `staff`, whatever its permissions. */
+  notForStaff?: boolean;
+}
+
 function admitUser(call: OpenCall, { afterSignOut }: Admission): UserCall {
   const session = findSession(call.accounts, call.request.header("Authorization"));
   if (session.revoked && !afterSignOut) throw signedOut();
@@ -108,10 +116,11 @@ function admitTerminal({ accounts, request, user }: UserCall, tenantId: number):
   return terminal.id;
 }
 
-function admitMember(call: UserCall, { needs, afterSignOut }: Admission & { needs?: Need }): BusinessCall {
+function admitMember(call: UserCall, { needs, notForStaff, afterSignOut }: Admission & Rights): BusinessCall {
   const member = requireMember(call.accounts, Number(call.request.header("X-Tenant")), call.user.id);
   if (!member.isActive && !afterSignOut) throw new Refusal(401, "auth.deactive", "The user has been deactivated.");
   if (needs) requireRight(member, needs);
+  if (notForStaff && member.role === "staff") throw forbidden();
   return enterBusiness(call, member, afterSignOut ? SERVER_TERMINAL : admitTerminal(call, member.tenantId));
 }
 
@@ -142,10 +151,10 @@ export function asOwner(call: OpenCall, tenantId: number): BusinessCall {
 /** A route that anyone may call. */
 export function openRoute<Body, Query>(
   address: Address,
-  options: Input<Body, Query>,
+  options: Input<Body, Query> & Pick<Route, "fromOwnPage">,
   handle: Handler<OpenCall, Body, Query>,
 ): Route {
-  return route(address, options, (call) => call, handle);
+  return { ...route(address, options, (call) => call, handle), fromOwnPage: options.fromOwnPage };
 }
 
 /** A route for a signed-in user, outside any business. */
@@ -160,7 +169,7 @@ export function userRoute<Body, Query>(
 /** A route for an active member of the business that `X-Tenant` names. */
 export function businessRoute<Body, Query>(
   address: Address,
-  options: Input<Body, Query> & Admission & { needs?: Need },
+  options: Input<Body, Query> & Admission & Rights,
   handle: Handler<BusinessCall, Body, Query>,
 ): Route {
   return route(address, options, (call) => admitMember(admitUser(call, options), options), handle);

@@ -1,6 +1,10 @@
+import { statSync } from "node:fs";
 import { join } from "node:path";
 import type { Area, BusinessForm } from "./area.ts";
 import { Database } from "./database.ts";
+import { Refusal } from "./refusal.ts";
+
+const businessFile = (tenantId: number) => join("businesses", `${tenantId}.db`);
 
 /** The server's files. Each business has a database of its own, so no query can reach another's rows. */
 export class Storage {
@@ -15,14 +19,20 @@ export class Storage {
     this.accounts = this.#open("accounts.db", "accountMigrations");
   }
 
+  /** Refuses when the business's file is gone: an empty one in its place would pass for the books. */
   business(tenantId: number): Database {
-    const db = this.#businesses.get(tenantId) ?? this.#open(join("businesses", `${tenantId}.db`), "migrations");
-    this.#businesses.set(tenantId, db);
-    return db;
+    const open = this.#businesses.get(tenantId);
+    if (open) return open;
+    const file = businessFile(tenantId);
+    if (!statSync(join(this.#dataDir, file), { throwIfNoEntry: false })?.size) {
+      const message = `The file ${file} is missing from the server's folder. Please put it back from a backup.`;
+      throw new Refusal(503, "storage.missing", message);
+    }
+    return this.#openBusiness(tenantId);
   }
 
   createBusiness(tenantId: number, form: BusinessForm): void {
-    const db = this.business(tenantId);
+    const db = this.#openBusiness(tenantId);
     db.transaction(() => {
       for (const area of this.#areas) area.seed?.(db, form);
     });
@@ -30,6 +40,12 @@ export class Storage {
 
   close(): void {
     for (const db of [this.accounts, ...this.#businesses.values()]) db.close();
+  }
+
+  #openBusiness(tenantId: number): Database {
+    const db = this.#open(businessFile(tenantId), "migrations");
+    this.#businesses.set(tenantId, db);
+    return db;
   }
 
   #open(file: string, steps: "accountMigrations" | "migrations"): Database {

@@ -3,8 +3,8 @@ import type { Area } from "../frame/area.ts";
 import { businessRoute, type Route } from "../frame/route.ts";
 import type { RecordType } from "../sync/records.ts";
 
-function editHistory(path: string, type: RecordType, needs: Need): Route {
-  return businessRoute(`GET ${path}/:id`, { needs }, ({ db, pathId }) => ({
+function editHistory(path: string, type: RecordType, needs: Need, notForStaff = false): Route {
+  return businessRoute(`GET ${path}/:id`, { needs, notForStaff }, ({ db, pathId }) => ({
     data: db.all(
       "SELECT id, old_data, new_data, created_by_name, created_at FROM edits WHERE type = ? AND record_id = ? ORDER BY id",
       type,
@@ -38,7 +38,7 @@ export const historyArea: Area = {
   routes: [
     editHistory("products/edit-party-history", "catalog_product", "catalog"),
     editHistory("parties/edit-party-history", "party", "parties"),
-    editHistory("payment/edit-payment-history", "payment", "voucher"),
+    editHistory("payment/edit-payment-history", "payment", "voucher", true),
     editHistory("voucher/edit-voucher-history", "voucher", "voucher"),
 
     businessRoute("GET products/:id/price-history", { needs: "catalog" }, ({ db, pathId }) => ({

@@ -4,13 +4,14 @@ import { nowTimestamp } from "#shared/dates.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { phoneField } from "../frame/fields.ts";
-import { notFound } from "../frame/refusal.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
 import { asOwner, businessRoute, openRoute } from "../frame/route.ts";
 import { changeBooks } from "../sync/books.ts";
 import { leadFormPage, thanksPage } from "./page.ts";
 
 /** The ids of leads made here lie above the sample data's and far below those that terminals make. */
 const FIRST_ID = 300_000_000_000;
+const LEADS_PER_HOUR = 30;
 
 const lead = z.object({
   name: z.string().trim().min(1).max(100),
@@ -27,9 +28,20 @@ function businessOf(accounts: Database, slug: string | undefined) {
   return business;
 }
 
+/** Ids follow the clock, so that a server put back from a backup does not hand one out twice. */
+const idAt = (time: number) => FIRST_ID + Math.floor(time / 100);
+
+/** Refuses once the form has brought its share of leads for the past hour. */
 function nextLeadId(db: Database): number {
-  const sql = "SELECT coalesce(max(id), ?) + 1 AS id FROM records WHERE type = 'enquiry' AND id BETWEEN ? AND ?";
-  return db.one<{ id: number }>(sql, FIRST_ID, FIRST_ID, 2 * FIRST_ID).id;
+  const recent = db.one<{ count: number; last: number | null }>(
+    "SELECT count(*) AS count, max(id) AS last FROM records WHERE type = 'enquiry' AND id BETWEEN ? AND ?",
+    idAt(Date.now() - 60 * 60_000),
+    idAt(Date.now() + 60_000),
+  );
+  if (recent.count >= LEADS_PER_HOUR) {
+    throw new Refusal(429, "lead.throttled", "Too many enquiries have come in. Please try again later.");
+  }
+  return Math.max(idAt(Date.now()), (recent.last ?? 0) + 1);
 }
 
 export const leadFormArea: Area = {
@@ -59,7 +71,7 @@ export const leadFormArea: Area = {
       leadFormPage(businessOf(accounts, request.param("slug")).business_name),
     ),
 
-    openRoute("POST lead-form/:slug", { body: lead }, (visit) => {
+    openRoute("POST lead-form/:slug", { body: lead, fromOwnPage: true }, (visit) => {
       const business = businessOf(visit.accounts, visit.request.param("slug"));
       const call = asOwner(visit, business.id);
       const stamps = { created_by: call.user.id, created_at: nowTimestamp(), updated_at: nowTimestamp() };

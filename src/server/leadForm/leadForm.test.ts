@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { startTestServer } from "#testing/server.ts";
 
-test("a visitor's entry in the lead form becomes a lead of that business", async () => {
+test("a visitor's entry in the lead form becomes a lead of that business, up to thirty an hour", async () => {
   const server = await startTestServer({ business_name: "Ram & <Sons>" });
   onTestFinished(server.close);
   const { owner } = server;
@@ -9,8 +9,8 @@ test("a visitor's entry in the lead form becomes a lead of that business", async
     "POST subscription-enquiry/enquiry-url",
     { auth_token: owner.token },
   );
-  const submit = (to: string, fields: Record<string, string>) =>
-    fetch(to, { method: "POST", body: new URLSearchParams(fields) });
+  const submit = (to: string, fields: Record<string, string>, headers = {}) =>
+    fetch(to, { method: "POST", headers, body: new URLSearchParams(fields) });
 
   expect(address).not.toContain(owner.token);
   expect(await (await fetch(address)).text()).toContain("Ram &amp; &lt;Sons&gt;");
@@ -21,4 +21,10 @@ test("a visitor's entry in the lead form becomes a lead of that business", async
 
   const { data } = await owner.call<{ data: unknown[] }>("GET sync/enquiries");
   expect(data).toMatchObject([{ name: "Asha", lead_status: "new" }, { name: "Bala" }]);
+
+  const asha = { name: "Asha", mobile: "9000000001" };
+  expect((await submit(address, asha, { Origin: "https://other.example" })).status).toBe(403);
+  const behindProxy = { Origin: "https://club.example", "Sec-Fetch-Site": "same-origin" };
+  for (let leads = 2; leads < 30; leads++) expect((await submit(address, asha, behindProxy)).status).toBe(200);
+  expect((await submit(address, asha)).status).toBe(429);
 });

@@ -62,7 +62,7 @@ export const portalArea: Area = {
 
     openRoute(
       "PUT account/businesses/:id",
-      { body: change },
+      { body: change, fromOwnPage: true },
       ({ accounts, storage, hub, body, pathId, afterCommit }) => {
         const tenantId = pathId();
         requireOwner(accounts, body.code, tenantId);
@@ -74,7 +74,7 @@ export const portalArea: Area = {
     ),
 
     // The business's own file stays on the server's disk: books of account must be kept for years.
-    openRoute("DELETE account/businesses/:id", { body: change }, ({ accounts, body, pathId }) => {
+    openRoute("DELETE account/businesses/:id", { body: change, fromOwnPage: true }, ({ accounts, body, pathId }) => {
       requireOwner(accounts, body.code, pathId());
       if (!accounts.run("DELETE FROM tenants WHERE id = ? AND business_name = ?", pathId(), body.business_name)) {
         throw new Refusal(422, "validation", "That is not the name of this business.");

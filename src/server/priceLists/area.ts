@@ -111,7 +111,7 @@ export const priceListsArea: Area = {
     }),
 
     // Despite its address, this deletes a price list. Products are deleted through synchronisation.
-    businessRoute("DELETE products/:id", { needs: "catalog" }, ({ db, pathId }) => {
+    businessRoute("DELETE products/:id", { needs: "catalog", notForStaff: true }, ({ db, pathId }) => {
       if (!db.run("DELETE FROM price_lists WHERE id = ?", pathId())) throw notFound("Price list");
       return { data: pathId() };
     }),

@@ -91,8 +91,8 @@ function applyDeletion(books: Books, push: Push): void {
  */
 export function applyPush(books: Books, member: Member, push: Push): PushResult {
   const { type, id, operation, payload, idempotencyKey } = push;
-  const { needs, staffMayNotDelete } = resources[type];
-  if (needs) requireRight(member, needs);
+  const { needs, editNeeds, deleteNeeds, staffMayNotDelete } = resources[type];
+  requireRight(member, (operation === "delete" && deleteNeeds) || needs);
 
   if (operation === "delete" && staffMayNotDelete && member.role === "staff") {
     books.touch(type, id);
@@ -101,6 +101,8 @@ export function applyPush(books: Books, member: Member, push: Push): PushResult 
 
   const digest = sha256(JSON.stringify([type, id, operation, payload]));
   const isRepeat = (idempotencyKey && isKeyUsed(books.db, idempotencyKey, digest)) || isReplay(books, push, digest);
+  const stored = editNeeds && !isRepeat && findRecord(books.db, type, id);
+  if (stored) requireRight(member, editNeeds(stored.data));
   if (isRepeat) books.touch(type, id);
   else if (operation === "delete") applyDeletion(books, push);
   else store(books, push);

@@ -28,8 +28,12 @@ export interface Resource {
   pullPath: string;
   /** The name in the feed of deletions when it is not the type's own. */
   deletionName?: string;
-  /** Any member may write the record when absent. */
-  needs?: Need;
+  /** Who may make such a record, be it only on the way to something else. */
+  needs: Need;
+  /** Who may change one that is stored, where that is fewer. */
+  editNeeds?: (stored: RecordData) => Need;
+  /** Who may delete one, where that is fewer than may change it. */
+  deleteNeeds?: Need;
   staffMayNotDelete?: boolean;
   /** Must refuse whatever a terminal's table would refuse: one such record would stop every terminal's pull. */
   schema: z.ZodType<RecordData>;

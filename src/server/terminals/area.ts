@@ -47,11 +47,11 @@ export const terminalsArea: Area = {
     }),
 
     // Reports filter by terminal, so every member may read the list.
-    businessRoute("GET terminals", {}, ({ accounts, member }) => ({ data: listTerminals(accounts, member.tenantId) })),
+    businessRoute("GET terminals", {}, (call) => ({ data: listTerminals(call) })),
 
-    businessRoute("GET terminals/user/:id", { afterSignOut: true }, ({ accounts, member, user, pathId }) => {
-      requireSelf(user, pathId());
-      return { terminal: listTerminals(accounts, member.tenantId).filter(({ user_id }) => user_id === user.id) };
+    businessRoute("GET terminals/user/:id", { afterSignOut: true }, (call) => {
+      requireSelf(call.user, call.pathId());
+      return { terminal: listTerminals(call).filter(({ user_id }) => user_id === call.user.id) };
     }),
 
     businessRoute("POST auth/logout-device", { needs: "setting", body: z.array(z.object({ id: idField })) }, (call) => {

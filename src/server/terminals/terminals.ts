@@ -1,6 +1,6 @@
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
-import type { Database } from "../frame/database.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
+import { hasRight, sha256 } from "../frame/access.ts";
+import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 
 /** A record id has ten bits for its terminal. */
@@ -24,15 +24,17 @@ export function terminalCode(id: number): string {
   return ((id + 360) % 36 ** 2).toString(36).toUpperCase().padStart(2, "0");
 }
 
-export function listTerminals(accounts: Database, tenantId: number) {
+/** A device's id is what claims its terminal, so the ids of other users' devices are disguised. */
+export function listTerminals({ accounts, member, user }: BusinessCall) {
   return accounts
     .all<TerminalRow>(
       `SELECT terminals.id, device_id, device_name, device_type, is_open, user_id, users.name AS user_name
        FROM terminals JOIN users ON users.id = user_id WHERE tenant_id = ? ORDER BY terminals.id`,
-      tenantId,
+      member.tenantId,
     )
     .map(({ user_name, ...terminal }) => ({
       ...terminal,
+      device_id: terminal.user_id === user.id ? terminal.device_id : sha256(terminal.device_id),
       terminal_number: terminal.id,
       terminal_code: terminalCode(terminal.id),
       user: { id: terminal.user_id, name: user_name },
@@ -56,12 +58,27 @@ function nextTerminalId({ accounts, member }: BusinessCall): number {
   return id === SERVER_TERMINAL ? id + 1 : id;
 }
 
+/** Users take turns on a device. Taking it from one who is still signed in signs them out, which needs the right to. */
+function requireFreeTerminal({ accounts, member, user }: BusinessCall, id: number): void {
+  const isInUse = accounts.get(
+    `SELECT 1 FROM terminals JOIN memberships USING (tenant_id, user_id)
+     WHERE tenant_id = ? AND terminals.id = ? AND user_id <> ? AND is_open AND is_active`,
+    member.tenantId,
+    id,
+    user.id,
+  );
+  if (isInUse && !hasRight(member, "setting")) {
+    throw forbidden("Another user is still signed in on this device. They must log out first, while online.");
+  }
+}
+
 /** Opens the device's terminal for the caller. A device keeps its number in a business for good. */
 export function installTerminal(
   call: BusinessCall,
   device: { device_id: string; device_name: string; device_type: string },
 ): number {
   const id = terminalOfDevice(call, device.device_id) ?? nextTerminalId(call);
+  requireFreeTerminal(call, id);
   call.accounts.run(
     `INSERT INTO terminals (tenant_id, id, device_id, device_name, device_type, user_id, token_id)
      VALUES (:tenantId, :id, :device_id, :device_name, :device_type, :userId, :tokenId)

@@ -1,9 +1,14 @@
 import { toLocalTime } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import { isRecord, recordsIn } from "#shared/json.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import { findLiveRecord, type RecordData, withSyncColumns } from "../records.ts";
 import type { Effect } from "../resource.ts";
 import { presentVoucherPayments } from "./allocations.ts";
+
+export function isMembershipProduct({ is_subscribable, plan, addon, setup_fee }: Row): boolean {
+  return isFlagOn(is_subscribable) || [plan, addon, setup_fee].some(isRecord);
+}
 
 /** A push names one bill and calls the group `members`; a pull lists all bills and calls it `membership_member`. */
 export function reshapeSubscription({ subscription_voucher: bill, members }: Row, before: Row): Row {

@@ -13,7 +13,14 @@ import {
   takePaymentsAlong,
   unpackPayments,
 } from "./allocations.ts";
-import { presentBills, reshapeMember, reshapeSubscription, reshapeTrainingPlan, unpackSubscription } from "./club.ts";
+import {
+  isMembershipProduct,
+  presentBills,
+  reshapeMember,
+  reshapeSubscription,
+  reshapeTrainingPlan,
+  unpackSubscription,
+} from "./club.ts";
 import { keepPartyInUse, restoreNamedParty } from "./parties.ts";
 import { schemas } from "./schemas.ts";
 import { isKnownVersion, recordVersion } from "./versions.ts";
@@ -26,6 +33,7 @@ export const resources: Record<RecordType, Resource> = {
     path: "parties",
     pullPath: "parties",
     needs: trading,
+    deleteNeeds: "parties",
     staffMayNotDelete: true,
     schema: schemas.party,
     dependents: { type: "party_notes", column: "party_id" },
@@ -36,6 +44,8 @@ export const resources: Record<RecordType, Resource> = {
     pullPath: "products",
     deletionName: "product",
     needs: ["catalog", "voucher", "subscription"],
+    editNeeds: (product) => (isMembershipProduct(product) ? ["catalog", "subscription"] : "catalog"),
+    deleteNeeds: ["catalog", "subscription"],
     staffMayNotDelete: true,
     schema: schemas.catalog_product,
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
@@ -48,6 +58,7 @@ export const resources: Record<RecordType, Resource> = {
     path: "voucher",
     pullPath: "vouchers",
     needs: trading,
+    deleteNeeds: ["voucher", "subscription"],
     staffMayNotDelete: true,
     schema: schemas.voucher,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
@@ -66,11 +77,20 @@ export const resources: Record<RecordType, Resource> = {
     ],
     present: presentVoucherPayments,
   },
-  category: { path: "category", pullPath: "categories", schema: schemas.category },
+  category: {
+    path: "category",
+    pullPath: "categories",
+    // The forms of products and parties add categories as they go.
+    needs: [...trading, "catalog", "setting"],
+    editNeeds: () => "setting",
+    deleteNeeds: "setting",
+    schema: schemas.category,
+  },
   payment: {
     path: "payment",
     pullPath: "payments",
     needs: trading,
+    staffMayNotDelete: true,
     schema: schemas.payment,
     transient: ["voucher_payment"],
     unpulled: ["custom_attributes"],

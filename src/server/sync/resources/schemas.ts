@@ -1,19 +1,22 @@
 import { z } from "zod";
+import { largestPlausibleId } from "#shared/plausibleIds.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
 
-// Only what a terminal's tables insist on is checked: the enumerations and the columns that may not be empty.
+// Only what a terminal's tables insist on is checked: the ids, the enumerations and the columns that may not be empty.
 
+const recordId = idField.refine((id) => id <= largestPlausibleId(Date.now()), "The id lies too far in the future");
 const oneOf = (...values: [string, ...string[]]) => z.enum(values).nullish();
 const filled = z.union([z.string(), z.number()]);
 const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape).nullish();
-const children = <Shape extends z.ZodRawShape>(shape: Shape) => z.array(z.looseObject(shape)).optional();
-const record = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject({ id: idField, ...shape });
+const children = <Shape extends z.ZodRawShape>(shape: Shape) =>
+  z.array(z.looseObject({ id: recordId.nullish(), ...shape })).optional();
+const record = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject({ id: recordId, ...shape });
 
 const itemType = oneOf("goods", "service");
 const discountType = oneOf("rate", "amount");
 const intervalUnit = z.enum(["day", "week", "month", "year"]);
-const allocations = children({ id: idField, voucher_id: idField, payment_id: idField });
+const allocations = children({ id: recordId, voucher_id: idField, payment_id: idField });
 const planDays = z.array(z.looseObject({ training_plan_items: children({ type: oneOf("meal", "exercise") }) }));
 
 export const schemas = {
