@@ -20,14 +20,18 @@ export function formatDocNumber(prefix: string, terminalCode: string, sequence: 
   return `${prefix}/${terminalCode}${formatDate(new Date(), "YYMMDD")}${sequence}`;
 }
 
+/** The number that was handed out last, as it would read today. Nothing is reserved. */
+export async function lastDocNumber(db: Knex, type: DocumentType): Promise<string> {
+  const counter = await counterOf(db, type).first();
+  if (!counter) throw new Error(`Unknown document type: ${type}`);
+  return formatDocNumber(counter.prefix, await terminalCodeOf(db), counter.sequence);
+}
+
 /** Reserves a number for good: a form that is then abandoned leaves a gap. */
 export function getNextDocNumber(db: Knex, type: DocumentType): Promise<string> {
   return atomically(db, async (trx) => {
-    const terminalCode = await terminalCodeOf(trx);
     await counterOf(trx, type).increment("sequence", 1);
-    const counter = await counterOf(trx, type).first();
-    if (!counter) throw new Error(`Unknown document type: ${type}`);
-    return formatDocNumber(counter.prefix, terminalCode, counter.sequence);
+    return lastDocNumber(trx, type);
   });
 }
 

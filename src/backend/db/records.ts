@@ -5,7 +5,7 @@ import type { Transaction } from "./transaction.ts";
 /** The resources whose table has their name. */
 type Table = Extract<
   SyncResourceType,
-  "party" | "party_notes" | "catalog_product" | "category" | "voucher" | "payment"
+  "party" | "party_notes" | "catalog_product" | "category" | "member" | "member_progress" | "voucher" | "payment"
 >;
 
 /** Stores and queues a new row under a fresh id, which it answers. Fields that are no columns are dropped. */

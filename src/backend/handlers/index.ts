@@ -2,6 +2,7 @@ import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import * as categories from "./categories/operations.ts";
 import * as dashboards from "./dashboards/operations.ts";
 import type { Operation } from "./frame/operation.ts";
+import * as members from "./members/operations.ts";
 import * as metrics from "./metrics/operations.ts";
 import * as parties from "./parties/operations.ts";
 import * as payments from "./payments/operations.ts";
@@ -27,6 +28,7 @@ import * as signIn from "./terminal/signIn.ts";
 import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./terminal/synchronisation.ts";
 import * as tenants from "./terminal/tenants.ts";
 import * as updates from "./terminal/updates.ts";
+import * as trainingPlanReads from "./trainingPlans/reads.ts";
 import * as vouchers from "./vouchers/operations.ts";
 
 type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown> };
@@ -42,6 +44,8 @@ export const operations = {
     ...products,
     ...subscriptionProducts,
     ...parties,
+    ...members,
+    ...trainingPlanReads,
     ...vouchers,
     ...payments,
     savePosOrder,

@@ -105,6 +105,7 @@ export const apiMembers = {
   // Club edition
   createMember: request("create-member"),
   getMember: request("get-member"),
+  getMemberRows: request("get-member-rows"),
   getMemberNumber: request("get-member-number"),
   editMember: request("edit-member"),
   deleteMember: request("delete-member"),

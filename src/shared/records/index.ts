@@ -5,6 +5,7 @@ export type * from "./club.ts";
 export type * from "./columns.ts";
 export type * from "./expenses.ts";
 export type * from "./gstReturn.ts";
+export type * from "./members.ts";
 export type * from "./parties.ts";
 export type * from "./partyGraphs.ts";
 export type * from "./productGraphs.ts";

@@ -53,4 +53,9 @@ export const indexMigrations: Migrations = {
     // Sums of quantities need not read the wide lines. With the product second, SQLite would try every product on every voucher.
     sql("create index voucher_item_quantities_index on voucher_item (voucher_id, quantity, product_id)"),
   ),
+  // Two terminals may give out one member number while offline, and each must still take the other's member.
+  "20261001001000_allow_twin_member_numbers": inOrder(
+    sql("drop index member_member_id_unique"),
+    sql("create index member_member_id_index on member (member_id)"),
+  ),
 };

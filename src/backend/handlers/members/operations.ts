@@ -1,0 +1,3 @@
+export * from "./progress.ts";
+export { getAssignedMembers, getMember, getMemberNumber, getMemberRows } from "./reads.ts";
+export * from "./writes.ts";
