@@ -16,6 +16,7 @@ import { rewardsArea } from "./rewards/area.ts";
 import { sampleDataArea } from "./sampleData/area.ts";
 import { settingsArea } from "./settings/area.ts";
 import { sharingArea } from "./sharing/area.ts";
+import { staffArea } from "./staff/area.ts";
 import { statementsArea } from "./statements/area.ts";
 import { stockArea } from "./stock/area.ts";
 import { supportArea } from "./support/area.ts";
@@ -28,6 +29,7 @@ export const areas: readonly Area[] = [
   accountsArea,
   businessesArea,
   terminalsArea,
+  staffArea,
   settingsArea,
   taxesArea,
   attributesArea,

@@ -1,10 +1,10 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
 import { businessesOf } from "../businesses/businesses.ts";
-import { issueToken, type User } from "../frame/access.ts";
+import { issueToken } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import { phoneField } from "../frame/fields.ts";
 import { openRoute, userRoute } from "../frame/route.ts";
+import { accountOf } from "./accounts.ts";
 
 export const accountsArea: Area = {
   name: "accounts",
@@ -35,13 +35,7 @@ export const accountsArea: Area = {
       { body: z.object({ phone: phoneField, otp: z.coerce.string() }) },
       ({ body: { phone, otp }, accounts, passwords }) => {
         passwords.redeem(phone, otp);
-        // A user goes by their number until they give a name with their first business.
-        accounts.run(
-          `INSERT INTO users (phone, name, created_at)
-           SELECT :phone, :phone, :now WHERE NOT EXISTS (SELECT 1 FROM users WHERE phone = :phone)`,
-          { phone, now: nowTimestamp() },
-        );
-        const user = accounts.one<User>("SELECT id, name, phone, email FROM users WHERE phone = ?", phone);
+        const user = accountOf(accounts, phone);
         const tenants = businessesOf(accounts, user.id);
         return {
           access_token: issueToken(accounts, user.id),

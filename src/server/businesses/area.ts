@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { toFlavor } from "#shared/editions.ts";
 import { stateList } from "#shared/states.ts";
-import { findMember, requireRight, requireSelf } from "../frame/access.ts";
+import { requireRight, requireSelf } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
@@ -43,6 +43,22 @@ export const businessesArea: Area = {
        is_active INTEGER NOT NULL DEFAULT 1,
        UNIQUE (user_id, tenant_id)
      )`,
+    // A deleted member keeps their row, inactive: their name stays on their records, and their number stays taken.
+    `ALTER TABLE memberships ADD COLUMN record_id INTEGER NOT NULL DEFAULT 0;
+     ALTER TABLE memberships ADD COLUMN name TEXT NOT NULL DEFAULT '';
+     ALTER TABLE memberships ADD COLUMN reports_to INTEGER;
+     ALTER TABLE memberships ADD COLUMN joined_at TEXT NOT NULL DEFAULT '';
+     ALTER TABLE memberships ADD COLUMN is_deleted INTEGER NOT NULL DEFAULT 0;
+     UPDATE memberships SET
+       record_id = numbered.place,
+       name = (SELECT name FROM users WHERE id = user_id),
+       joined_at = (SELECT created_at FROM tenants WHERE id = tenant_id)
+     FROM (
+       SELECT rowid AS row, row_number() OVER (PARTITION BY tenant_id ORDER BY role <> 'owner', rowid) AS place
+       FROM memberships
+     ) AS numbered
+     WHERE numbered.row = memberships.rowid;
+     CREATE UNIQUE INDEX memberships_record ON memberships (tenant_id, record_id)`,
   ],
   routes: [
     userRoute("POST tenants", { body: businessForm }, ({ body, accounts, storage, user }) => {
@@ -62,7 +78,9 @@ export const businessesArea: Area = {
     userRoute(
       "POST tenants/verify-business-access",
       { body: z.object({ tenant_id: idField }) },
-      ({ body, accounts, user }) => ({ exists: findMember(accounts, body.tenant_id, user.id) !== undefined }),
+      ({ body, accounts, user }) => ({
+        exists: businessesOf(accounts, user.id).some(({ id }) => id === body.tenant_id),
+      }),
     ),
 
     businessRoute(

@@ -24,7 +24,8 @@ export function businessesOf(accounts: Database, userId: number): TenantEntry[] 
   return accounts
     .all<Tenant & { is_owner: number }>(
       `SELECT id, business_name, business_address, flavor, currency, role = 'owner' AS is_owner
-       FROM memberships JOIN tenants ON id = tenant_id WHERE user_id = ? ORDER BY memberships.rowid`,
+       FROM memberships JOIN tenants ON id = tenant_id WHERE user_id = ? AND NOT is_deleted
+       ORDER BY memberships.rowid`,
       userId,
     )
     .map(({ is_owner, ...tenant }) => ({
@@ -34,13 +35,29 @@ export function businessesOf(accounts: Database, userId: number): TenantEntry[] 
     }));
 }
 
-export function addMember(
-  accounts: Database,
-  member: { tenantId: number; userId: number; role: string; permissions: readonly Permission[] },
-): void {
+interface NewMember {
+  tenantId: number;
+  userId: number;
+  role: string;
+  permissions: readonly Permission[];
+  /** By default the name of the user's account. */
+  name?: string;
+  reportsTo?: number | null;
+}
+
+/** Gives the user the business's next record, or back the one that they had before they were deleted. */
+export function addMember(accounts: Database, { name, reportsTo = null, ...member }: NewMember): void {
   accounts.run(
-    "INSERT INTO memberships (tenant_id, user_id, role, permissions) VALUES (:tenantId, :userId, :role, :permissions)",
-    { ...member, permissions: JSON.stringify(member.permissions) },
+    `INSERT INTO memberships (tenant_id, user_id, role, permissions, reports_to, joined_at, name, record_id)
+     VALUES (
+       :tenantId, :userId, :role, :permissions, :reportsTo, :now,
+       coalesce(:name, (SELECT name FROM users WHERE id = :userId)),
+       (SELECT coalesce(max(record_id), 0) + 1 FROM memberships WHERE tenant_id = :tenantId)
+     )
+     ON CONFLICT (user_id, tenant_id) DO UPDATE SET
+       role = :role, permissions = :permissions, reports_to = :reportsTo, name = coalesce(:name, name),
+       is_active = 1, is_deleted = 0`,
+    { ...member, permissions: JSON.stringify(member.permissions), name: name || null, reportsTo, now: nowTimestamp() },
   );
 }
 

@@ -23,6 +23,8 @@ export interface Session {
 
 export interface Member {
   tenantId: number;
+  /** What the user is called in this business. */
+  name: string;
   isOwner: boolean;
   isActive: boolean;
   role: string;
@@ -61,8 +63,8 @@ export function findSession(accounts: Database, authorization = ""): Session {
 }
 
 export function findMember(accounts: Database, tenantId: number, userId: number): Member | undefined {
-  const row = accounts.get<{ role: string; permissions: string; is_active: number }>(
-    "SELECT role, permissions, is_active FROM memberships WHERE tenant_id = ? AND user_id = ?",
+  const row = accounts.get<{ name: string; role: string; permissions: string; is_active: number }>(
+    "SELECT name, role, permissions, is_active FROM memberships WHERE tenant_id = ? AND user_id = ?",
     tenantId,
     userId,
   );
@@ -70,6 +72,7 @@ export function findMember(accounts: Database, tenantId: number, userId: number)
   const isOwner = row.role === "owner";
   return {
     tenantId,
+    name: row.name,
     isOwner,
     isActive: row.is_active === 1,
     role: row.role,

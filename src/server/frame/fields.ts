@@ -5,6 +5,9 @@ export const idField = z.union([z.number(), z.string().regex(/^\d+$/).transform(
 
 export const phoneField = z.coerce.string().regex(/^\d{10}$/, "Enter a 10-digit mobile number");
 
+/** A calendar day as YYYY-MM-DD, within the years that books are kept for. */
+export const dayField = z.iso.date().regex(/^20/, "Enter a day of this century");
+
 /** Text that may be missing or null, which both read as empty. */
 export const optionalText = z
   .union([z.string(), z.number().transform(String)])

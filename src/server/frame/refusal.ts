@@ -24,6 +24,11 @@ export function notFound(what: string): Refusal {
   return new Refusal(404, "not_found", `${what} not found.`);
 }
 
+/** For input that is well formed, but breaks a rule that the user can be told. */
+export function invalid(message: string): Refusal {
+  return new Refusal(422, "validation", message);
+}
+
 export function validate<Value>(schema: z.ZodType<Value>, input: unknown): Value {
   const result = schema.safeParse(input);
   if (result.success) return result.data;

@@ -127,6 +127,7 @@ function admitMember(call: UserCall, { needs, notForStaff, afterSignOut }: Admis
 function enterBusiness(call: UserCall, member: Member, terminalId: number): BusinessCall {
   return {
     ...call,
+    user: { ...call.user, name: member.name },
     db: call.storage.business(member.tenantId),
     member,
     terminalId,
@@ -138,7 +139,8 @@ function enterBusiness(call: UserCall, member: Member, terminalId: number): Busi
 /** Lets an open route that has found its business by other means, such as a secret address, act in the owner's name. */
 export function asOwner(call: OpenCall, tenantId: number): BusinessCall {
   const user = call.accounts.one<Session["user"]>(
-    "SELECT id, name, phone, email FROM users JOIN memberships ON user_id = id WHERE tenant_id = ? AND role = 'owner'",
+    `SELECT id, users.name, phone, email FROM users JOIN memberships ON user_id = id
+     WHERE tenant_id = ? AND role = 'owner'`,
     tenantId,
   );
   return enterBusiness(

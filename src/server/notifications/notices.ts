@@ -15,7 +15,12 @@ import type { Effect } from "../sync/resource.ts";
 const MOST_NOTICES_AT_ONCE = 10;
 
 export interface Notice {
-  type: "voucher.created" | "membership.created" | "lead.created" | "lead.reminder" | "low_stock" | "sales.summary";
+  type:
+    | `${"voucher" | "membership" | "lead"}.created`
+    | `leave.${"requested" | "approved" | "rejected"}`
+    | "lead.reminder"
+    | "low_stock"
+    | "sales.summary";
   /** The record that the notice is about. */
   id?: number;
   title: string;
@@ -80,17 +85,19 @@ export function sendNotice(hub: Hub, tenantId: number, userId: number, notice: N
   hub.toUser(tenantId, userId, notice.type, event);
 }
 
-/** Sends notices to the owner's channel after the commit. */
+/** Sends a notice to a member's channel after the commit. */
+export function deliverNotice(call: BusinessCall, userId: number, notice: Notice): void {
+  call.afterCommit(() =>
+    sendNotice(call.hub, call.member.tenantId, userId, { origin_terminal: call.terminalId, ...notice }),
+  );
+}
+
+/** Sends the notices of the books to the owner. */
 export function deliverNotices(call: BusinessCall, notices: readonly Notice[]): void {
   if (notices.length === 0) return;
-  const { tenantId } = call.member;
   const owner = call.accounts.one<{ user_id: number }>(
     "SELECT user_id FROM memberships WHERE tenant_id = ? AND role = 'owner'",
-    tenantId,
+    call.member.tenantId,
   );
-  for (const notice of notices.slice(-MOST_NOTICES_AT_ONCE)) {
-    call.afterCommit(() =>
-      sendNotice(call.hub, tenantId, owner.user_id, { origin_terminal: call.terminalId, ...notice }),
-    );
-  }
+  for (const notice of notices.slice(-MOST_NOTICES_AT_ONCE)) deliverNotice(call, owner.user_id, notice);
 }

@@ -28,8 +28,8 @@ export function terminalCode(id: number): string {
 export function listTerminals({ accounts, member, user }: BusinessCall) {
   return accounts
     .all<TerminalRow>(
-      `SELECT terminals.id, device_id, device_name, device_type, is_open, user_id, users.name AS user_name
-       FROM terminals JOIN users ON users.id = user_id WHERE tenant_id = ? ORDER BY terminals.id`,
+      `SELECT terminals.id, device_id, device_name, device_type, is_open, user_id, name AS user_name
+       FROM terminals JOIN memberships USING (tenant_id, user_id) WHERE tenant_id = ? ORDER BY terminals.id`,
       member.tenantId,
     )
     .map(({ user_name, ...terminal }) => ({
@@ -105,4 +105,15 @@ export function signOutTerminal(call: BusinessCall, id: number): void {
   accounts.run("UPDATE tokens SET revoked = 1 WHERE id = ?", tokenId);
   accounts.run("UPDATE terminals SET is_open = 0 WHERE token_id = ?", tokenId);
   call.afterCommit(() => hub.withdraw(tokenId));
+}
+
+/** Signs a deactivated user out of this business. Their sign-in lives on, for their other businesses. */
+export function dismissUser(call: BusinessCall, userId: number): void {
+  const terminals = call.accounts.all<{ id: number; token_id: number | null }>(
+    "SELECT id, token_id FROM terminals WHERE tenant_id = ? AND user_id = ? AND is_open",
+    call.member.tenantId,
+    userId,
+  );
+  for (const { id } of terminals) call.broadcast("auth.deactive", { target_terminal: id, target_user_id: userId });
+  for (const { token_id } of terminals) if (token_id !== null) call.afterCommit(() => call.hub.withdraw(token_id));
 }

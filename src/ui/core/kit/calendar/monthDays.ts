@@ -1,0 +1,18 @@
+import dayjs from "dayjs";
+import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+
+export function mondayOf(day: string): string {
+  return addDays(day, -((dayjs(day).day() + 6) % 7));
+}
+
+/** The first day of the month that lies so many months from that of a day. */
+export function shiftMonth(day: string, months: number): string {
+  return localDay(dayjs(day).startOf("month").add(months, "month").valueOf());
+}
+
+/** The whole weeks, from Monday to Sunday, that hold the month of a day. */
+export function monthGridDays(day: string): string[] {
+  const first = mondayOf(shiftMonth(day, 0));
+  const weeks = Math.ceil(daysBetween(first, shiftMonth(day, 1)) / 7);
+  return Array.from({ length: weeks * 7 }, (_, index) => addDays(first, index));
+}
