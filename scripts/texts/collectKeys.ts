@@ -13,7 +13,7 @@ interface Source {
 const sources: Source[] = [
   // The page, and the shared tables whose labels it draws. Its errors end in a toast.
   {
-    files: ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,customAttributes,voucherTypes,labels/*}.ts"],
+    files: ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,leave,customAttributes,voucherTypes,labels/*}.ts"],
     names:
       /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Title|Reason|Failure|Message))$/,
     calls:
@@ -28,7 +28,7 @@ const sources: Source[] = [
       "src/server/!(sampleData)/**/*.ts",
     ],
     names: /^\w+Message$/,
-    calls: /^(Refusal|refused|forbidden|Error)$/,
+    calls: /^(Refusal|refused|invalid|forbidden|Error)$/,
     wording: / /,
   },
 ];

@@ -8,6 +8,7 @@ test("every screen of a business names a right, but for those that are open to a
     "ManageAccounts",
     "dashboard/sales",
     "dashboard/subscription",
+    "shared/Myattendance/:tab?",
     "shared/info",
     "shared/logs",
     "shared/my-notifications",

@@ -9,6 +9,7 @@ import { pos } from "./pos/feature.ts";
 import { reports } from "./reports/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
+import { staff } from "./staff/feature.ts";
 import { vouchers } from "./vouchers/feature.ts";
 import { workspace } from "./workspace/feature.ts";
 
@@ -23,6 +24,7 @@ export const features: Feature[] = [
   pos,
   reports,
   settings,
+  staff,
   signin,
   payments,
   notifications,

@@ -62,7 +62,7 @@ export function findSession(accounts: Database, authorization = ""): Session {
   return { user, tokenId, revoked: revoked === 1 };
 }
 
-export function findMember(accounts: Database, tenantId: number, userId: number): Member | undefined {
+function findMember(accounts: Database, tenantId: number, userId: number): Member | undefined {
   const row = accounts.get<{ name: string; role: string; permissions: string; is_active: number }>(
     "SELECT name, role, permissions, is_active FROM memberships WHERE tenant_id = ? AND user_id = ?",
     tenantId,

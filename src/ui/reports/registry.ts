@@ -1,4 +1,11 @@
-import { type Icon, IconArrowsExchange, IconPackage, IconReceiptTax, IconUsers } from "@tabler/icons-react";
+import {
+  type Icon,
+  IconArrowsExchange,
+  IconPackage,
+  IconReceiptTax,
+  IconUserCog,
+  IconUsers,
+} from "@tabler/icons-react";
 import type { FeatureRoute } from "#ui/core/routing/feature.ts";
 
 export interface ReportEntry {
@@ -94,6 +101,19 @@ export const reportGroups: ReportGroup[] = [
         title: "Sales Summary - Category Wise",
         screen: () => import("./parties/categoryWise.tsx"),
       },
+    ],
+  },
+  {
+    title: "Staff",
+    label: "Staff",
+    icon: IconUserCog,
+    reports: [
+      {
+        key: "staffAttendanceSummary",
+        title: "Staff Attendance Summary",
+        screen: () => import("./staff/attendanceSummary.ts"),
+      },
+      { key: "staffLeaveSummary", title: "Staff Leave Summary", screen: () => import("./staff/leaveSummary.ts") },
     ],
   },
 ];

@@ -19,6 +19,7 @@ const pages: FeatureRoute[] = [
     screen: () => import("./general/NotificationSettingsPage.tsx"),
   },
   { path: "setting/membership-card", screen: () => import("./membership/MembershipSettingsPage.tsx") },
+  { path: "setting/holiday", screen: () => import("./general/HolidayListPage.tsx") },
   { path: "setting/attendance-settings", screen: () => import("./general/AttendanceSettingsPage.tsx") },
   { path: "setting/sample-data", screen: () => import("./data/SampleDataPage.tsx") },
   { path: "setting/advance-settings", screen: () => import("./data/AdvanceSettingsPage.tsx") },

@@ -16,7 +16,8 @@ export interface FeatureRoute extends Access {
   frame?: "window" | "signedIn" | "open" | "lock";
 }
 
-export type MenuGroupKey = "dashboard" | "Parties" | "Catalog" | "Sales" | "Purchases" | "Reports" | "Settings";
+export type MenuGroupKey =
+  "dashboard" | "Parties" | "Catalog" | "Sales" | "Purchases" | "Reports" | "Staff" | "Settings";
 
 /** An entry of the sidebar. It shows to those who may open its route. */
 export interface MenuEntry {

@@ -6,6 +6,7 @@ import {
   IconReceipt,
   IconSettings,
   IconTruckDelivery,
+  IconUserCog,
   IconUsers,
 } from "@tabler/icons-react";
 import { use } from "react";
@@ -27,6 +28,7 @@ const groups: Omit<MenuGroup, "entries">[] = [
   { key: "Sales", label: "Sales", icon: IconReceipt },
   { key: "Purchases", label: "Purchases", icon: IconTruckDelivery },
   { key: "Reports", label: "Reports", icon: IconChartBar },
+  { key: "Staff", label: "Manage Staffs", icon: IconUserCog },
   { key: "Settings", label: "Settings", icon: IconSettings },
 ];
 

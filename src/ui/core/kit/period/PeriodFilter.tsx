@@ -28,7 +28,13 @@ export function ReportPeriodSelect({ value, onChange, withoutCustom }: ReportPer
   );
 }
 
-function ReportDateRangePicker({ value, onChange }: { value: PeriodBounds; onChange(days: PeriodBounds): void }) {
+export function ReportDateRangePicker({
+  value,
+  onChange,
+}: {
+  value: PeriodBounds;
+  onChange(days: PeriodBounds): void;
+}) {
   const field = (side: keyof PeriodBounds, name: string) => ({
     w: 150,
     clearable: true,

@@ -1,0 +1,28 @@
+import type { PeriodBounds } from "#shared/periods.ts";
+import type { AttendanceSummaryRow, LeaveSummaryRow, StaffReportItems } from "#shared/records/staff.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+
+function staffReport<Row>(storeKey: string, path: string, logAs: string) {
+  return querySlice(
+    storeKey,
+    `${storeKey}/fetch`,
+    async ({ startDate, endDate }: PeriodBounds, { server }) => {
+      const params = { start_date: startDate ?? "", end_date: endDate ?? "" };
+      const { data } = await server.get<{ data: StaffReportItems<Row> }>(`tenant-users/${path}`, { params });
+      return data.staff_summaries ?? [];
+    },
+    { logAs, failure: "Unable to get data. Please try again later.", watches: [] },
+  );
+}
+
+export const staffAttendanceSummary = staffReport<AttendanceSummaryRow>(
+  "staffattendanceSummary",
+  "get-staff-attendance-summary-reports",
+  "Error while fetching staff attendance summary",
+);
+
+export const staffLeaveSummary = staffReport<LeaveSummaryRow>(
+  "staffleaveSummary",
+  "get-staff-leave-summary-reports",
+  "Error while fetching staff leave summary",
+);

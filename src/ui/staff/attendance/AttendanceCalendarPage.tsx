@@ -1,0 +1,133 @@
+import { Badge, Group, Input, Paper, Select, Stack, Text } from "@mantine/core";
+import { IconUser } from "@tabler/icons-react";
+import { useState } from "react";
+import { today } from "#shared/dates.ts";
+import type { EntryType } from "#shared/records/staff.ts";
+import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
+import { mondayOf } from "#ui/core/kit/calendar/monthDays.ts";
+import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { EmptyState, FailedState, LoadingState } from "#ui/core/kit/states.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { useLiveQuery } from "../useLiveQuery.ts";
+import { staffUsers } from "../users/store.ts";
+import { AttendanceSessionCard } from "./AttendanceSessionCard.tsx";
+import { type StaffDay, staffDays } from "./sessions.ts";
+import { daySessions, updateNotes } from "./store.ts";
+
+const EVERYBODY = "all";
+
+const roleLabels: Record<string, string> = { owner: "Owner", admin: "Admin" };
+
+function Counters({ days }: { days?: StaffDay[] }) {
+  const count = (color: string, counts: (day: StaffDay) => boolean) => (
+    <Text span inherit c={color}>
+      {days?.filter(counts).length ?? "—"}
+    </Text>
+  );
+  return (
+    <SummaryStrip>
+      <MetricCard label="Total" value={count("#0369a1", () => true)} />
+      <MetricCard label="Present" value={count("#15803d", (day) => day.isPresent)} />
+      <MetricCard label="Absent" value={count("#b91c1c", (day) => !day.isPresent)} />
+    </SummaryStrip>
+  );
+}
+
+function PersonBadges({ day: { user, isPresent } }: { day: StaffDay }) {
+  const badges = [
+    { title: "Role", label: roleLabels[user.role?.name] ?? "Staff", color: "blue" },
+    { title: "Status", label: isPresent ? "Present" : "Absent", color: isPresent ? "green" : "red" },
+  ];
+  return badges.map(({ title, label, color }) => (
+    <Input.Wrapper key={title} label={translate(title)} labelElement="div" flex="none">
+      <Group h={36}>
+        <Badge size="lg" color={color}>
+          {translate(label)}
+        </Badge>
+      </Group>
+    </Input.Wrapper>
+  ));
+}
+
+function SessionLog({ days, isNamed, onSaved }: { days: StaffDay[]; isNamed: boolean; onSaved(): Promise<unknown> }) {
+  const dispatch = useAppDispatch();
+  const [editor, setEditor] = useState<{ id: number; type: EntryType } | null>(null);
+  const log = days.flatMap(({ user, sessions }) => sessions.map((session) => ({ name: user.name, session })));
+
+  async function save(attendance_id: number, type: EntryType, notes: string) {
+    await dispatch(updateNotes({ attendance_id, type, notes })).unwrap();
+    await onSaved();
+    setEditor(null);
+  }
+
+  if (log.length === 0) {
+    const message = isNamed ? "No logs recorded for the selected date" : "No logs recorded for this day";
+    return <EmptyState icon={IconUser} message={message} />;
+  }
+  return log.map(({ name, session }, index) => (
+    <AttendanceSessionCard
+      key={session.id}
+      heading={`${isNamed && name ? `${name} - ` : ""}${translate("Session")} ${index + 1}`}
+      session={session}
+      editing={editor?.id === session.id ? editor.type : null}
+      onEdit={(type) => setEditor(type && { id: session.id, type })}
+      onSave={(type, notes) => save(session.id, type, notes)}
+    />
+  ));
+}
+
+export default function AttendanceCalendarPage() {
+  const [date, setDate] = useState(today);
+  const [month, setMonth] = useState(() => mondayOf(today()));
+  const [person, setPerson] = useState<string | null>(EVERYBODY);
+  const users = useLiveQuery(staffUsers, undefined);
+  const sessions = useLiveQuery(daySessions, { date });
+
+  const error = sessions.error ?? users.error;
+  const days = !error && users.data && sessions.data ? staffDays(users.data, sessions.data) : undefined;
+  const chosen = days?.find(({ user }) => String(user.zentrova_id) === person);
+  const people = staffDays(users.data ?? [], []).map(({ user }) => ({
+    value: String(user.zentrova_id),
+    label: user.name,
+  }));
+
+  function log() {
+    if (error)
+      return <FailedState message={error} onRetry={() => Promise.all([users.refresh(), sessions.refresh()])} />;
+    if (!days) return <LoadingState message="Loading attendance..." />;
+    if (!person) return <EmptyState icon={IconUser} message="Please select a user to view check-in logs" />;
+    return <SessionLog key={date} days={chosen ? [chosen] : days} isNamed={!chosen} onSaved={sessions.refresh} />;
+  }
+
+  return (
+    <Page title="Attendance Calendar">
+      <Group gap="sm" align="stretch" wrap="nowrap" flex={1} mih={0}>
+        <MonthGrid fill month={month} onMonthChange={setMonth} selectedDay={date} onDayClick={setDate} />
+        <Paper withBorder p="sm" flex={1.2} miw={0}>
+          <Stack gap="sm" h="100%">
+            <Counters days={days} />
+            <Group gap="sm" wrap="nowrap">
+              <Select
+                searchable
+                clearable
+                flex={1}
+                label={translate("Select User")}
+                placeholder={`-- ${translate("Staff")} --`}
+                disabled={!users.data}
+                data={[{ value: EVERYBODY, label: translate("All") }, ...people]}
+                value={person}
+                onChange={setPerson}
+              />
+              {chosen && <PersonBadges day={chosen} />}
+            </Group>
+            <Stack gap="sm" flex={1} mih={0} style={{ overflowY: "auto" }}>
+              {log()}
+            </Stack>
+          </Stack>
+        </Paper>
+      </Group>
+    </Page>
+  );
+}

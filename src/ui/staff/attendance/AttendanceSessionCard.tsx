@@ -1,0 +1,115 @@
+import {
+  ActionIcon,
+  Badge,
+  Divider,
+  Group,
+  Paper,
+  Stack,
+  Text,
+  TextInput,
+  Tooltip,
+  UnstyledButton,
+} from "@mantine/core";
+import { IconPencil } from "@tabler/icons-react";
+import { type SyntheticEvent, useState } from "react";
+import type { EntryType, StaffAttendance } from "#shared/records/staff.ts";
+import { Detail } from "#ui/core/kit/figures/Detail.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { CheckTime, entryLabels } from "./CheckTime.tsx";
+import { checkOf, sessionDuration } from "./sessions.ts";
+
+interface NotesEditorProps {
+  notes: string;
+  /** What it throws is shown under the text, which stays. */
+  onSave(notes: string): Promise<void>;
+  onClose(): void;
+}
+
+function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
+  const [text, setText] = useState(notes);
+  const [error, setError] = useState("");
+  const { busy, run } = useBusy(setError);
+
+  function submit(event: SyntheticEvent) {
+    event.preventDefault();
+    void run(() => onSave(text));
+  }
+
+  return (
+    <Group component="form" gap={2} wrap="nowrap" align="flex-start" onSubmit={submit}>
+      <TextInput
+        autoFocus
+        flex={1}
+        size="xs"
+        aria-label={translate("Notes")}
+        maxLength={1000}
+        value={text}
+        error={error && translate(error)}
+        onChange={(event) => setText(event.currentTarget.value)}
+      />
+      <ActionIcon type="submit" color="green" aria-label={translate("Save")} loading={busy}>
+        ✓
+      </ActionIcon>
+      <ActionIcon aria-label={translate("Cancel")} onClick={onClose}>
+        ✕
+      </ActionIcon>
+    </Group>
+  );
+}
+
+interface SessionProps {
+  session: StaffAttendance;
+  /** The entry whose notes are being edited, if it is one of this session's. */
+  editing: EntryType | null;
+  onEdit(type: EntryType | null): void;
+  onSave(type: EntryType, notes: string): Promise<void>;
+}
+
+function Check({ type, session, editing, onEdit, onSave }: SessionProps & { type: EntryType }) {
+  const { time, location, notes } = checkOf(session, type);
+  const empty = type === "Check In" ? "No check-in notes" : "No check-out notes";
+  const shownNotes = (
+    <Text span inherit c={notes ? undefined : "dimmed"}>
+      {notes || translate(empty)}
+    </Text>
+  );
+  return (
+    <Stack role="group" aria-label={translate(entryLabels[type])} gap="xs" flex={1} miw={0}>
+      <Detail label={entryLabels[type]}>
+        <CheckTime type={type}>{time ?? "--"}</CheckTime>
+      </Detail>
+      <Detail label="LOCATION">{location || "--"}</Detail>
+      <Detail label="NOTES">
+        {editing === type ? (
+          <NotesEditor notes={notes} onSave={(text) => onSave(type, text)} onClose={() => onEdit(null)} />
+        ) : time ? (
+          <Tooltip label={translate("Click to edit")}>
+            <UnstyledButton fz="inherit" onClick={() => onEdit(type)}>
+              {shownNotes} <IconPencil size={13} />
+            </UnstyledButton>
+          </Tooltip>
+        ) : (
+          shownNotes
+        )}
+      </Detail>
+    </Stack>
+  );
+}
+
+export function AttendanceSessionCard({ heading, ...props }: SessionProps & { heading: string }) {
+  const duration = sessionDuration(props.session.time_in, props.session.time_out);
+  return (
+    <Paper withBorder component="article" aria-label={heading} p="sm">
+      <Group justify="space-between" wrap="nowrap" mb="xs">
+        <Badge>{heading}</Badge>
+        {duration && <Text fw={600} flex="none">{`${translate("Time")} : ${duration}`}</Text>}
+      </Group>
+      <Group align="stretch" wrap="nowrap">
+        <Check type="Check In" {...props} />
+        <Divider orientation="vertical" />
+        <Check type="Check Out" {...props} />
+      </Group>
+    </Paper>
+  );
+}

@@ -1,0 +1,50 @@
+import type { Holiday } from "#shared/records/staff.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+
+/** Earliest first. */
+export const holidays = querySlice<Holiday[]>(
+  "holiday",
+  "Holiday/fetchHolidays",
+  async (_, { server }) => {
+    const { data } = await server.get<{ data: Holiday[] }>("holiday/");
+    return data.toSorted((a, b) => a.date.localeCompare(b.date));
+  },
+  {
+    logAs: "Error while fetching holidays",
+    failure: "Error while fetching holidays. Please try again later",
+    watches: [],
+  },
+);
+
+export const useHolidays = () => useQuery(holidays);
+
+function change<Arg>(type: string, logAs: string, send: (arg: Arg, server: ServerClient) => Promise<unknown>) {
+  return asyncAction(
+    type,
+    async (arg: Arg, { server, dispatch }) => {
+      await requireOnline("No internet. Check connection and retry.");
+      await send(arg, server);
+      await dispatch(holidays.fetch());
+    },
+    { logAs },
+  );
+}
+
+export const createHoliday = change(
+  "Holiday/createHoliday",
+  "Error while creating holiday",
+  (holiday: Omit<Holiday, "id">, server) => server.post("holiday/", holiday),
+);
+
+export const updateHoliday = change(
+  "Holiday/updateHoliday",
+  "Error while updating holiday",
+  ({ id, ...holiday }: Holiday, server) => server.put(`holiday/${id}`, holiday),
+);
+
+export const deleteHoliday = change("Holiday/deleteHoliday", "Error while deleting holiday", (id: number, server) =>
+  server.delete(`holiday/${id}`),
+);

@@ -1,0 +1,96 @@
+import type { RoleId, StaffUser } from "#shared/records/staff.ts";
+import { flavor } from "#ui/core/branding/edition.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
+import { selectTenantId, selectUserId } from "#ui/core/session/selectors.ts";
+import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { keptList, useKeptFresh } from "#ui/core/store/keptList.ts";
+import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+
+function readUsers(path: string, { server, getState }: ActionTools) {
+  const headers = { currentUserId: selectUserId(getState()) ?? "" };
+  return server.get<StaffUser[]>(`tenant-users/${path}`, { headers });
+}
+
+const reading = { failure: "Error while fetching users. Please try again later.", watches: [] };
+
+export const staffUsers = querySlice<StaffUser[]>(
+  "inviteUser",
+  "inviteUser/fetchInviteUser",
+  async (_, tools) => {
+    await requireOnline("Internet connection unavailable");
+    return readUsers("all", tools);
+  },
+  reading,
+);
+
+export const allUsers = querySlice<StaffUser[]>(
+  "allUsers",
+  "inviteUser/fetchAllUsers",
+  (_, tools) => readUsers("tenant-all-users", tools),
+  reading,
+);
+
+/** Kept, so that records name their people without the server too. */
+export const userDetails = keptList("allUsersDetailsList", "inviteUser/fetchAllUsersDetails", (tools) =>
+  readUsers("all-users-details", tools),
+);
+
+/** Kept, so that a member can be given a trainer without the server too. */
+export const trainers = keptList("trainersList", "inviteUser/fetchInviteTrainer", (tools) =>
+  readUsers("all-trainers-details", tools),
+);
+
+export const useStaffUsers = () => useQuery(staffUsers);
+export const useAllUsers = () => useQuery(allUsers);
+
+function useKept(list: typeof trainers): readonly StaffUser[] {
+  useKeptFresh(list);
+  return useAppSelector(list.select);
+}
+
+/** Every user, active or not, as last heard from the server. */
+export const useKeptUsers = () => useKept(userDetails);
+
+/** The active users, as last heard from the server. @public */
+export const useTrainers = () => useKept(trainers);
+
+/** A change of the users. It has ended only when the lists have been read again. */
+function change<Arg>(type: string, logAs: string, send: (arg: Arg, tools: ActionTools) => Promise<unknown>) {
+  return asyncAction(
+    type,
+    async (arg: Arg, tools) => {
+      await send(arg, tools);
+      const { dispatch } = tools;
+      await Promise.all([
+        dispatch(staffUsers.fetch()),
+        dispatch(allUsers.fetch()),
+        dispatch(userDetails.fetch()),
+        dispatch(trainers.fetch()),
+      ]);
+    },
+    { logAs },
+  );
+}
+
+type Placement = Pick<StaffUser, "name" | "reports_to"> & { role_id: RoleId };
+
+export const createInviteUser = change(
+  "inviteUser/createInviteUser",
+  "Error while inviting user",
+  (invitation: Placement & Pick<StaffUser, "phone">, { server, getState }) =>
+    server.post("tenants/invite-user", { ...invitation, tenant_id: selectTenantId(getState()), app_flavor: flavor }),
+);
+
+export const updateInviteUser = change(
+  "inviteUser/updateInviteUser",
+  "Error while updating Invite user",
+  ({ id, ...update }: Placement & Pick<StaffUser, "id" | "is_active">, { server }) =>
+    server.put(`tenant-users/${id}`, update),
+);
+
+export const deleteInviteUser = change(
+  "inviteUser/delete",
+  "Error while deleting Invite user",
+  (id: number, { server }) => server.delete(`tenant-users/${id}`),
+);
