@@ -106,7 +106,7 @@ test("every registered route shows its own screen on the sample data", async ({ 
   for (const path of paths) {
     await test.step(path, async () => {
       const idOfPath = () => found(Object.entries(ids).find(([start]) => path.startsWith(`${start}/`)))[1];
-      const address = path.replace(/:\w+/, () => String(idOfPath()));
+      const address = path.replace(/\/:\w+\?$/, "").replace(/:\w+/, () => String(idOfPath()));
       await visit(page, address, states[path]);
       await expect(loaders).toHaveCount(0);
       // A crash, a failed read and a refusal are all alerts.

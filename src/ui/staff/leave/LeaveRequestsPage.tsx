@@ -47,12 +47,12 @@ export default function LeaveRequestsPage() {
         <Group>
           <RefreshButton onClick={query.refresh} />
         </Group>
-        <DataTable
+        <DataTable<LeaveRow>
           label="Leave Requests"
           table={table}
           query={query}
           isHighlighted={isNoticed}
-          onRowClick={(row) => setOpened(row)}
+          onRowClick={setOpened}
           pageSize={10}
           fill
         />
