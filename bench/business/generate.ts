@@ -9,7 +9,7 @@ import { SampleSet } from "#server/sampleData/sampleSet.ts";
 import { Books } from "#server/sync/books.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
-import { addParties, addProducts, HOME } from "./masters.ts";
+import { addParties, addProducts } from "./masters.ts";
 
 export const sizes = {
   large: { vouchers: 100_000, products: 20_000, parties: 20_000 },
@@ -56,7 +56,7 @@ function addDeal(set: SampleSet, at: Dayjs, { products, customers, suppliers }: 
   const isWalkIn = type === "sales_invoice" && set.between(1, 4) === 1;
   const party = isWalkIn ? undefined : set.pick(side === "sales" ? customers : suppliers);
   const lines = Array.from({ length: LINES }, () => ({ product: set.pick(products), quantity: set.between(1, 6) }));
-  const voucher = addVoucher(set, at, HOME.state, { type, party, lines });
+  const voucher = addVoucher(set, at, { type, party, lines });
   const habit = set.between(1, 10);
   if (balance === 0 || habit === 10) return;
   const amount = habit === 9 ? Math.round(voucher.grand_total / 2) : voucher.grand_total;
@@ -71,31 +71,26 @@ export function generateBusiness(dataDir: string, tenantId: number, size: Size):
   const storage = new Storage(join(dataDir, "server"), areas);
   const db = storage.business(tenantId);
   const user = storage.accounts.one<User>("SELECT * FROM users");
-  const set = new SampleSet(user.id, FIRST_ID);
+  const openBooks = () => new Books({ db, user, terminalId: SERVER_TERMINAL });
+  const set = new SampleSet(openBooks(), FIRST_ID, false);
   const opened = set.now
     .subtract(DAYS - 1, "day")
     .startOf("day")
     .add(9, "hour");
 
-  function storeRecords(): void {
-    const books = new Books({ db, user, terminalId: SERVER_TERMINAL });
-    for (const [type, record] of set.records.splice(0)) books.save(type, { ...record, is_sample_data: 0 });
-  }
-
   const counts = sizes[size];
-  const products = addProducts(set, opened, counts.products);
-  const parties = addParties(set, opened, counts.parties);
+  const products = db.transaction(() => addProducts(set, opened, counts.products));
+  const parties = db.transaction(() => addParties(set, opened, counts.parties));
   const ofType = (type: Party["type"]) => parties.filter((party) => party.type === type);
   const masters = { products, customers: ofType("customer"), suppliers: ofType("supplier") };
-  db.transaction(storeRecords);
 
   function trade(day: number): void {
+    set.books = openBooks();
     const madeBefore = (days: number) => Math.floor((counts.vouchers * days) / DAYS);
     const deals = madeBefore(day + 1) - madeBefore(day);
     for (let deal = 0; deal < deals; deal++) {
       addDeal(set, opened.add(day, "day").add((OPENING_HOURS * 3600 * deal) / deals, "second"), masters);
     }
-    storeRecords();
   }
 
   for (let first = 0; first < DAYS; first += DAYS_PER_COMMIT) {

@@ -3,7 +3,7 @@ import { distantTowns, itemsByCategory, partyProfiles } from "#server/sampleData
 import type { Party, Product } from "#server/sampleData/masters.ts";
 import type { SampleSet } from "#server/sampleData/sampleSet.ts";
 
-export const HOME = { city: "Chennai", state: 33, pincode: "600004" };
+const HOME = { city: "Chennai", state: 33, pincode: "600004" };
 
 const BRANDS = ["Amba", "Devi", "Ganga", "Jyoti", "Kamal", "Malli", "Nila", "Ponni", "Surya", "Vaigai"];
 

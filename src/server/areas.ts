@@ -2,6 +2,7 @@ import { accountsArea } from "./accounts/area.ts";
 import { attributesArea } from "./attributes/area.ts";
 import { businessesArea } from "./businesses/area.ts";
 import { combosArea } from "./combos/area.ts";
+import { documentsArea } from "./documents/series.ts";
 import { expensesArea } from "./expenses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
@@ -37,6 +38,7 @@ export const areas: readonly Area[] = [
   supportArea,
   realtimeArea,
   syncArea,
+  documentsArea,
   stockArea,
   combosArea,
   priceListsArea,

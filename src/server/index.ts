@@ -22,6 +22,7 @@ interface ServerOptions {
 export interface RunningServer {
   /** The API's address, ending with a slash. */
   url: string;
+  services: Services;
   close(): Promise<void>;
 }
 
@@ -68,6 +69,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   let stopping: Promise<void> | undefined;
   return {
     url: `http://${host.includes(":") ? `[${host}]` : host}:${(server.address() as AddressInfo).port}/`,
+    services,
     close: () => {
       stopping ??= stop();
       return stopping;

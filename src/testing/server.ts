@@ -4,7 +4,9 @@ import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
 import type { User } from "#server/frame/access.ts";
 import { Database, type Row } from "#server/frame/database.ts";
+import { inBackground } from "#server/frame/route.ts";
 import { startServer } from "#server/index.ts";
+import { type Books, changeBooks } from "#server/sync/books.ts";
 import type { Permission } from "#shared/permissions.ts";
 
 type Headers = Record<string, string>;
@@ -171,6 +173,9 @@ async function startEmptyServer() {
     signIn,
     createBusiness,
     withAccounts,
+    /** Changes a business's records as the server does by itself. */
+    withBooks: <Result>(tenantId: number, work: (books: Books) => Result) =>
+      inBackground(running.services, tenantId, (call) => changeBooks(call, work)),
     /** The last one-time password sent to a number. */
     codeFor: (phone: string) => codes.get(phone),
     /** Takes the server off the network; `resume` brings it back at the same address with the same data. */

@@ -1,14 +1,6 @@
 import type { Knex } from "knex";
 import type { AppConfigRow } from "#shared/records/index.ts";
-
-// id = 2^52 + milliseconds since 2025 * 8192 + terminal * 8 + counter. Too wide for bit operators.
-const V2_RESOURCE_ID_MARKER = 2 ** 52;
-const V2_RESOURCE_ID_EPOCH_MS = 1_735_689_600_000;
-const V2_RESOURCE_ID_TERMINAL_LIMIT = 1023;
-const V2_RESOURCE_ID_COUNTER_LIMIT = 7;
-const MAX_SAFE_RESOURCE_ID = Number.MAX_SAFE_INTEGER;
-const IDS_PER_TERMINAL = V2_RESOURCE_ID_COUNTER_LIMIT + 1;
-const IDS_PER_MILLISECOND = IDS_PER_TERMINAL * (V2_RESOURCE_ID_TERMINAL_LIMIT + 1);
+import { resourceIdAfter, V2_RESOURCE_ID_EPOCH_MS, V2_RESOURCE_ID_MARKER } from "#shared/resourceIds.ts";
 
 const RESOURCE_TABLES = [
   "party",
@@ -39,8 +31,8 @@ export function atomically<Result>(db: Knex, work: (trx: Knex) => Promise<Result
 
 /** Hands out record ids that no other terminal can produce and that never go back, whatever the clock does. */
 export function createIdAllocator() {
-  let last = { id: -1, timestamp: -1, counter: 0 };
-  let minimumTimestamp = -1;
+  let lastId = -1;
+  let earliestTime = 0;
   let trusted: { serverTime: number; monotonic: number } | undefined;
 
   function now(): number {
@@ -48,36 +40,12 @@ export function createIdAllocator() {
   }
 
   function nextV2ResourceId(terminalId: number | null, nowUtcMs = now()): number {
-    if (
-      terminalId === null ||
-      !Number.isInteger(terminalId) ||
-      terminalId < 0 ||
-      terminalId > V2_RESOURCE_ID_TERMINAL_LIMIT
-    ) {
-      throw new RangeError("terminalId must be an integer between 0 and 1023");
-    }
-    const elapsed = nowUtcMs - V2_RESOURCE_ID_EPOCH_MS;
-    if (!Number.isInteger(elapsed) || elapsed < 0) throw new Error("System clock is before the v2 resource-ID epoch");
-
-    let timestamp = Math.max(elapsed, last.timestamp, minimumTimestamp);
-    let counter = timestamp === last.timestamp ? last.counter + 1 : 0;
-    const compose = () =>
-      V2_RESOURCE_ID_MARKER + timestamp * IDS_PER_MILLISECOND + terminalId * IDS_PER_TERMINAL + counter;
-    // The last id may be a higher terminal's, seen in a pull: only a later millisecond lies above it.
-    if (counter > V2_RESOURCE_ID_COUNTER_LIMIT || compose() <= last.id) {
-      timestamp += 1;
-      counter = 0;
-    }
-    const id = compose();
-    if (id > MAX_SAFE_RESOURCE_ID) throw new RangeError("v2 resource-ID range is exhausted");
-    last = { id, timestamp, counter };
-    return id;
+    lastId = resourceIdAfter(lastId, terminalId, Math.max(nowUtcMs, earliestTime));
+    return lastId;
   }
 
   function observeV2ResourceId(id: number | null): void {
-    if (id === null || !Number.isSafeInteger(id) || id < V2_RESOURCE_ID_MARKER || id <= last.id) return;
-    const offset = id - V2_RESOURCE_ID_MARKER;
-    last = { id, timestamp: Math.floor(offset / IDS_PER_MILLISECOND), counter: offset % IDS_PER_TERMINAL };
+    if (id !== null && Number.isSafeInteger(id) && id >= V2_RESOURCE_ID_MARKER) lastId = Math.max(lastId, id);
   }
 
   return {
@@ -85,9 +53,8 @@ export function createIdAllocator() {
 
     /** From now on ids follow the server's clock instead of this computer's. */
     observeV2ResourceServerTime(serverTimeMs: number): void {
-      const timestamp = serverTimeMs - V2_RESOURCE_ID_EPOCH_MS;
-      if (!Number.isInteger(timestamp) || timestamp < 0) return;
-      minimumTimestamp = Math.max(minimumTimestamp, timestamp);
+      if (!Number.isInteger(serverTimeMs) || serverTimeMs < V2_RESOURCE_ID_EPOCH_MS) return;
+      earliestTime = Math.max(earliestTime, serverTimeMs);
       trusted = { serverTime: serverTimeMs, monotonic: performance.now() };
     },
 

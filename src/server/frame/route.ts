@@ -48,6 +48,9 @@ export interface BusinessCall extends UserCall {
   broadcast(type: string, payload?: Row): void;
 }
 
+/** What work on a business needs, whether a request or the clock asks for it. */
+export type BusinessWork = Omit<BusinessCall, "request" | "pathId">;
+
 /** Handlers that write are synchronous and run in one transaction. A GET handler may be asynchronous. */
 type Handler<Call, Body, Query> = (call: Call & { body: Body; query: Query }) => unknown;
 
@@ -124,7 +127,13 @@ function admitMember(call: UserCall, { needs, notForStaff, afterSignOut }: Admis
   return enterBusiness(call, member, afterSignOut ? SERVER_TERMINAL : admitTerminal(call, member.tenantId));
 }
 
-function enterBusiness(call: UserCall, member: Member, terminalId: number): BusinessCall {
+type Work = Omit<OpenCall, "request" | "pathId">;
+
+function enterBusiness<Call extends Work & Session>(
+  call: Call,
+  member: Member,
+  terminalId: number,
+): Call & BusinessWork {
   return {
     ...call,
     user: { ...call.user, name: member.name },
@@ -137,7 +146,7 @@ function enterBusiness(call: UserCall, member: Member, terminalId: number): Busi
 }
 
 /** Lets an open route that has found its business by other means, such as a secret address, act in the owner's name. */
-export function asOwner(call: OpenCall, tenantId: number): BusinessCall {
+export function asOwner<Call extends Work>(call: Call, tenantId: number): Call & BusinessWork {
   const user = call.accounts.one<Session["user"]>(
     `SELECT id, users.name, phone, email FROM users JOIN memberships ON user_id = id
      WHERE tenant_id = ? AND role = 'owner'`,
@@ -148,6 +157,20 @@ export function asOwner(call: OpenCall, tenantId: number): BusinessCall {
     requireMember(call.accounts, tenantId, user.id),
     SERVER_TERMINAL,
   );
+}
+
+/** Work that no request asks for, in the owner's name and in one transaction of the business's database. */
+export function inBackground<Result>(
+  services: Services,
+  tenantId: number,
+  work: (call: BusinessWork) => Result,
+): Result {
+  const actions: (() => void)[] = [];
+  const afterCommit = (action: () => void) => void actions.push(action);
+  const call = asOwner({ ...services, accounts: services.storage.accounts, afterCommit }, tenantId);
+  const result = call.db.transaction(() => work(call));
+  for (const action of actions) action();
+  return result;
 }
 
 /** A route that anyone may call. */

@@ -4,7 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { formatFixedAmount, toNumber } from "#shared/money.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Database, Row } from "../frame/database.ts";
-import type { BusinessCall } from "../frame/route.ts";
+import type { BusinessWork } from "../frame/route.ts";
 import type { Hub } from "../realtime/hub.ts";
 import { readSetting } from "../settings/settings.ts";
 import type { Books } from "../sync/books.ts";
@@ -86,14 +86,14 @@ export function sendNotice(hub: Hub, tenantId: number, userId: number, notice: N
 }
 
 /** Sends a notice to a member's channel after the commit. */
-export function deliverNotice(call: BusinessCall, userId: number, notice: Notice): void {
+export function deliverNotice(call: BusinessWork, userId: number, notice: Notice): void {
   call.afterCommit(() =>
     sendNotice(call.hub, call.member.tenantId, userId, { origin_terminal: call.terminalId, ...notice }),
   );
 }
 
 /** Sends the notices of the books to the owner. */
-export function deliverNotices(call: BusinessCall, notices: readonly Notice[]): void {
+export function deliverNotices(call: BusinessWork, notices: readonly Notice[]): void {
   if (notices.length === 0) return;
   const owner = call.accounts.one<{ user_id: number }>(
     "SELECT user_id FROM memberships WHERE tenant_id = ? AND role = 'owner'",

@@ -6,7 +6,7 @@ import { readSettings } from "../settings/settings.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { selectRecords } from "../sync/records.ts";
 import { addClubRecords } from "./club.ts";
-import { addParties, addProducts, homeState } from "./masters.ts";
+import { addParties, addProducts } from "./masters.ts";
 import { SampleSet } from "./sampleSet.ts";
 import { addTrading, TRADING_DAYS } from "./trading.ts";
 
@@ -27,17 +27,16 @@ function isInstalled(db: Database): boolean {
   return db.get("SELECT 1 FROM records WHERE is_sample") !== undefined;
 }
 
-function buildSamples({ accounts, db, member, user }: BusinessCall): SampleSet {
+function addSamples({ accounts, db, member }: BusinessCall, books: Books): void {
   const { flavor } = accounts.one<{ flavor: Flavor }>("SELECT flavor FROM tenants WHERE id = ?", member.tenantId);
   const settings = readSettings(db);
-  const set = new SampleSet(user.id, freshIdBlock(db));
+  const set = new SampleSet(books, freshIdBlock(db));
   const opened = set.now.subtract(TRADING_DAYS, "day").startOf("day").add(8, "hour");
 
   const products = addProducts(set, opened, flavor, settings);
   const parties = addParties(set, opened, settings);
-  addTrading(set, homeState(settings), products, parties);
+  addTrading(set, products, parties);
   if (flavor === "vestramolin") addClubRecords(set, opened, settings, parties);
-  return set;
 }
 
 /** Make-believe sales and shortages are no news for the owner. */
@@ -58,9 +57,7 @@ export const sampleDataArea: Area = {
 
     businessRoute("POST sample-data/install", { needs: "owner" }, (call) => {
       if (isInstalled(call.db)) return { success: true, message: "Sample data is already installed." };
-      changeQuietly(call, (books) => {
-        for (const [type, record] of buildSamples(call).records) books.save(type, record);
-      });
+      changeQuietly(call, (books) => addSamples(call, books));
       return { success: true, message: "Sample data installed!" };
     }),
 

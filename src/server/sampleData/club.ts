@@ -40,7 +40,7 @@ export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, pa
     set.add("member", at, () => ({
       member_name: name,
       mobile: phone_number,
-      member_id: set.documentNumber("member"),
+      member_id: set.nextNumber("member"),
       gender: women.some((firstName) => name.startsWith(firstName)) ? "female" : "male",
       age: set.between(22, 48),
     }));

@@ -1,17 +1,13 @@
 import type { Dayjs } from "dayjs";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOnByDefault } from "#shared/flags.ts";
-import { toNumber } from "#shared/money.ts";
+import { readHomeState } from "../documents/pricing.ts";
 import type { Settings } from "../settings/settings.ts";
 import { distantTowns, itemsByCategory, partyProfiles } from "./catalogue.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
 /** For a business that has not said where it is. */
 const DEFAULT_STATE = 33;
-
-export function homeState(settings: Settings): number {
-  return toNumber(settings.place_of_supply) || DEFAULT_STATE;
-}
 
 /** A business that charges no GST gets samples without it. */
 export function applicableTax(settings: Settings, taxCode: string): string {
@@ -49,9 +45,10 @@ export function addProducts(set: SampleSet, at: Dayjs, flavor: Flavor, settings:
 }
 
 export function addParties(set: SampleSet, at: Dayjs, settings: Settings) {
+  const homeState = readHomeState(set.books.db);
   const home = {
     city: String(settings.city ?? ""),
-    state: homeState(settings),
+    state: homeState ?? DEFAULT_STATE,
     pincode: String(settings.pincode ?? ""),
   };
   const towns = distantTowns.filter(({ state }) => state !== home.state);
@@ -70,7 +67,7 @@ export function addParties(set: SampleSet, at: Dayjs, settings: Settings) {
       gstin: pan ? `${String(town.state).padStart(2, "0")}${pan}1Z5` : null,
       credit_period: pan ? 30 : null,
       opening_balance: 0,
-      place_of_supply: town.state,
+      place_of_supply: isOutOfState ? town.state : homeState,
       is_same_as_billing: 1,
       custom_attributes: "{}",
       default_address_id: billing.id,

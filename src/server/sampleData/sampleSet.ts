@@ -1,38 +1,51 @@
 import dayjs, { type Dayjs } from "dayjs";
 import { documentPrefixes } from "#shared/documentPrefixes.ts";
 import type { DocumentType } from "#shared/records/index.ts";
-import type { RecordData, RecordType } from "../sync/records.ts";
+import type { Series } from "../documents/series.ts";
+import type { Books } from "../sync/books.ts";
+import type { RecordType } from "../sync/records.ts";
 
-/** Collects sample records and hands out what they need: ids, document numbers and repeatable chance. */
-export class SampleSet {
-  readonly records: [RecordType, RecordData][] = [];
+/** Stores sample records and hands out what they need: ids, document numbers and repeatable chance. */
+export class SampleSet implements Series {
+  books: Books;
   readonly now = dayjs();
-  readonly #userId: number;
   readonly #sequences = new Map<DocumentType, number>();
+  readonly #isSample: boolean;
   #lastId: number;
   #seed = 20_240_401;
   #lastPhone = 9_090_900_000;
 
-  constructor(userId: number, firstId: number) {
-    this.#userId = userId;
+  constructor(books: Books, firstId: number, isSample = true) {
+    this.#isSample = isSample;
+    this.books = books;
     this.#lastId = firstId;
+  }
+
+  nextId(): number {
+    return ++this.#lastId;
   }
 
   /** The columns that every row starts with. */
   row(at: Dayjs) {
-    return { id: ++this.#lastId, created_at: at.toISOString(), updated_at: at.toISOString() };
+    return { id: this.nextId(), created_at: at.toISOString(), updated_at: at.toISOString() };
   }
 
   add<Fields extends object>(type: RecordType, at: Dayjs, fields: (id: number) => Fields) {
     const row = this.row(at);
-    const authors = { created_by: this.#userId, updated_by: this.#userId };
-    const record = { ...row, ...authors, is_sample_data: 1, queued_for_delete: 0, ...fields(row.id) };
-    this.records.push([type, record]);
+    const authors = { created_by: this.books.user.id, updated_by: this.books.user.id };
+    const record = {
+      ...row,
+      ...authors,
+      is_sample_data: Number(this.#isSample),
+      queued_for_delete: 0,
+      ...fields(row.id),
+    };
+    this.books.save(type, record);
     return record;
   }
 
   /** A series of its own, so that samples leave no gap in the business's real numbers. */
-  documentNumber(type: DocumentType): string {
+  nextNumber(type: DocumentType): string {
     const sequence = (this.#sequences.get(type) ?? 0) + 1;
     this.#sequences.set(type, sequence);
     return `${documentPrefixes[type]}/DEMO${String(sequence).padStart(4, "0")}`;

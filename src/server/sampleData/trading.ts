@@ -1,7 +1,8 @@
 import dayjs, { type Dayjs } from "dayjs";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
-import { addPayment, addVoucher, type Deal, type Line, type Voucher } from "./documents.ts";
+import type { StoredVoucher as Voucher } from "../documents/vouchers.ts";
+import { addPayment, addVoucher, type Deal, type Line } from "./documents.ts";
 import { fullShelf, type Party, type Product } from "./masters.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
@@ -22,7 +23,6 @@ const reversals: [type: VoucherType, of: VoucherType, every: number, notes: stri
 /** Plays a shop's days one after another, so that stock never runs below zero and nothing is paid before it is billed. */
 class Shop {
   readonly #set: SampleSet;
-  readonly #homeState: number;
   readonly #products: Product[];
   readonly #retail: Party[];
   readonly #trade: Party[];
@@ -33,9 +33,8 @@ class Shop {
   #daysAgo = TRADING_DAYS;
   #dealsToday = 0;
 
-  constructor(set: SampleSet, homeState: number, products: Product[], parties: Party[]) {
+  constructor(set: SampleSet, products: Product[], parties: Party[]) {
     this.#set = set;
-    this.#homeState = homeState;
     this.#products = products;
     this.#retail = parties.filter(({ gstin }) => !gstin);
     this.#trade = parties.filter(({ type, gstin }) => type === "customer" && gstin);
@@ -75,7 +74,7 @@ class Shop {
       if (stock !== undefined) this.#stock.set(product, stock - voucherRules[deal.type].balance * quantity);
     }
     this.#latest.set(deal.type, deal);
-    return addVoucher(this.#set, this.#nextMoment(), this.#homeState, deal);
+    return addVoucher(this.#set, this.#nextMoment(), deal);
   }
 
   #basket(mostLines: number, least: number, most: number, discount?: number): Line[] {
@@ -108,7 +107,7 @@ class Shop {
     // The last order is still on its way; earlier ones were closed by their invoice.
     const isDelivered = this.#daysAgo > 1;
     if (!isDelivered || this.#daysAgo % 20 === 6) {
-      this.#issue({ type: "purchase_order", party, lines }).is_closed = Number(isDelivered);
+      this.#issue({ type: "purchase_order", party, lines, isClosed: isDelivered });
     }
     if (isDelivered) this.#onCredit(this.#issue({ type: "purchase_invoice", party, lines }));
   }
@@ -136,7 +135,7 @@ class Shop {
 }
 
 /** Adds the vouchers and payments of the last months, today's included. */
-export function addTrading(set: SampleSet, homeState: number, products: Product[], parties: Party[]): void {
-  const shop = new Shop(set, homeState, products, parties);
+export function addTrading(set: SampleSet, products: Product[], parties: Party[]): void {
+  const shop = new Shop(set, products, parties);
   for (let daysAgo = TRADING_DAYS; daysAgo >= 0; daysAgo--) shop.playDay(daysAgo);
 }

@@ -4,7 +4,7 @@ import { without } from "#shared/json.ts";
 import type { User } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { validate } from "../frame/refusal.ts";
-import type { BusinessCall } from "../frame/route.ts";
+import type { BusinessWork } from "../frame/route.ts";
 import { deliverNotices, type Notice } from "../notifications/notices.ts";
 import {
   findRecord,
@@ -30,7 +30,7 @@ export class Books {
   /** What the owner is told once the changes are stored. */
   readonly notices: Notice[] = [];
 
-  constructor({ db, user, terminalId }: Pick<BusinessCall, "db" | "user" | "terminalId">) {
+  constructor({ db, user, terminalId }: Pick<BusinessWork, "db" | "user" | "terminalId">) {
     this.db = db;
     this.user = user;
     this.terminalId = terminalId;
@@ -129,7 +129,7 @@ export class Books {
 }
 
 /** Changes records and, once that is committed, tells the terminals and the owner. */
-export function changeBooks<Result>(call: BusinessCall, work: (books: Books) => Result): Result {
+export function changeBooks<Result>(call: BusinessWork, work: (books: Books) => Result): Result {
   const books = new Books(call);
   const result = work(books);
   call.broadcast("sync.changed", { resources: [...books.changedTypes] });

@@ -56,6 +56,13 @@ export function findLiveRecord(db: Database, type: RecordType, id: unknown): Sto
   return record?.state === "live" ? record : undefined;
 }
 
+/** A record's columns under the type of its terminals' table. By default a record in the recycle bin counts too. */
+export function readRecord<Data>(db: Database, type: RecordType, id: unknown, only?: "live"): Data | undefined {
+  const record = findRecord(db, type, id);
+  const counts = record?.state === "live" || (!only && record?.state === "deleted");
+  return counts ? (record.data as Data) : undefined;
+}
+
 /** Stamps follow the clock but never repeat or go back. */
 export function nextStamp(db: Database): number {
   return db.one<{ stamp: number }>("UPDATE clock SET stamp = max(stamp + 1, ?) RETURNING stamp", Date.now()).stamp;

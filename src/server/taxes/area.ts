@@ -15,7 +15,7 @@ const taxField = z.object({
   cess_rate: percent.nullable().default(null),
 });
 
-function listTaxes(db: Database) {
+export function listTaxes(db: Database) {
   return db
     .all<TaxRow & { is_default: number }>("SELECT code, label, rate, cess_rate, is_default FROM taxes ORDER BY rowid")
     .map((tax) => ({ ...tax, is_default: tax.is_default === 1 }));

@@ -1,5 +1,5 @@
-import { type Amount, toNumber } from "../money.ts";
-import type { GstParts } from "./lineTax.ts";
+import { type Amount, toFixed2, toNumber } from "../money.ts";
+import { type GstParts, roundEach } from "./lineTax.ts";
 
 type Figure =
   keyof GstParts | "subtotal" | "quantity" | "item_discount" | "item_discount_amount" | "net_total" | "grand_total";
@@ -31,4 +31,13 @@ export function sumVoucherTotals(lines: readonly SummableLine[]) {
     /** The total before any order discount. */
     copiedGrandTotal: grand_total,
   };
+}
+
+/** The same sums as a voucher stores them. */
+export function voucherTotalColumns(lines: readonly SummableLine[]) {
+  const totals = sumVoucherTotals(lines);
+  const { subtotal, taxable_value, tax_total, cgst_total, sgst_total, igst_total, cess_total } = totals;
+  const { discount, discount_amount, grand_total } = totals;
+  const taxes = { tax_total, cgst_total, sgst_total, igst_total, cess_total };
+  return roundEach({ subtotal, taxable_value, ...taxes, discount, discount_amount, grand_total }, toFixed2);
 }

@@ -25,6 +25,10 @@ function selectAllocations(db: Database, condition: string, id: number): Row[] {
     .map(({ data }) => JSON.parse(data));
 }
 
+export function paidAmount(db: Database, voucherId: number): number {
+  return sumMoney(selectAllocations(db, "voucher_id = ?", voucherId).map(({ amount }) => toNumber(amount)));
+}
+
 /** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
 export const allocatePayment: Effect = (books, { id, state, payload }) => {
   if (state === "live" && !payload.voucher_payment) return;

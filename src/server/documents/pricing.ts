@@ -1,0 +1,74 @@
+import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
+import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { buildVoucherLine, type CartItem, type VoucherLine } from "#shared/gst/voucherLine.ts";
+import { type Amount, toNumber } from "#shared/money.ts";
+import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
+import type { PartyAddressRow, PartyRow, ProductRow } from "#shared/records/index.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { homeStateOf } from "#shared/states.ts";
+import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import type { Database } from "../frame/database.ts";
+import { notFound } from "../frame/refusal.ts";
+import { readSetting } from "../settings/settings.ts";
+import { readRecord } from "../sync/records.ts";
+import { listTaxes } from "../taxes/area.ts";
+
+/** What a line leaves out (name, price, tax code and so on) is the catalogue's. */
+export type DraftLine = CartItem & { product_id: number; quantity: number };
+
+export interface Deal {
+  type: VoucherType;
+  partyId: number;
+  lines: readonly DraftLine[];
+  /** The party's by default. */
+  placeOfSupply?: Amount;
+}
+
+type Party = Partial<PartyRow> & { party_addresses?: PartyAddressRow[] };
+
+export interface PricedDeal {
+  lines: VoucherLine[];
+  party: Party;
+  supply: ReturnType<typeof supplyTo>;
+  /** It names a sample party or product. */
+  isSample: boolean;
+}
+
+export function readHomeState(db: Database): number | null {
+  const place_of_supply = toNumber(readSetting(db, "place_of_supply"));
+  return homeStateOf({ place_of_supply, gstin: String(readSetting(db, "gstin") ?? "") });
+}
+
+function catalogueLine(product: ProductRow, type: VoucherType): CartItem {
+  const isSale = voucherRules[type].side === "sales";
+  return {
+    warehouse_id: WAREHOUSE_ID,
+    product_name: product.name,
+    product_code: product.code,
+    hsn: product.hsn,
+    unit: product.unit,
+    type: product.type,
+    tax_code: product.tax_code || "GST_NONE",
+    item_price: isSale ? product.sale_price : product.cost_price,
+    is_tax_included: isSale ? product.is_tax_included : product.is_tax_included_for_purchase,
+  };
+}
+
+/** Works a deal's lines out as the voucher form would, and writes nothing. */
+export function priceDeal(db: Database, deal: Deal): PricedDeal {
+  const party = readRecord<Party>(db, "party", deal.partyId) ?? (deal.partyId === WALK_IN_PARTY_ID ? {} : undefined);
+  if (!party) throw notFound("Party");
+  const supply = supplyTo(party, readHomeState(db), deal.placeOfSupply);
+  const options = { isSameState: supply.isSameState, taxList: listTaxes(db) };
+  const untaxed = isFlagOnByDefault(readSetting(db, "gst_enable")) ? {} : { tax_code: "GST_NONE", cess_rate: 0 };
+
+  let isSample = isFlagOn(party.is_sample_data);
+  const lines = deal.lines.map((line) => {
+    const product = readRecord<ProductRow>(db, "catalog_product", line.product_id);
+    if (!product) throw notFound("Product");
+    isSample ||= isFlagOn(product.is_sample_data);
+    const given = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== undefined));
+    return buildVoucherLine({ ...catalogueLine(product, deal.type), ...given, ...untaxed }, options);
+  });
+  return { lines, party, supply, isSample };
+}

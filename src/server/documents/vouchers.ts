@@ -1,0 +1,103 @@
+import { addDays, localDay, nowTimestamp } from "#shared/dates.ts";
+import { voucherTotalColumns } from "#shared/gst/totals.ts";
+import { without } from "#shared/json.ts";
+import { subtractMoney, toNumber } from "#shared/money.ts";
+import type { VoucherAddressRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { Row } from "../frame/database.ts";
+import { notFound } from "../frame/refusal.ts";
+import type { Books } from "../sync/books.ts";
+import { readRecord } from "../sync/records.ts";
+import { type Deal, priceDeal } from "./pricing.ts";
+import { type Series, serverSeries } from "./series.ts";
+
+/** A voucher as the server keeps it. What has been paid on it is known only to its allocations. */
+export interface StoredVoucher extends Omit<VoucherRow, "paid_amount" | "is_paid" | "metadata"> {
+  metadata: Row | null;
+  voucher_items: VoucherItemRow[];
+  voucher_address?: VoucherAddressRow[];
+}
+
+/** How a document is entered in the books. */
+export interface Entry {
+  /** The time stamp that it is dated and created at; now by default. */
+  at?: string;
+  /** The server's own by default. */
+  series?: Series;
+}
+
+export interface VoucherDraft extends Deal, Entry {
+  /** The amount to pay, or `rounded` for the nearest rupee. What it differs from the lines' sum by is the round-off. */
+  total?: number | "rounded";
+  /** The party's credit period by default. */
+  dueDays?: number;
+  /** Stored as they are: flags, notes, a `voucher_number` of the caller's, the `id` of a voucher to replace. */
+  columns?: Partial<StoredVoucher>;
+}
+
+function enter(books: Books, voucher: Row & { type: VoucherType }, entry: Entry): StoredVoucher {
+  const { at = nowTimestamp(), series = serverSeries(books.db) } = entry;
+  const id = toNumber(voucher.id) || series.nextId();
+  const stamps = { created_at: at, updated_at: voucher.id ? nowTimestamp() : at };
+  const children = (rows: unknown) =>
+    (rows as Row[]).map((row) => ({ ...row, ...stamps, id: series.nextId(), voucher_id: id }));
+
+  books.save("voucher", {
+    voucher_date: at,
+    created_by: books.user.id,
+    updated_by: books.user.id,
+    ...stamps,
+    ...voucher,
+    id,
+    voucher_number: voucher.voucher_number || series.nextNumber(voucher.type),
+    voucher_items: children(voucher.voucher_items),
+    voucher_address: children(voucher.voucher_address ?? []),
+    voucher_charges: [],
+  });
+  return requireVoucher(books, id);
+}
+
+export function requireVoucher({ db }: Pick<Books, "db">, id: number): StoredVoucher {
+  const voucher = readRecord<StoredVoucher>(db, "voucher", id, "live");
+  if (!voucher) throw notFound("Voucher");
+  return voucher;
+}
+
+/** The one way for the server to issue a voucher. It then counts in stock, ledger and GST like a terminal's. */
+export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
+  const { lines, party, supply, isSample } = priceDeal(books.db, draft);
+  const totals = voucherTotalColumns(lines);
+  const total = draft.total === "rounded" ? Math.round(totals.grand_total) : (draft.total ?? totals.grand_total);
+  const dueDays = draft.dueDays ?? toNumber(party.credit_period);
+  const addresses = party.party_addresses ?? [];
+  const billing = addresses.find(({ id }) => id === party.default_address_id) ?? addresses[0];
+
+  const voucher = {
+    type: draft.type,
+    party_id: draft.partyId,
+    gstin: party.gstin || null,
+    place_of_supply: supply.place_of_supply,
+    supply_type: supply.supply_type,
+    payment_terms: dueDays,
+    due_date: addDays(localDay(draft.at ?? new Date()), dueDays),
+    ...totals,
+    member_discount: 0,
+    roundoff: subtractMoney(total, totals.grand_total),
+    grand_total: total,
+    is_closed: 0,
+    is_sample_data: Number(isSample),
+    notes: "",
+    metadata: { has_shipping: false },
+    voucher_items: lines.map((line) => without({ ...line }, ["net_tax", "sub_type"])),
+    voucher_address: billing?.address ? [{ ...billing, type: "billing" }] : [],
+    ...draft.columns,
+  };
+  return enter(books, voucher, draft);
+}
+
+/** A credit note that takes back a whole invoice, figure for figure, whatever has changed since in taxes or catalogue. */
+export function writeCreditNote(books: Books, invoice: StoredVoucher, columns: VoucherDraft["columns"] = {}) {
+  const own = ["id", "voucher_number", "voucher_date", "created_at", "updated_at", "created_by", "updated_by"];
+  const copy = { ...without({ ...invoice }, own), due_date: null, reference: invoice.voucher_number };
+  return enter(books, { ...copy, ...columns, type: "credit_note" }, {});
+}

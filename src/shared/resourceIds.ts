@@ -1,0 +1,32 @@
+// id = 2^52 + milliseconds since 2025 * 8192 + terminal * 8 + counter. Too wide for bit operators.
+export const V2_RESOURCE_ID_MARKER = 2 ** 52;
+export const V2_RESOURCE_ID_EPOCH_MS = 1_735_689_600_000;
+const V2_RESOURCE_ID_TERMINAL_LIMIT = 1023;
+const V2_RESOURCE_ID_COUNTER_LIMIT = 7;
+const MAX_SAFE_RESOURCE_ID = Number.MAX_SAFE_INTEGER;
+const IDS_PER_TERMINAL = V2_RESOURCE_ID_COUNTER_LIMIT + 1;
+const IDS_PER_MILLISECOND = IDS_PER_TERMINAL * (V2_RESOURCE_ID_TERMINAL_LIMIT + 1);
+
+/** A terminal's first id that lies above `lastId`, whoever made that, and is not older than `nowUtcMs`. */
+export function resourceIdAfter(lastId: number, terminalId: number | null, nowUtcMs: number): number {
+  if (
+    terminalId === null ||
+    !Number.isInteger(terminalId) ||
+    terminalId < 0 ||
+    terminalId > V2_RESOURCE_ID_TERMINAL_LIMIT
+  ) {
+    throw new RangeError("terminalId must be an integer between 0 and 1023");
+  }
+  const elapsed = nowUtcMs - V2_RESOURCE_ID_EPOCH_MS;
+  if (!Number.isInteger(elapsed) || elapsed < 0) throw new Error("System clock is before the v2 resource-ID epoch");
+
+  const lastTimestamp = Math.floor((lastId - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND);
+  const timestamp = Math.max(elapsed, lastTimestamp);
+  const counter = timestamp === lastTimestamp ? (lastId % IDS_PER_TERMINAL) + 1 : 0;
+  const first = V2_RESOURCE_ID_MARKER + timestamp * IDS_PER_MILLISECOND + terminalId * IDS_PER_TERMINAL;
+  // The last id may be a higher terminal's, seen in a pull: only a later millisecond lies above it.
+  const isFull = counter > V2_RESOURCE_ID_COUNTER_LIMIT || first + counter <= lastId;
+  const id = first + (isFull ? IDS_PER_MILLISECOND : counter);
+  if (id > MAX_SAFE_RESOURCE_ID) throw new RangeError("v2 resource-ID range is exhausted");
+  return id;
+}
