@@ -2,6 +2,7 @@ import { customAttributes } from "./attributes/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
+import { memberships } from "./memberships/feature.ts";
 import { notifications } from "./notifications/feature.ts";
 import { parties } from "./parties/feature.ts";
 import { payments } from "./payments/feature.ts";
@@ -20,6 +21,7 @@ export const features: Feature[] = [
   dashboards,
   catalogue,
   vouchers,
+  memberships,
   parties,
   pos,
   reports,

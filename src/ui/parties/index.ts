@@ -4,7 +4,8 @@ export { PartiesTabs } from "./directory/PartiesTabs.tsx";
 export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
 export { loadParty, partyTypes, useParties } from "./directory/store.ts";
-export { announceCreated, announceUpdated, openPartyDialog } from "./editor/openPartyDialog.tsx";
+export { usePartyField } from "./directory/usePartyField.ts";
+
 export { createPaymentParty, deletePayment, updatePayment } from "./payments/actions.ts";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
 export { paymentKinds, paymentListPath, useRoutePaymentType } from "./payments/paymentKinds.ts";

@@ -1,8 +1,8 @@
 import { Checkbox, Paper, Stack } from "@mantine/core";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
-import { type MembershipPackage, type PackageChoice, togglePackage, togglePlan } from "./packages.ts";
-import { membershipPackages } from "./store.ts";
+import { type MembershipPackage, membershipPackages } from "../membershipPackages.ts";
+import { type PackageChoice, togglePackage, togglePlan } from "./packages.ts";
 
 interface PackageChecklistProps {
   /** In the order of choosing. */
@@ -10,7 +10,9 @@ interface PackageChecklistProps {
   onChange(choices: PackageChoice[]): void;
 }
 
-function PackageBoxes({ id, name, plans, value, onChange }: MembershipPackage & PackageChecklistProps) {
+function PackageBoxes({ entry, value, onChange }: { entry: MembershipPackage } & PackageChecklistProps) {
+  const { id, name } = entry;
+  const plans = entry.child_products.filter((item) => item.sub_type === "plan");
   const choice = value.find(({ package_id }) => package_id === id);
   return (
     <Stack role="group" aria-label={name} gap="xs" p="sm">
@@ -35,11 +37,12 @@ function PackageBoxes({ id, name, plans, value, onChange }: MembershipPackage & 
 
 export function PackageChecklist(props: PackageChecklistProps) {
   const query = useQuery(membershipPackages);
+  const offered = query.data?.filter((entry) => entry.child_products.length > 0);
   return (
     <Paper withBorder flex="1 1 0" mih={200} style={{ overflowY: "auto" }}>
-      {query.data?.length === 0 && <EmptyState message="No packages available" />}
-      <Loaded query={query}>
-        {(packages) => packages.map((entry) => <PackageBoxes key={entry.id} {...entry} {...props} />)}
+      {offered?.length === 0 && <EmptyState message="No packages available" />}
+      <Loaded query={{ ...query, data: offered }}>
+        {(packages) => packages.map((entry) => <PackageBoxes key={entry.id} entry={entry} {...props} />)}
       </Loaded>
     </Paper>
   );

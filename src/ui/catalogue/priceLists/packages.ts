@@ -1,27 +1,7 @@
-import type { SubscriptionProductGraph } from "#shared/records/index.ts";
-
-interface Named {
-  id: number;
-  name: string;
-}
-
-export interface MembershipPackage extends Named {
-  plans: Named[];
-}
-
 /** A package that a price list applies to, with those of its plans that are ticked. */
 export interface PackageChoice {
   package_id: number;
   plan_id: number[];
-}
-
-/** The membership products that have children, each with the plans among them. */
-export function packagesOf(products: readonly SubscriptionProductGraph[]): MembershipPackage[] {
-  return products.flatMap(({ id, name, child_products }) => {
-    const children = child_products.filter((child) => !child.queued_for_delete);
-    const plans = children.filter((child) => child.sub_type === "plan").map(({ id, name }) => ({ id, name }));
-    return children.length > 0 ? { id, name, plans } : [];
-  });
 }
 
 /** A package that is unticked takes its plans along. */

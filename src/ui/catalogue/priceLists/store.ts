@@ -1,8 +1,6 @@
 import type { PriceList, PriceListItemEntry } from "#shared/records/priceLists.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { packagesOf } from "./packages.ts";
 import type { PriceListBody } from "./priceListForm.ts";
 
 /** Kept, so that a sale gets the same discount with or without the server. */
@@ -24,13 +22,6 @@ export const priceListById = querySlice(
   "priceList/getPriceListById",
   async (id: number, { server }) => (await server.get<{ data: PriceList }>(`products/get-price-list/${id}`)).data,
   reading,
-);
-
-export const membershipPackages = querySlice(
-  "getPackage",
-  "plan/fetchPlan",
-  async () => packagesOf(await dataOf(api.getSubscriptionProducts())),
-  { watches: ["catalog_product"] },
 );
 
 interface Save {

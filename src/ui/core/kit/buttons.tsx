@@ -62,12 +62,13 @@ interface DeleteButtonProps {
   /** The toast after a delete that succeeded. */
   message: string;
   onDeleted?(): unknown;
+  label?: string;
   /** With its name beside the icon, as in the heading of a record. */
   named?: boolean;
 }
 
 /** The delete icon of a row: asks, deletes, and tells the outcome. */
-export function DeleteButton({ action, message, onDeleted, named }: DeleteButtonProps) {
+export function DeleteButton({ action, message, onDeleted, label = "Delete", named }: DeleteButtonProps) {
   const dispatch = useAppDispatch();
   async function remove() {
     if (!(await confirmDelete())) return;
@@ -76,7 +77,7 @@ export function DeleteButton({ action, message, onDeleted, named }: DeleteButton
     await onDeleted?.();
   }
   const Kind = named ? ToolButton : IconButton;
-  return <Kind label="Delete" icon={IconTrash} color="red" onClick={remove} />;
+  return <Kind label={label} icon={IconTrash} color="red" onClick={remove} />;
 }
 
 type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;

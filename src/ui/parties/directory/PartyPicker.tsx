@@ -1,5 +1,5 @@
 import { Group, Text } from "@mantine/core";
-import { type ComponentProps, useEffect, useState } from "react";
+import { type ComponentProps, useEffect, useMemo, useState } from "react";
 import type { LightParty } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
@@ -45,17 +45,24 @@ const partyKind: PickerKind<PartyChoice> = {
   ),
 };
 
-type PartyPickerProps = Omit<ComponentProps<typeof Picker<PartyChoice>>, "kind" | "options">;
+type PartyPickerProps = Omit<ComponentProps<typeof Picker<PartyChoice>>, "kind" | "options"> & {
+  /** Leaves out the suppliers and the walk-in customer. */
+  customersOnly?: boolean;
+};
 
 /** Picks one of all parties by its name or phone number. */
-export function PartyPicker(props: PartyPickerProps) {
+export function PartyPicker({ customersOnly, ...props }: PartyPickerProps) {
   const { data, error } = useParties();
+  const offered = useMemo(
+    () => (customersOnly ? data?.filter((party) => party.type === "customer" && !isWalkIn(party)) : data),
+    [data, customersOnly],
+  );
   return (
     <Picker
       placeholder={translate("Search by Name / Phone number")}
       {...props}
       kind={partyKind}
-      options={data ?? (error ? [] : undefined)}
+      options={offered ?? (error ? [] : undefined)}
       error={props.error ?? (error && translate(error))}
     />
   );

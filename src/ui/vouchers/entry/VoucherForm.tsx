@@ -1,14 +1,12 @@
 import { Alert, Anchor, Box, Button, Paper, Stack } from "@mantine/core";
 import { useHotkeys } from "@mantine/hooks";
-import { type ReactNode, useEffect } from "react";
-import { useStore } from "react-redux";
+import type { ReactNode } from "react";
 import { Link } from "react-router";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
-import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
-import type { RootState } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { isFilled } from "../sale/bill.ts";
 import { Cart } from "./cart/Cart.tsx";
@@ -19,16 +17,6 @@ import { BillToBlock, ShipToBlock } from "./header/AddressBlocks.tsx";
 import { NumberDateBlock } from "./header/NumberDateBlock.tsx";
 import { MemberDiscountBanner, PartyBlock } from "./header/PartyBlock.tsx";
 import type { BillEditor } from "./useBillEditor.ts";
-
-/** The form needs the width. The sidebar is handed back as it was found. */
-function useCollapsedSidebar(): void {
-  const store = useStore<RootState>();
-  useEffect(() => {
-    const wasCollapsed = store.getState().sharedSlice.isToggleShow;
-    store.dispatch(changeToggleShow(true));
-    return () => void store.dispatch(changeToggleShow(wasCollapsed));
-  }, [store]);
-}
 
 interface VoucherFormProps {
   title: string;

@@ -1,5 +1,6 @@
 import { Anchor, Group, Stack, Text } from "@mantine/core";
 import type { ReactNode } from "react";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
 export function LinkButton({ label, onClick }: { label: string; onClick(): unknown }) {
@@ -33,6 +34,34 @@ export function BlockHeading({ title, beside, children }: { title: string; besid
       <Group gap="sm" wrap="nowrap" ml="auto">
         {children}
       </Group>
+    </Group>
+  );
+}
+
+interface FigureRowProps {
+  label: string;
+  amount: number;
+  color?: string;
+  isMain?: boolean;
+  children?: ReactNode;
+}
+
+export function FigureRow({ label, amount, color, isMain, children }: FigureRowProps) {
+  return (
+    <Group gap="sm" wrap="nowrap">
+      <Text fw={isMain ? 600 : undefined}>{translate(label)}</Text>
+      {children}
+      <Text
+        component="output"
+        aria-live="off"
+        aria-label={translate(label)}
+        ml="auto"
+        c={color}
+        fw={isMain ? 600 : undefined}
+        size={isMain ? "lg" : "sm"}
+      >
+        <PriceText fixed price={amount} />
+      </Text>
     </Group>
   );
 }

@@ -1,4 +1,4 @@
-import type { VoucherLine } from "#shared/gst/voucherLine.ts";
+import type { LineFigures, VoucherLine } from "#shared/gst/voucherLine.ts";
 import type { Amount } from "#shared/money.ts";
 import type {
   AddressColumns,
@@ -21,6 +21,9 @@ export interface BillLine extends VoucherLine {
   /** The discount as it was given, in percent or money. The line has less of it while it is more than the whole. */
   givenDiscount?: number;
 }
+
+/** The figures of a row, on a bill or on the sale of a membership. */
+export type PricedLine = LineFigures & Pick<BillLine, "givenDiscount">;
 
 /** A party without an `id` becomes a new customer when the bill is saved. */
 export type BillParty = Partial<PartyRow> & { name: string; party_addresses?: PartyAddressRow[] };

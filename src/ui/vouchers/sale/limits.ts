@@ -1,5 +1,5 @@
 import { toPaise } from "#shared/money.ts";
-import type { Bill, BillLine } from "./bill.ts";
+import type { Bill, PricedLine } from "./bill.ts";
 import { givenDiscountOf } from "./lines.ts";
 
 // A figure beyond its limit stays on the bill as it was typed. These rules mark its field and stop the save.
@@ -12,6 +12,6 @@ export function discountRefusal(discount: Bill["orderDiscount"], base: number): 
   return isTooLarge ? discountMessage : undefined;
 }
 
-export const lineDiscountRefusal = (line: BillLine) => discountRefusal(givenDiscountOf(line), line.subtotal);
+export const lineDiscountRefusal = (line: PricedLine) => discountRefusal(givenDiscountOf(line), line.subtotal);
 
-export const cessRefusal = (line: BillLine) => (line.cess_rate >= 100 ? cessMessage : undefined);
+export const cessRefusal = (line: PricedLine) => (line.cess_rate >= 100 ? cessMessage : undefined);

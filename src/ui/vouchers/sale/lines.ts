@@ -8,18 +8,20 @@ import { priceListRate } from "./priceList.ts";
 
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
-type LineTerms = CartItem & Pick<BillLine, "key" | "followsPriceList" | "givenDiscount"> & { tax_rate?: number };
+type PricedTerms = CartItem & Pick<BillLine, "givenDiscount"> & { tax_rate?: number };
+type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList">;
 
 const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 
 /** A line's discount as it was given, in percent or in money. */
-export function givenDiscountOf({ discount_type, givenDiscount, item_discount, item_discount_amount }: LineTerms) {
+export function givenDiscountOf({ discount_type, givenDiscount, item_discount, item_discount_amount }: PricedTerms) {
   const type = discount_type || "rate";
   return { type, value: toNumber(givenDiscount ?? (type === "rate" ? item_discount : item_discount_amount)) };
 }
 
-function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
-  const { key, followsPriceList, tax_code: code, tax_rate: rate } = terms;
+/** What the GST arithmetic is given for a line under the rules of the business. */
+function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rules: BillRules) {
+  const { tax_code: code, tax_rate: rate } = terms;
   // A stored line keeps its rate when its tax code has since been deleted.
   const isRetired = code && rate && !findTax(rules.taxList, code);
   const taxList = isRetired ? [{ code, rate, label: code, cess_rate: null }] : rules.taxList;
@@ -27,9 +29,21 @@ function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
     ? { ...terms, tax_code: code || "GST_NONE" }
     : { ...terms, tax_code: "GST_NONE", cess_rate: 0 };
   const { value } = givenDiscountOf(terms);
-  const options = { taxList, isSameState: isSameState(bill.place_of_supply, rules.homeState) };
-  const line = buildVoucherLine({ ...taxed, item_discount: value, item_discount_amount: value }, options);
-  return { ...line, key, followsPriceList, givenDiscount: value };
+  return {
+    item: { ...taxed, item_discount: value, item_discount_amount: value },
+    options: { taxList, isSameState: isSameState(placeOfSupply, rules.homeState) },
+    givenDiscount: value,
+  };
+}
+
+function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
+  const { item, options, givenDiscount } = ruledTerms(terms, bill.place_of_supply, rules);
+  return {
+    ...buildVoucherLine(item, options),
+    key: terms.key,
+    followsPriceList: terms.followsPriceList,
+    givenDiscount,
+  };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -57,7 +71,8 @@ function emptyVoucherLine(key: number): BillLine {
   };
 }
 
-export const nextLineKey = (bill: Bill) => Math.max(0, ...bill.lines.map((line) => line.key)) + 1;
+export const nextLineKey = ({ lines }: { lines: readonly { key: number }[] }) =>
+  Math.max(0, ...lines.map((line) => line.key)) + 1;
 
 export function addEmptyLine(bill: Bill): Bill {
   return { ...bill, lines: [...bill.lines, emptyVoucherLine(nextLineKey(bill))] };
@@ -103,7 +118,7 @@ export type LineChange =
   | { item_discount_amount: Amount }
   | { cess_rate: number };
 
-function changedTerms(change: LineChange): Partial<LineTerms> {
+function changedTerms(change: LineChange): Partial<Omit<LineTerms, "key" | "sub_type">> {
   if ("quantity" in change) return { quantity: Math.max(toNumber(change.quantity), 0) };
   // A typed price is before tax, whatever the product's own price is.
   if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };

@@ -1,7 +1,6 @@
 import { localDay, type StoredDate, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
-import { toNumber } from "#shared/money.ts";
-import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
+import { holdsDay, listedRate, type PriceListItemEntry } from "#ui/catalogue/index.ts";
 import type { Bill, BillRules } from "./bill.ts";
 
 /** A list whose dates hold the day wins over one without dates. */
@@ -10,17 +9,14 @@ function matchPriceListItem(items: readonly PriceListItemEntry[], productId: num
   const candidates = items.filter(
     (item) => Number(item.product_id) === productId && item.price_list?.type === "product",
   );
-  const holdsDay = ({ price_list: list }: PriceListItemEntry) =>
-    isFlagOn(list?.is_time_based) &&
-    list?.start_date &&
-    localDay(list.start_date) <= day &&
-    day <= localDay(list.end_date);
-  return candidates.find(holdsDay) ?? candidates.find((item) => !isFlagOn(item.price_list?.is_time_based));
+  return (
+    candidates.find((item) => holdsDay(item, day)) ??
+    candidates.find((item) => !isFlagOn(item.price_list?.is_time_based))
+  );
 }
 
 /** The discount in percent that the price lists give a product on this bill. Only sales invoices get one. */
 export function priceListRate(bill: Bill, productId: number | null, rules: BillRules): number {
   if (bill.type !== "sales_invoice" || !productId) return 0;
-  const item = matchPriceListItem(rules.priceListItems, productId, bill.voucher_date);
-  return Math.min(Math.max(toNumber(item?.price_list?.discount_rate), 0), 100);
+  return listedRate(matchPriceListItem(rules.priceListItems, productId, bill.voucher_date));
 }

@@ -1,6 +1,7 @@
 import {
   type Icon,
   IconChartBar,
+  IconIdBadge2,
   IconLayoutDashboard,
   IconPackage,
   IconReceipt,
@@ -28,6 +29,7 @@ const groups: Omit<MenuGroup, "entries">[] = [
   { key: "Sales", label: "Sales", icon: IconReceipt },
   { key: "Purchases", label: "Purchases", icon: IconTruckDelivery },
   { key: "Reports", label: "Reports", icon: IconChartBar },
+  { key: "Subscriptions", label: "Subscriptions", icon: IconIdBadge2 },
   { key: "Staff", label: "Manage Staffs", icon: IconUserCog },
   { key: "Settings", label: "Settings", icon: IconSettings },
 ];

@@ -1,17 +1,16 @@
 import { Button, Group, NumberInput, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
-import type { ReactNode } from "react";
 import { formatAmount } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
-import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
 import { openBarcodeDialog } from "../../labels/openBarcodeDialog.tsx";
+import { PriceField } from "../../PriceField.tsx";
 import { TaxSelect } from "../../taxes/TaxSelect.tsx";
 import { useUnitOptions } from "../../units.ts";
 import { defaultTaxCode, generateCode, type ProductForm, type StockAdjustment } from "./productForm.ts";
@@ -23,14 +22,6 @@ const confirmService = () =>
     message: "Changing the item type to Service will affect inventory data. Do you want to continue?",
     confirmLabel: "Continue",
   });
-
-/** Puts a second control right of a field's input, under the field's own label and above its error. */
-const besideInput = (control: ReactNode) => (input: ReactNode) => (
-  <Group gap="xs" wrap="nowrap" align="flex-start">
-    <div style={{ flex: 1 }}>{input}</div>
-    {control}
-  </Group>
-);
 
 export function ProductTypeFields({ form, isNew }: { form: ProductForm; isNew: boolean }) {
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
@@ -123,50 +114,19 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
   );
 }
 
-const taxModes = [
-  { value: 1, label: "With Tax" },
-  { value: 0, label: "Without Tax" },
-];
-
-interface PriceFieldProps {
-  form: ProductForm;
-  label: string;
-  price: "sale_price" | "cost_price";
-  taxMode: "is_tax_included" | "is_tax_included_for_purchase";
-  disabled?: boolean;
-}
-
-function PriceField({ form, label, price, taxMode, disabled }: PriceFieldProps) {
-  return (
-    <MoneyInput
-      label={translate(label)}
-      placeholder={translate("Enter Price")}
-      withAsterisk={!disabled}
-      disabled={disabled}
-      inputContainer={besideInput(
-        <Select
-          aria-label={`${translate("Tax")}: ${translate(label)}`}
-          w={130}
-          data={translateOptions(taxModes)}
-          disabled={disabled}
-          {...form.getInputProps(taxMode)}
-        />,
-      )}
-      {...form.getInputProps(price)}
-    />
-  );
-}
-
 export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
-      <PriceField form={form} label="Sale Price" price="sale_price" taxMode="is_tax_included" />
       <PriceField
-        form={form}
+        label="Sale Price"
+        price={form.getInputProps("sale_price")}
+        taxMode={form.getInputProps("is_tax_included")}
+      />
+      <PriceField
         label="Purchase Price"
-        price="cost_price"
-        taxMode="is_tax_included_for_purchase"
+        price={form.getInputProps("cost_price")}
+        taxMode={form.getInputProps("is_tax_included_for_purchase")}
         disabled={form.values.type === "service"}
       />
       <TextInput

@@ -1,9 +1,7 @@
-import { Box, Group, Paper, Switch, Text, Tooltip } from "@mantine/core";
+import { Box, Group, Paper, Switch } from "@mantine/core";
 import { useMemo } from "react";
 import { flushSync } from "react-dom";
 import { selectOfferedTaxes } from "#ui/catalogue/index.ts";
-import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { addEmptyLine, nextLineKey, switchDiscounts, switchHsn } from "../../sale/lines.ts";
@@ -13,6 +11,7 @@ import { LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { CartRow, type CartSettings } from "./CartRow.tsx";
+import { DiscountSwitch, PricingHeadings, PricingSums } from "./frame.tsx";
 import { useGoods } from "./ItemPicker.tsx";
 import { showTaxSummary } from "./TaxSummary.tsx";
 
@@ -22,18 +21,12 @@ function CartSwitches({ bill, rules, change }: BillEditor) {
   );
   return (
     <Group justify="flex-end" gap="lg" px="sm" py="xs">
-      {hasAutoDiscount && (
-        <Tooltip label={translate("Selected product(s) have pricelist rules. So, discount automatically enabled.")}>
-          <Text size="xs" c="green.8">
-            {translate("! Auto discount applied")}
-          </Text>
-        </Tooltip>
-      )}
-      <Switch
-        size="xs"
-        label={bill.discountEnabled ? translate("Discount Enabled") : translate("Discount")}
-        checked={bill.discountEnabled}
-        onChange={() => change((held, heldRules) => switchDiscounts(held, !held.discountEnabled, heldRules))}
+      <DiscountSwitch
+        isOn={bill.discountEnabled}
+        autoReason={
+          hasAutoDiscount ? "Selected product(s) have pricelist rules. So, discount automatically enabled." : undefined
+        }
+        onChange={(isOn) => change((held, heldRules) => switchDiscounts(held, isOn, heldRules))}
       />
       <Switch
         size="xs"
@@ -45,12 +38,7 @@ function CartSwitches({ bill, rules, change }: BillEditor) {
   );
 }
 
-function PairedHeading({ header }: { header: string }) {
-  return <th style={{ width: 78, whiteSpace: "normal" }}>{translate(header)}</th>;
-}
-
 function CartHeader({ bill, rules }: BillEditor) {
-  const currency = useAppSelector(selectCurrency);
   return (
     <thead>
       <tr>
@@ -72,39 +60,17 @@ function CartHeader({ bill, rules }: BillEditor) {
         <th className={classes.text} style={{ width: 48 }}>
           {translate("Unit")}
         </th>
-        <th style={{ width: 96 }}>{`${translate("Price")}(${currency})`}</th>
-        {bill.discountEnabled && (
-          <>
-            <PairedHeading header="Discount Rate" />
-            <PairedHeading header="Discount Amount" />
-          </>
-        )}
-        <th className={classes.text} style={{ width: 124 }}>{`${translate("Tax")} (${translate("GST")})`}</th>
-        <th style={{ width: 88 }}>
-          <LinkButton label="Summary" onClick={() => showTaxSummary(bill, rules)} />
-        </th>
-        {bill.cessEnabled && (
-          <>
-            <PairedHeading header="CESS Rate" />
-            <PairedHeading header="CESS Amount" />
-          </>
-        )}
-        <th style={{ width: 112 }}>{translate("Total")}</th>
+        <PricingHeadings columns={bill} onSummary={() => showTaxSummary(bill, rules)} />
       </tr>
     </thead>
   );
 }
 
-function CartFooter({ bill, totals: { sums, linesTotal }, change }: BillEditor) {
+function CartFooter({ bill, totals, change }: BillEditor) {
   function addLine() {
     flushSync(() => change(addEmptyLine));
     focusField(itemField(nextLineKey(bill)));
   }
-  const sumCell = (amount: number, colSpan: number) => (
-    <td colSpan={colSpan}>
-      <PriceText fixed price={amount} />
-    </td>
-  );
   return (
     <tfoot>
       <tr>
@@ -115,12 +81,9 @@ function CartFooter({ bill, totals: { sums, linesTotal }, change }: BillEditor) 
         <th colSpan={bill.hsnEnabled ? 2 : 1} className={classes.text}>
           {translate("Totals")}
         </th>
-        <td>{sums.total_quantity.toFixed(2)}</td>
-        <td colSpan={2} />
-        {bill.discountEnabled && sumCell(sums.discount_amount, 2)}
-        {sumCell(sums.tax_total, 2)}
-        {bill.cessEnabled && sumCell(sums.cess_total, 2)}
-        {sumCell(linesTotal, 1)}
+        <td>{totals.sums.total_quantity.toFixed(2)}</td>
+        <td />
+        <PricingSums columns={bill} {...totals} />
       </tr>
     </tfoot>
   );

@@ -5,7 +5,12 @@ import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import type { Bill, BillRules } from "../../sale/bill.ts";
+import type { BillRules, PricedLine } from "../../sale/bill.ts";
+
+interface Taxed {
+  lines: readonly PricedLine[];
+  place_of_supply: number | null;
+}
 
 const intraState = [
   { label: "CGST @", figure: "cgst", share: 0.5 },
@@ -14,7 +19,7 @@ const intraState = [
 const interState = [{ label: "IGST @", figure: "igst", share: 1 }] as const;
 
 /** One row for each kind of GST at each rate. */
-function taxRows(bill: Bill, rules: BillRules) {
+function taxRows(bill: Taxed, rules: BillRules) {
   const byRate = Map.groupBy(
     bill.lines.filter((line) => line.tax_rate > 0),
     (line) => line.tax_rate,
@@ -30,7 +35,7 @@ function taxRows(bill: Bill, rules: BillRules) {
     );
 }
 
-export function showTaxSummary(bill: Bill, rules: BillRules): Promise<unknown> {
+export function showTaxSummary(bill: Taxed, rules: BillRules): Promise<unknown> {
   const rows = taxRows(bill, rules);
   return openDialog((close) => (
     <Dialog title="Tax Summary" size={380} onClose={close}>

@@ -3,42 +3,13 @@ import { IconAlertTriangle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
-import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import type { BillCharge } from "../../sale/bill.ts";
 import { RewardRedeemBox } from "../../sale/RewardRedeemBox.tsx";
-import { LinkButton } from "../parts.tsx";
+import { FigureRow, LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { PaymentBlock } from "./PaymentBlock.tsx";
-
-interface FigureRowProps {
-  label: string;
-  amount: number;
-  color?: string;
-  isMain?: boolean;
-  children?: ReactNode;
-}
-
-function FigureRow({ label, amount, color, isMain, children }: FigureRowProps) {
-  return (
-    <Group gap="sm" wrap="nowrap">
-      <Text fw={isMain ? 600 : undefined}>{translate(label)}</Text>
-      {children}
-      <Text
-        component="output"
-        aria-live="off"
-        aria-label={translate(label)}
-        ml="auto"
-        c={color}
-        fw={isMain ? 600 : undefined}
-        size={isMain ? "lg" : "sm"}
-      >
-        <PriceText fixed price={amount} />
-      </Text>
-    </Group>
-  );
-}
 
 function Charges({ bill: { charges }, set }: BillEditor) {
   const edit = (index: number, fields: Partial<BillCharge>) =>

@@ -1,52 +1,15 @@
 import { SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
-import { useRef, useState } from "react";
 import { addDays, daysBetween, localDay, today } from "#shared/dates.ts";
-import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import { setVoucherDay } from "../../sale/header.ts";
-import { BlockHeading, LinkButton } from "../parts.tsx";
+import { BlockHeading } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
+import { NumberField } from "./NumberField.tsx";
 
 const MOST_DUE_DIGITS = 4;
-
-const confirmNumberEdit = () =>
-  confirm({
-    title: "Confirm Voucher Number Edit",
-    message: "This will affect document uniqueness, Are you sure want to edit?",
-    confirmLabel: "Yes",
-    cancelLabel: "No",
-  });
-
-function VoucherNumber({ bill, set }: BillEditor) {
-  const [isEditable, setEditable] = useState(false);
-  const field = useRef<HTMLInputElement>(null);
-
-  async function unlock() {
-    if (!(await confirmNumberEdit())) return;
-    setEditable(true);
-    field.current?.focus();
-  }
-
-  return (
-    <Stack gap={2}>
-      <BlockHeading title="VOUCHER NO.">
-        <LinkButton label="Edit" onClick={unlock} />
-      </BlockHeading>
-      <TextInput
-        ref={field}
-        aria-label={translate("VOUCHER NO.")}
-        variant={isEditable ? "default" : "filled"}
-        readOnly={!isEditable}
-        value={bill.voucher_number}
-        onChange={(event) => set({ voucher_number: event.currentTarget.value })}
-        onKeyDown={(event) => event.key === "Enter" && setEditable(false)}
-      />
-    </Stack>
-  );
-}
 
 function DayField({
   title,
@@ -78,7 +41,11 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
 
   return (
     <SimpleGrid cols={2} spacing="sm" verticalSpacing="xs" style={{ alignContent: "start" }}>
-      <VoucherNumber {...editor} />
+      <NumberField
+        title="VOUCHER NO."
+        value={bill.voucher_number}
+        onChange={(voucher_number) => set({ voucher_number })}
+      />
       <DayField
         title="VOUCHER DATE"
         value={day}

@@ -38,7 +38,7 @@ function Fact({ label, value }: { label: string; value: string | null | undefine
 export function PartyBlock({ editor }: { editor: BillEditor }) {
   const { bill, change } = editor;
   const { party } = bill;
-  const { choose, create, edit } = usePartyChoice(editor);
+  const { pickerProps, edit } = usePartyChoice(editor);
   return (
     <Stack gap={2}>
       <BlockHeading title="PARTY" beside={<QuickGlance partyId={party?.id} />}>
@@ -50,11 +50,7 @@ export function PartyBlock({ editor }: { editor: BillEditor }) {
         autoFocus={!party}
         clearable
         value={party && { id: party.id ?? 0, name: party.name, phone_number: party.phone_number ?? null }}
-        onChange={choose}
-        action={{
-          label: (typed) => (typed ? `${translate("Add")} "${typed}"` : translate("Create Party")),
-          run: create,
-        }}
+        {...pickerProps}
       />
       {party && (
         <>

@@ -1,0 +1,153 @@
+import { IconTrash } from "@tabler/icons-react";
+import type { TaxRow } from "#shared/records/index.ts";
+import { taxLabel } from "#ui/catalogue/index.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { type Notation, useDecimalText } from "#ui/core/kit/fields/useDecimalText.ts";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import type { PricedLine } from "../../sale/bill.ts";
+import { cessRefusal, lineDiscountRefusal } from "../../sale/limits.ts";
+import { givenDiscountOf, type LineChange } from "../../sale/lines.ts";
+import classes from "./Cart.module.css";
+
+// The cells of a row that a bill's cart and a membership's have in common.
+
+interface FigureCellProps {
+  label: string;
+  id?: string;
+  notation: Notation;
+  value: number;
+  disabled: boolean;
+  /** Why the figure will not be saved. */
+  refusal?: string;
+  title?: string;
+  onChange(value: number): void;
+}
+
+export function FigureCell({ label, notation, value, refusal, title = refusal, onChange, ...input }: FigureCellProps) {
+  return (
+    <td>
+      <input
+        className={`${classes.field} ${classes.figure}`}
+        aria-label={translate(label)}
+        aria-invalid={Boolean(refusal)}
+        title={title && translate(title)}
+        {...input}
+        {...useDecimalText(value, onChange, notation)}
+      />
+    </td>
+  );
+}
+
+const confirmClear = () =>
+  confirm({ title: "Delete Line Item", message: "Are you sure to clear the line item?", confirmLabel: "OK" });
+
+/** The row's number, which turns into its bin under the pointer. A row without `onRemove` stays. */
+export function SerialCell({ serial, isFilled, onRemove }: { serial: number; isFilled: boolean; onRemove?(): void }) {
+  async function remove() {
+    if (!isFilled || (await confirmClear())) onRemove?.();
+  }
+  return (
+    <td className={classes.serial}>
+      {serial}
+      {onRemove && (
+        <button type="button" className={classes.bin} title={translate("Delete Line Item")} onClick={remove}>
+          <IconTrash size={16} />
+        </button>
+      )}
+    </td>
+  );
+}
+
+export interface PricingColumns {
+  discountEnabled: boolean;
+  cessEnabled: boolean;
+  taxList: readonly TaxRow[];
+  offeredTaxes: readonly TaxRow[];
+}
+
+interface PricingCellsProps {
+  line: PricedLine;
+  columns: PricingColumns;
+  disabled: boolean;
+  /** Disables the discount and says why. */
+  noDiscountReason?: string;
+  onChange(change: LineChange): void;
+}
+
+/** From the price to the total. */
+export function PricingCells({ line, columns, disabled, noDiscountReason, onChange }: PricingCellsProps) {
+  const { taxable_value } = line;
+  const given = givenDiscountOf(line);
+  const taxCodes = new Set([...columns.offeredTaxes.map(({ code }) => code), line.tax_code ?? "GST_NONE"]);
+  return (
+    <>
+      <FigureCell
+        label="Price"
+        notation="money"
+        disabled={disabled}
+        value={line.item_price}
+        onChange={(item_price) => onChange({ item_price })}
+      />
+      {columns.discountEnabled && (
+        <>
+          <FigureCell
+            label="Discount Rate"
+            notation="percent"
+            disabled={disabled || Boolean(noDiscountReason)}
+            title={noDiscountReason}
+            value={given.type === "rate" ? given.value : line.item_discount}
+            refusal={lineDiscountRefusal(line)}
+            onChange={(item_discount) => onChange({ item_discount })}
+          />
+          <FigureCell
+            label="Discount Amount"
+            notation="money"
+            disabled={disabled || Boolean(noDiscountReason)}
+            title={noDiscountReason}
+            value={given.type === "amount" ? given.value : line.item_discount_amount}
+            refusal={lineDiscountRefusal(line)}
+            onChange={(amount) => onChange({ item_discount_amount: amount })}
+          />
+        </>
+      )}
+      <td>
+        <select
+          className={classes.field}
+          aria-label={translate("Tax")}
+          disabled={disabled}
+          value={line.tax_code ?? "GST_NONE"}
+          onChange={(event) => onChange({ tax_code: event.currentTarget.value })}
+        >
+          {[...taxCodes].map((code) => (
+            <option key={code} value={code}>
+              {taxLabel(columns.taxList, code)}
+            </option>
+          ))}
+        </select>
+      </td>
+      <td>{!disabled && <PriceText fixed price={line.tax_total} />}</td>
+      {columns.cessEnabled && (
+        <>
+          <FigureCell
+            label="CESS Rate"
+            notation="percent"
+            disabled={disabled}
+            value={line.cess_rate}
+            refusal={cessRefusal(line)}
+            onChange={(cess_rate) => onChange({ cess_rate })}
+          />
+          <FigureCell
+            label="CESS Amount"
+            notation="money"
+            disabled={disabled}
+            value={line.cess}
+            refusal={cessRefusal(line)}
+            onChange={(cess) => onChange({ cess_rate: taxable_value > 0 ? (cess / taxable_value) * 100 : 0 })}
+          />
+        </>
+      )}
+      <td>{!disabled && <PriceText fixed fw={500} price={line.net_total} />}</td>
+    </>
+  );
+}
