@@ -4,6 +4,7 @@ import { subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
 import type { Authors, Timestamps, VoucherPaymentRow } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { listOf, upsertRows } from "./bulkRows.ts";
+import { settleMemberships } from "./memberships.ts";
 import type { Transaction } from "./transaction.ts";
 
 /** SQL for the sum allocated to the `voucher` row in scope; null when it has no allocation. */
@@ -24,12 +25,18 @@ export async function recalcVouchers(db: Knex, voucherIds: Iterable<number>): Pr
   await upsertRows(db, "voucher", amounts);
 }
 
+/** After this terminal has changed the vouchers' allocations. */
+async function followAllocations(db: Knex, voucherIds: number[]): Promise<void> {
+  await recalcVouchers(db, voucherIds);
+  await settleMemberships(db, voucherIds);
+}
+
 type NewAllocation = Pick<VoucherPaymentRow, "voucher_id" | "payment_id" | "amount"> & Partial<Authors & Timestamps>;
 
 export async function addAllocation(tx: Transaction, allocation: NewAllocation): Promise<void> {
   const now = nowTimestamp();
   await tx.db("voucher_payment").insert({ created_at: now, updated_at: now, ...allocation, id: await tx.nextId() });
-  await recalcVouchers(tx.db, [allocation.voucher_id]);
+  await followAllocations(tx.db, [allocation.voucher_id]);
 }
 
 /** Corrects an allocation. Its payment moves by the difference, since it may settle other vouchers too. */
@@ -41,7 +48,7 @@ export async function changeAllocation(db: Knex, allocation: VoucherPaymentRow, 
   await db("voucher_payment")
     .where("id", allocation.id)
     .update({ amount: toFixed2(amount), updated_at });
-  await recalcVouchers(db, [allocation.voucher_id]);
+  await followAllocations(db, [allocation.voucher_id]);
 }
 
 /** Takes a payment off every voucher that it settled, and answers their ids in the order of allocation. */
@@ -49,7 +56,7 @@ export async function removeAllocations(db: Knex, paymentId: number): Promise<nu
   const allocations = () => db("voucher_payment").where("payment_id", paymentId);
   const voucherIds = new Set<number>(await allocations().orderBy("id").pluck("voucher_id"));
   await allocations().delete();
-  await recalcVouchers(db, voucherIds);
+  await followAllocations(db, [...voucherIds]);
   return [...voucherIds];
 }
 

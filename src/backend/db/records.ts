@@ -2,11 +2,8 @@ import type { SyncResourceType } from "#shared/syncResources.ts";
 import { pickColumns } from "./columns.ts";
 import type { Transaction } from "./transaction.ts";
 
-/** The resources whose table has their name. */
-type Table = Extract<
-  SyncResourceType,
-  "party" | "party_notes" | "catalog_product" | "category" | "member" | "member_progress" | "voucher" | "payment"
->;
+/** The resources whose table has their name, and a mark for deletion. */
+type Table = Exclude<SyncResourceType, "subscription" | "subscription_product" | "training_plan">;
 
 /** Stores and queues a new row under a fresh id, which it answers. Fields that are no columns are dropped. */
 export async function addRecord(tx: Transaction, table: Table, fields: object): Promise<number> {

@@ -2,6 +2,7 @@ import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import * as categories from "./categories/operations.ts";
 import * as dashboards from "./dashboards/operations.ts";
 import type { Operation } from "./frame/operation.ts";
+import * as leads from "./leads/operations.ts";
 import * as members from "./members/operations.ts";
 import * as metrics from "./metrics/operations.ts";
 import * as parties from "./parties/operations.ts";
@@ -13,7 +14,7 @@ import * as products from "./products/operations.ts";
 import * as reports from "./reports/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
 import * as subscriptionProducts from "./subscriptionProducts/operations.ts";
-import { checkPartyHasMemberPricing } from "./subscriptions/checkPartyHasMemberPricing.ts";
+import * as subscriptions from "./subscriptions/operations.ts";
 import * as taxes from "./taxes/operations.ts";
 import * as clearData from "./terminal/clearData.ts";
 import * as desktop from "./terminal/desktop.ts";
@@ -28,7 +29,7 @@ import * as signIn from "./terminal/signIn.ts";
 import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./terminal/synchronisation.ts";
 import * as tenants from "./terminal/tenants.ts";
 import * as updates from "./terminal/updates.ts";
-import * as trainingPlanReads from "./trainingPlans/reads.ts";
+import * as trainingPlans from "./trainingPlans/operations.ts";
 import * as vouchers from "./vouchers/operations.ts";
 
 type Answering<Members> = { [Member in keyof Members]?: Operation<never, unknown> };
@@ -45,11 +46,12 @@ export const operations = {
     ...subscriptionProducts,
     ...parties,
     ...members,
-    ...trainingPlanReads,
+    ...trainingPlans,
+    ...leads,
     ...vouchers,
     ...payments,
     savePosOrder,
-    checkPartyHasMemberPricing,
+    ...subscriptions,
     ...reports,
     ...dashboards,
     ...metrics,

@@ -47,3 +47,21 @@ export type ProgressFields = Pick<MemberProgressRow, "member_id" | "measured_at"
 export interface TrainingPlanGraph extends TrainingPlanRow {
   plan_days: (PlanDayRow & { training_plan_items: PlanItemRow[] })[];
 }
+
+/** A training plan as its form sends it. An edit replaces all of it. */
+export interface TrainingPlanPayload extends Pick<TrainingPlanRow, "trainer_id" | "title" | "type"> {
+  is_dynamic?: boolean | number;
+  /** The stored value while the file stays as it is, or the path of a file on this computer. */
+  pdf_path?: string | null;
+  /** A new file's content, in base64 or as a data URL. It goes before `pdf_path`. */
+  file_content?: string | null;
+  plan_days?: {
+    day_title: string | null;
+    training_plan_items?: Partial<Pick<PlanItemRow, "name" | "description" | "type">>[];
+  }[];
+}
+
+/** A plan as a write answers it. */
+export interface SavedTrainingPlan extends TrainingPlanRow {
+  planDays: (PlanDayRow & { trainingPlanItems: PlanItemRow[] })[];
+}

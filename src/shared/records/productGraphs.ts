@@ -71,7 +71,7 @@ export interface ProductGraph extends ProductRow {
 }
 
 /** A package, or one of its plans, add-ons or setup fees with the detail row of its kind. */
-interface SubscriptionProductRecord extends ProductRow {
+export interface SubscriptionProductRecord extends ProductRow {
   plan: PlanRow | null;
   addon: AddonRow | null;
   setup_fee: SetupFeeRow | null;

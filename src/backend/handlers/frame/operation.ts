@@ -98,6 +98,17 @@ export function valueOperation<Args = void, Data = undefined>(
   return async (args, backend) => (await answer(args, backend)).data;
 }
 
+/** Like `operation`, but only a failure is answered in the envelope. */
+export function bareOperation<Args = void, Data = undefined>(
+  definition: Omit<Definition<Args, Data>, "success">,
+): Operation<Args, Data | Failure> {
+  const answer = operation({ ...definition, success: "" });
+  return async (args, backend) => {
+    const envelope = await answer(args, backend);
+    return envelope.success ? envelope.data : envelope;
+  };
+}
+
 interface GuardedDefinition<Args, Answer, Failed> {
   run(args: Args, backend: Backend): PromiseLike<Answer> | Answer;
   /** Leads the line in the error log. */

@@ -1,8 +1,160 @@
-import type { SubscriptionProductGraph } from "#shared/records/index.ts";
+import Joi from "joi";
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import type {
+  ProductRow,
+  SubscriptionProductGraph,
+  SubscriptionProductPayload,
+  SubscriptionProductRecord,
+} from "#shared/records/index.ts";
 import { Product } from "../../db/models/catalogue.ts";
-import { operation } from "../frame/operation.ts";
+import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { customAttributes } from "../frame/fieldRules.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { formColumns } from "../vouchers/saving.ts";
 
-const DETAILS = "plan, addon, setup_fee";
+const detailTables = ["plan", "addon", "setup_fee"] as const;
+const DETAILS = detailTables.join(", ");
+
+const editable = [
+  ...(["name", "code", "type", "unit", "description", "hsn", "sale_price", "cost_price", "tax_code"] as const),
+  ...(["is_tax_included", "is_active", "custom_attributes", "updated_by"] as const),
+];
+
+const blankable = (rule: Joi.Schema) => rule.allow("", null);
+const amount = blankable(Joi.number().min(0));
+const wholeNumber = blankable(Joi.number().integer().min(0).max(10_000));
+const intervalUnit = Joi.valid("day", "week", "month", "year");
+const details = (fields: Joi.PartialSchemaMap) =>
+  Joi.object(fields)
+    .prefs({ stripUnknown: true })
+    .empty(Joi.valid("", null, false));
+
+const productSchema = Joi.object({
+  name: Joi.string(),
+  parent_product: blankable(Joi.number().integer()),
+  sale_price: amount,
+  cost_price: amount,
+  plan: details({
+    interval: Joi.number().integer().min(1).max(1000),
+    interval_unit: intervalUnit,
+    expires_after: wholeNumber,
+    free_trial_days: wholeNumber,
+    setup_fee: amount,
+    discount_rate: blankable(Joi.number().min(0).max(100)),
+    pricing_type: blankable(Joi.valid("standard", "member_pricing")),
+  }),
+  addon: details({ type: Joi.valid("one-time", "recurring"), interval_unit: intervalUnit }),
+  setup_fee: details({ is_refundable: Joi.valid(0, 1, true, false, null) }),
+  queued_for_delete: Joi.any().strip(),
+})
+  .unknown()
+  .required();
+
+const namingAnId = Joi.object({ id: idSchema }).unknown().required();
+
+const readProduct = (db: Knex, id: number) =>
+  Product.query(db).findById(id).withGraphFetched(`[${DETAILS}]`).castTo<SubscriptionProductRecord>();
+
+/** A child's code is its own among its kind; a package's, among packages and ordinary products. */
+async function checkCodeIsFree(
+  db: Knex,
+  { code, sub_type }: Pick<SubscriptionProductPayload, "code" | "sub_type">,
+  ownId = 0,
+) {
+  if (!code) return;
+  const holder = await db<ProductRow>("catalog_product")
+    .where({ code })
+    .whereRaw("coalesce(sub_type, '') = ?", [sub_type ?? ""])
+    .whereNot("id", ownId)
+    .first("queued_for_delete");
+  if (holder?.queued_for_delete) throw new Error("This code is in trash. Please delete it permanently to reuse.");
+  if (holder) throw new Error("The product code already exists.");
+}
+
+async function productColumns(db: Knex, product: SubscriptionProductPayload) {
+  const custom_attributes = customAttributes(product.custom_attributes);
+  return formColumns(db, "catalog_product", { ...product, custom_attributes });
+}
+
+export const createSubscriptionProduct = operation<
+  { subProduct: SubscriptionProductPayload },
+  SubscriptionProductRecord
+>({
+  schema: Joi.object({ subProduct: productSchema.keys({ name: Joi.string().required() }) })
+    .unknown()
+    .required(),
+  success: "Successfully saved sub product to db",
+  failure: (reason) => reason,
+  logAs: "Unable to create sub product",
+  run: ({ subProduct }, { write }) =>
+    write(async (tx) => {
+      const { parent_product } = subProduct;
+      const parent: ProductRow | undefined = parent_product
+        ? await tx.db("catalog_product").where({ id: parent_product, queued_for_delete: 0 }).first()
+        : undefined;
+      if (parent_product && !parent) throw new Error("Package not found");
+      await checkCodeIsFree(tx.db, subProduct);
+      const id = await addRecord(tx, "catalog_product", {
+        type: "service",
+        ...(await productColumns(tx.db, subProduct)),
+        is_subscribable: 1,
+        is_sample_data: parent?.is_sample_data ?? 0,
+      });
+      const own = { product_id: id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
+      for (const table of detailTables) {
+        if (subProduct[table])
+          await tx.db(table).insert(await formColumns(tx.db, table, { ...subProduct[table], ...own }));
+      }
+      return readProduct(tx.db, id);
+    }),
+});
+
+export const editSubscriptionProduct = operation<
+  { id: number; subProduct: SubscriptionProductPayload },
+  SubscriptionProductRecord
+>({
+  schema: namingAnId.keys({ subProduct: productSchema }),
+  success: "Sub product successfully updated",
+  failure: (reason) => reason,
+  logAs: "Unable to update sub product",
+  run: ({ id, subProduct }, { write }) =>
+    write(async (tx) => {
+      const stored = await tx.db<ProductRow>("catalog_product").where({ id, is_subscribable: 1 }).first("sub_type");
+      if (stored) await checkCodeIsFree(tx.db, { code: subProduct.code, sub_type: stored.sub_type }, id);
+      const columns = await productColumns(tx.db, subProduct);
+      if (!stored || !(await editRecord(tx, "catalog_product", id, columns, editable)))
+        throw new Error("Product not found");
+      for (const table of detailTables) {
+        if (!subProduct[table]) continue;
+        const changes = await formColumns(tx.db, table, { ...subProduct[table], updated_at: nowTimestamp() });
+        await tx.db(table).where("product_id", id).update(changes);
+      }
+      return readProduct(tx.db, id);
+    }),
+});
+
+/** A package takes its children along. They are not queued: the server deletes them with it. */
+export const deleteSubscriptionProduct = operation<{ id: number }>({
+  schema: namingAnId,
+  success: "Product successfully queued for deletion.",
+  failure: "An error occurred while deleting the sub product",
+  run: ({ id }, { write }) =>
+    write(async (tx) => {
+      const isNamedIn = (table: string) => tx.db(table).where("product_id", id).first("id");
+      if (await isNamedIn("subscription")) {
+        throw new Refusal(`Product ID ${id} is linked to an active subscription and cannot be deleted.`);
+      }
+      if (await isNamedIn("subscription_item")) {
+        throw new Refusal(`Product ID ${id} is linked to a subscription item and cannot be deleted.`);
+      }
+      if (!(await deleteRecord(tx, "catalog_product", id))) throw new Error("Product not found");
+      for (const table of detailTables) await tx.db(table).where("product_id", id).update({ queued_for_delete: 1 });
+      await tx.db("catalog_product").where("parent_product", id).update({ queued_for_delete: 1 });
+      return undefined;
+    }),
+});
 
 /** The packages and their children alike. Under `child_products` a child stays listed while it is marked for deletion. */
 export const getSubscriptionProducts = operation<void, SubscriptionProductGraph[]>({
@@ -13,4 +165,11 @@ export const getSubscriptionProducts = operation<void, SubscriptionProductGraph[
       .where({ is_subscribable: 1, queued_for_delete: 0 })
       .withGraphFetched(`[${DETAILS}, parentProduct, child_products.[${DETAILS}]]`)
       .castTo<SubscriptionProductGraph[]>(),
+});
+
+export const getSubscriptionProductById = operation<{ id: number }, SubscriptionProductRecord | undefined>({
+  schema: namingAnId,
+  success: "Successfully retrieved sub product by id",
+  failure: "Error while retrieving sub product by id from db",
+  run: ({ id }, { db }) => readProduct(db, id),
 });

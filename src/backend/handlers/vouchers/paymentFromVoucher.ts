@@ -11,6 +11,8 @@ interface MoneyTaken {
   amount: Amount;
   mode?: string | null;
   reference_number?: string | null;
+  /** One that the screen has reserved; the next by default. */
+  reservedNumber?: string | null;
   userId: number | null;
   /** Now by default. */
   takenAt?: string | null;
@@ -38,7 +40,7 @@ export async function paymentFromVoucher(tx: Transaction, voucher: VoucherRow, t
     const payment = {
       id,
       type,
-      payment_number: await getNextDocNumber(tx.db, type),
+      payment_number: taken.reservedNumber || (await getNextDocNumber(tx.db, type)),
       party_id: voucher.party_id,
       amount,
       mode: taken.mode || "cash",

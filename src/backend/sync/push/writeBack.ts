@@ -3,7 +3,6 @@ import type { UnknownRecord } from "#shared/json.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
 import type { Logger } from "../../logging/logger.ts";
 import { resourceOf } from "../resources.ts";
-import { isLocalPath } from "./trainingPlanUpload.ts";
 
 async function patch(rows: Knex.QueryBuilder, columns: UnknownRecord): Promise<void> {
   if (Object.values(columns).some((value) => value !== undefined)) await rows.update(columns);
@@ -27,8 +26,7 @@ export async function updateSyncStatus(
     if (operation === "delete") return await patch(record, { syncstamp });
     if (Object.keys(result).length === 0) return logger.error("No data in batch");
     const photo = (type === "member" && result.photo) || undefined;
-    const pdf_path = type === "training_plan" && !isLocalPath(result.pdf_path) ? result.pdf_path : undefined;
-    await patch(record, { ...verdict, syncstamp, photo, pdf_path });
+    await patch(record, { ...verdict, syncstamp, photo });
     if (type === "voucher") {
       const paymentIds = db("voucher_payment").select("payment_id").where("voucher_id", id);
       await patch(db("payment").whereIn("id", paymentIds), verdict);

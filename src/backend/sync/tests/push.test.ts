@@ -6,6 +6,7 @@ import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
 import { at, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
+import { keepPlanFile } from "../../db/planFiles.ts";
 
 async function setUp() {
   const server = await startBusiness();
@@ -201,17 +202,17 @@ describe("a batch", () => {
     expect(await db("sync_queue")).toHaveLength(1);
   });
 
-  test("leaves plans to their own upload, which takes PDF files only", async () => {
+  test("leaves plans to their own upload, which reads no file outside the data folder", async () => {
     const terminal = await setUp();
     const { db, network } = terminal;
     await whileOffline(terminal, () =>
       terminal.write(async (tx) => {
-        for (const [id, name] of [
-          [1, "diet.pdf"],
-          [2, "passwords.txt"],
+        const outside = join(temporaryFolder(), "accounts.pdf");
+        writeFileSync(outside, "%PDF-1.7 accounts");
+        for (const [id, pdf_path] of [
+          [1, await keepPlanFile(db, 1, Buffer.from("%PDF-1.7 diet"))],
+          [2, outside],
         ] as const) {
-          const pdf_path = join(temporaryFolder(), name);
-          writeFileSync(pdf_path, `%PDF-1.7 ${name}`);
           await tx.db("training_plans").insert({ id, trainer_id: 1, title: "Plan", type: "diet", pdf_path });
           await tx.queue("training_plan", id, "add");
         }

@@ -1,0 +1,43 @@
+import type { Knex } from "knex";
+import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
+import type { BillQueueRow, SubscriptionRow } from "#shared/records/index.ts";
+import { listOf } from "./bulkRows.ts";
+
+/** SQL for the id of a membership's latest row in `bill_queue`. */
+export const latestCycleIdSql = (membershipId: string) =>
+  `(select id from bill_queue where subscription_id = ${membershipId} order by cycle_end_date desc, id desc limit 1)`;
+
+export function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRow | undefined> {
+  return db("bill_queue")
+    .whereRaw(`id = ${latestCycleIdSql("?")}`, [membershipId])
+    .first();
+}
+
+/**
+ * Lets memberships follow the payments of these vouchers, where they are their bills. The paid amount is that of the
+ * bill paid last. Nothing is queued: the server draws the same conclusions from the payments.
+ */
+export async function settleMemberships(db: Knex, voucherIds: Iterable<number>): Promise<void> {
+  const bills: { id: number; status: SubscriptionRow["status"]; voucher_id: number; is_paid: number }[] = await db(
+    "subscription_voucher as link",
+  )
+    .join("subscription", "subscription.id", "link.subscription_id")
+    .join("voucher", "voucher.id", "link.voucher_id")
+    .whereIn("link.voucher_id", listOf(db, [...voucherIds]))
+    .select("subscription.id", "subscription.status", "link.voucher_id", "voucher.is_paid");
+
+  for (const { id, status, voucher_id, is_paid } of bills) {
+    const last = await db("subscription_voucher as link")
+      .join("voucher", "voucher.id", "link.voucher_id")
+      .join("voucher_payment as part", "part.voucher_id", "voucher.id")
+      .where("link.subscription_id", id)
+      .orderByRaw("part.created_at desc, voucher.id desc")
+      .first("voucher.paid_amount", "part.created_at");
+    const activates = is_paid && activatesOnPayment(status, await latestCycle(db, id));
+    const figures = { paid_amount: last?.paid_amount ?? 0, last_paid_date: last?.created_at ?? null };
+    await db("subscription")
+      .where({ id })
+      .update({ ...figures, ...(activates ? statusColumns("active") : {}) });
+    if (is_paid) await db("voucher").where("id", voucher_id).update({ payment_info_link: null });
+  }
+}

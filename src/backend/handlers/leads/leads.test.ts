@@ -1,0 +1,37 @@
+import { expect, test } from "vitest";
+import { createTestBackend, dataOf } from "#testing/backend.ts";
+
+const lead = { name: "Rohit", mobile: " 9000000001 ", status: true, lead_status: "new" } as const;
+
+test("a lead's number is stored trimmed, and tested only when it changes", async () => {
+  const { api, db } = await createTestBackend();
+  const { id, mobile } = dataOf(await api.createEnquiry(lead));
+  expect(mobile).toBe("9000000001");
+  expect(await api.createEnquiry(lead)).toMatchObject({ data: "Lead with mobile number 9000000001 already exists." });
+
+  await db("party").insert([9000000001, 9000000002].map((phone) => ({ id: phone, name: "R", phone_number: phone })));
+  const edit = (enquiry: object) => api.editEnquiry({ id, enquiry: { ...lead, ...enquiry } });
+  expect(dataOf(await edit({ lead_status: "converted" }))).toBe(1);
+  expect(await edit({ mobile: "9000000002" })).toMatchObject({
+    data: "Party with phone number 9000000002 already exists.",
+  });
+
+  await api.deleteEnquiry(id);
+  expect(await edit({})).toMatchObject({ message: "Enquiry not found" });
+  expect(dataOf(await api.getEnquiry(undefined))).toEqual([]);
+  expect(await db("sync_queue").pluck("operation")).toEqual(["delete"]);
+});
+
+test("notes are added, changed and deleted, newest first", async () => {
+  const { api } = await createTestBackend();
+  const enquiry_id = dataOf(await api.createEnquiry(lead)).id;
+  const add = (notes: string) => api.addEnquiryNote({ enquiry_id, notes });
+  const [first, second] = [dataOf(await add("Called")), dataOf(await add("No answer")), await add("Visited")];
+  expect(await add("")).toMatchObject({ message: "Invalid note data provided" });
+  await api.updateEnquiryNote({ id: first.id, data: { notes: "Called twice" } });
+  await api.deleteEnquiryNote({ id: second.id });
+  expect(dataOf(await api.getEnquiryNotes({ enquiry_id })).map(({ notes }) => notes)).toEqual([
+    "Visited",
+    "Called twice",
+  ]);
+});

@@ -1,0 +1,75 @@
+import Joi from "joi";
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import type { EnquiryNoteRow } from "#shared/records/index.ts";
+import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+
+/** An argument with these fields, and the words in which any other is refused. */
+function needing(fields: Joi.PartialSchemaMap, refusal: string) {
+  return { schema: Joi.object(fields).unknown().required(), invalid: () => new Refusal(refusal) };
+}
+
+const storedNote = (db: Knex, id: number): Promise<EnquiryNoteRow> => db("enquiry_notes").where({ id }).first();
+
+interface NewNote {
+  enquiry_id: number;
+  notes: string;
+  created_by?: number | null;
+  terminal_number?: string | null;
+}
+
+export const addEnquiryNote = operation<NewNote, EnquiryNoteRow>({
+  ...needing({ enquiry_id: idSchema, notes: Joi.string().required() }, "Invalid note data provided"),
+  success: "Successfully added enquiry note",
+  failure: "Error adding enquiry note",
+  run: ({ enquiry_id, notes, created_by, terminal_number }, { write }) =>
+    write(async (tx) => {
+      const lead = await tx.db("enquiry").where({ id: enquiry_id, queued_for_delete: 0 }).first("id");
+      if (!lead) throw new Error("Enquiry not found");
+      const id = await addRecord(tx, "enquiry_notes", {
+        ...{ enquiry_id, notes, created_at: nowTimestamp(), updated_at: nowTimestamp() },
+        created_by: created_by || 1,
+        syncstamp: Date.now() * 1000,
+        terminal_number: terminal_number || "101",
+      });
+      return storedNote(tx.db, id);
+    }),
+});
+
+type NoteChange = Partial<Pick<EnquiryNoteRow, "notes" | "updated_by">>;
+
+export const updateEnquiryNote = operation<{ id: number; data: NoteChange }, EnquiryNoteRow>({
+  ...needing(
+    { id: idSchema, data: Joi.object({ notes: Joi.string() }).unknown().required() },
+    "Note ID or data missing",
+  ),
+  success: "Successfully updated enquiry note",
+  failure: "Error while updating enquiry note",
+  run: ({ id, data }, { write }) =>
+    write(async (tx) => {
+      const changes = { ...data, updated_at: nowTimestamp() };
+      const found = await editRecord(tx, "enquiry_notes", id, changes, ["notes", "updated_by", "updated_at"]);
+      if (!found) throw new Error("Note not found");
+      return storedNote(tx.db, id);
+    }),
+});
+
+export const getEnquiryNotes = operation<{ enquiry_id: number }, EnquiryNoteRow[]>({
+  ...needing({ enquiry_id: idSchema }, "No enquiry ID provided"),
+  success: "Fetched enquiry notes",
+  failure: "Error while fetching enquiry notes",
+  run: ({ enquiry_id }, { db }) =>
+    db("enquiry_notes").where({ enquiry_id, queued_for_delete: 0 }).orderByRaw("created_at desc, id desc"),
+});
+
+export const deleteEnquiryNote = operation<{ id: number }>({
+  schema: Joi.object({ id: idSchema }).unknown().required(),
+  success: "Successfully saved to db",
+  failure: "Error while deleting enquiry note!",
+  async run({ id }, { write }) {
+    if (!(await write((tx) => deleteRecord(tx, "enquiry_notes", id)))) throw new Error("Note not found");
+    return undefined;
+  },
+});

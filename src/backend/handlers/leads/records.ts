@@ -1,0 +1,101 @@
+import Joi from "joi";
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import type { EnquiryRow, LeadFields, LeadGraph, ProductRow } from "#shared/records/index.ts";
+import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { lookUp } from "../frame/queries/related.ts";
+import { whereChosen } from "../frame/queries/sql.ts";
+import { formColumns } from "../vouchers/saving.ts";
+
+const editable = ["name", "mobile", "notes", "product_id", "followup_date", "status", "lead_status"];
+
+const leadSchema = Joi.object({
+  name: Joi.string(),
+  mobile: Joi.alternatives(Joi.string().trim(), Joi.number().cast("string")).allow("", null),
+  product_id: Joi.number().integer().allow("", null),
+  status: Joi.valid(0, 1, true, false),
+  queued_for_delete: Joi.any().strip(),
+})
+  .unknown()
+  .allow(null);
+
+/** Leads and parties that are marked for deletion still hold their numbers. */
+async function checkMobileIsFree(db: Knex, mobile: LeadFields["mobile"], ownId = 0): Promise<void> {
+  if (!mobile) return;
+  // The public form and older versions stored numbers as they were typed.
+  if (await db("enquiry").whereRaw("trim(mobile) = ?", [mobile]).whereNot("id", ownId).first("id")) {
+    throw new Error(`Lead with mobile number ${mobile} already exists.`);
+  }
+  if (await db("party").where("phone_number", mobile).first("id")) {
+    throw new Error(`Party with phone number ${mobile} already exists.`);
+  }
+}
+
+async function readLeads(db: Knex, id?: number): Promise<LeadGraph[]> {
+  const leads: EnquiryRow[] = await db("enquiry")
+    .where("queued_for_delete", 0)
+    .modify(whereChosen("id", id))
+    .orderBy("id", "desc");
+  const productOf = await lookUp<ProductRow>(
+    db,
+    "catalog_product",
+    leads.map(({ product_id }) => product_id),
+  );
+  return leads.map((lead) => ({ ...lead, product: productOf(lead.product_id) }));
+}
+
+async function requireLead(db: Knex, id: number): Promise<LeadGraph> {
+  const [lead] = await readLeads(db, id);
+  if (!lead) throw new Refusal("Enquiry not found");
+  return lead;
+}
+
+export const createEnquiry = operation<LeadFields, LeadGraph>({
+  schema: leadSchema,
+  success: "Successfully saved enquiry to db",
+  failure: "Error while saving enquiry to db",
+  run: (lead, { write }) =>
+    write(async (tx) => {
+      if (!lead) throw new Refusal("No enquiry data provided");
+      await checkMobileIsFree(tx.db, lead.mobile);
+      const defaults = { created_at: nowTimestamp(), updated_at: nowTimestamp(), sync_status: "queued" };
+      const id = await addRecord(tx, "enquiry", { ...defaults, ...(await formColumns(tx.db, "enquiry", lead)) });
+      return requireLead(tx.db, id);
+    }),
+});
+
+/** A number that stays as it was is not tested again: the lead may have become a party since. */
+export const editEnquiry = operation<{ id: number; enquiry: Partial<LeadFields> }, number>({
+  schema: Joi.object({ id: idSchema.optional().allow(null), enquiry: leadSchema })
+    .unknown()
+    .default({}),
+  success: "Successfully updated enquiry",
+  failure: "Error while editing enquiry in db",
+  run: ({ id, enquiry }, { write }) =>
+    write(async (tx) => {
+      if (!id || !enquiry) throw new Refusal("No enquiry ID or data provided");
+      const stored = await requireLead(tx.db, id);
+      if (enquiry.mobile !== stored.mobile?.trim()) await checkMobileIsFree(tx.db, enquiry.mobile, id);
+      const changes = await formColumns(tx.db, "enquiry", { updated_at: nowTimestamp(), ...enquiry });
+      return Number(await editRecord(tx, "enquiry", id, changes, [...editable, "updated_by", "updated_at"]));
+    }),
+});
+
+/** One lead when an id is given, else all of them, newest first. */
+export const getEnquiry = operation<{ id?: number } | undefined, LeadGraph | LeadGraph[]>({
+  success: "Enquiry(s) fetched successfully",
+  failure: "Error while fetching enquiry(s) from DB",
+  run: (filter, { db }) => (filter?.id ? requireLead(db, filter.id) : readLeads(db)),
+});
+
+export const deleteEnquiry = operation<number>({
+  schema: idSchema,
+  success: "Successfully saved to db",
+  failure: "Error while deleting enquiry!",
+  async run(id, { write }) {
+    if (!(await write((tx) => deleteRecord(tx, "enquiry", id)))) throw new Refusal("Enquiry not found");
+    return undefined;
+  },
+});

@@ -1,0 +1,5 @@
+export * from "./billPayments.ts";
+export * from "./checkPartyHasMemberPricing.ts";
+export * from "./reads.ts";
+export * from "./sale.ts";
+export * from "./states.ts";

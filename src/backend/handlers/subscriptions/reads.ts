@@ -1,0 +1,99 @@
+import Joi from "joi";
+import type { Knex } from "knex";
+import type { PeriodBounds } from "#shared/periods.ts";
+import type {
+  ListFilter,
+  SubscriptionRecord,
+  SubscriptionVoucherDetails,
+  SubscriptionVoucherRecord,
+  SubscriptionVoucherRow,
+  SubscriptionWithBills,
+} from "#shared/records/index.ts";
+import { lastDocNumber } from "../../db/documentNumbers.ts";
+import { bareOperation, operation } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { daysOf } from "../frame/queries/periods.ts";
+import { count, selectTotal, whereChosen } from "../frame/queries/sql.ts";
+import { newestFirst } from "../vouchers/lists.ts";
+import { readVoucherGraph } from "../vouchers/voucherGraph.ts";
+import { billRecords, withAllBills, withFirstBill } from "./graphs.ts";
+import { periodSummary, type SubscriptionPeriodSummary } from "./periodSummary.ts";
+
+const FAILURE = "Error while fetching subscription data";
+
+const namingAnId = Joi.object({ id: idSchema }).unknown().required();
+
+const linksOfBill = (db: Knex, id: number) =>
+  db<SubscriptionVoucherRow>("subscription_voucher").where("voucher_id", id);
+
+type Paged = Pick<ListFilter, "page">;
+
+interface MembershipFilter extends Partial<PeriodBounds>, Paged {
+  /** Only this membership. */
+  id?: number;
+}
+
+/** A period adds the summary and never narrows the list. */
+export const getSubscriptionData = operation<
+  MembershipFilter | undefined,
+  { data: SubscriptionWithBills[]; summary: SubscriptionPeriodSummary | null }
+>({
+  success: "Successfully retrieved subscription data",
+  failure: FAILURE,
+  async run(filter, { db }) {
+    const days = daysOf(filter);
+    const rows = await db("subscription").modify(whereChosen("id", filter?.id)).modify(newestFirst(filter?.page));
+    return { data: await withAllBills(db, rows), summary: days && (await periodSummary(db, days)) };
+  },
+});
+
+export const getSubscriptionByMemberId = bareOperation<number, SubscriptionRecord[]>({
+  schema: idSchema,
+  failure: FAILURE,
+  async run(member_id, { db }) {
+    const groups = db("membership_member").select("membership_id").where({ member_id });
+    return withFirstBill(db, await db("subscription").where({ member_id }).orWhereIn("id", groups).orderBy("id"));
+  },
+});
+
+export const getAllSubVoucher = bareOperation<Paged | undefined, SubscriptionVoucherRecord[]>({
+  failure: FAILURE,
+  async run(filter, { db }) {
+    const links = db("subscription_voucher as link")
+      .join("voucher as v", "v.id", "link.voucher_id")
+      .where("v.queued_for_delete", 0)
+      .orderByRaw("v.created_at desc, v.id desc");
+    if (filter?.page) links.limit(filter.page.limit).offset(filter.page.offset);
+    return billRecords(db, await links.select("link.*"));
+  },
+});
+
+/** Empty for a voucher that is no membership's bill. */
+export const getSubVoucher = bareOperation<{ id: number }, SubscriptionVoucherDetails[]>({
+  schema: namingAnId,
+  failure: "Failed to fetch subscription voucher",
+  async run({ id }, { db }) {
+    const [bill] = await billRecords(db, await linksOfBill(db, id));
+    if (!bill) return [];
+    const { items, payments } = await readVoucherGraph(db, id);
+    return [{ ...bill, voucher_items: items, voucher_payments: payments }];
+  },
+});
+
+/** How many bills the membership of a bill has. */
+export const getSubVoucherCount = bareOperation<{ id: number }, { subscription_voucher_count: number; vouchers?: [] }>({
+  schema: namingAnId,
+  failure: "Error fetching subscription vouchers",
+  async run({ id }, { db }) {
+    const link = await linksOfBill(db, id).first();
+    if (!link) return { vouchers: [], subscription_voucher_count: 0 };
+    const links = db("subscription_voucher").where("subscription_id", link.subscription_id);
+    return { subscription_voucher_count: await selectTotal(links, count) };
+  },
+});
+
+export const getSubscriptionNumber = operation<void, string>({
+  success: "",
+  failure: "Error while fetching subscription number",
+  run: (_, { db }) => lastDocNumber(db, "subscription"),
+});

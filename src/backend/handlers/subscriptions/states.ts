@@ -1,0 +1,58 @@
+// The screens ask the server first and call these once it has agreed, so nothing is queued.
+import Joi from "joi";
+import { nowTimestamp, today } from "#shared/dates.ts";
+import { cycleFrom } from "#shared/memberships/cycles.ts";
+import { statusColumns } from "#shared/memberships/status.ts";
+import { toNumber } from "#shared/money.ts";
+import type { FormNumber, SubscriptionRow } from "#shared/records/index.ts";
+import { latestCycle } from "../../db/memberships.ts";
+import { operation, Refusal } from "../frame/operation.ts";
+import { idSchema } from "../frame/queries/arguments.ts";
+import { count, selectTotal } from "../frame/queries/sql.ts";
+import { requirePlan } from "./plans.ts";
+import { dueDaysSchema } from "./saleSchema.ts";
+
+/** Opens the next cycle, without a bill. An active membership is left as it is. */
+export const subscriptionActivation = operation<
+  { subscriptionId: number; dueDays?: FormNumber },
+  Pick<SubscriptionRow, "id" | "status" | "activated_at">
+>({
+  schema: Joi.object({ subscriptionId: idSchema, dueDays: dueDaysSchema }).unknown().required(),
+  success: "Subscription activated successfully",
+  failure: "An error occurred while activating the subscription",
+  run: ({ subscriptionId: id, dueDays }, { write }) =>
+    write(async ({ db }) => {
+      const membership = await db<SubscriptionRow>("subscription").where({ id }).first();
+      if (!membership) throw new Refusal(`Subscription with ID ${id} not found.`, null);
+      if (membership.is_active) return { id, status: "active", activated_at: membership.activated_at };
+
+      const own = { subscription_id: id };
+      const plan = await requirePlan(db, await db("subscription_item").where(own).orderBy("id"));
+      const billsRaised = await selectTotal(db("subscription_voucher").where(own), count);
+      const start = (await latestCycle(db, id))?.cycle_end_date ?? today();
+      await db("bill_queue").insert({
+        ...cycleFrom(start, { plan, dueDays: toNumber(dueDays), billsRaised }, false),
+        ...own,
+      });
+      const activated_at = nowTimestamp();
+      await db("subscription")
+        .where({ id })
+        .update({ ...statusColumns("active"), activated_at });
+      return { id, status: "active", activated_at };
+    }),
+});
+
+/** Ends the billing. The bills stay, paid or not. */
+export const subscriptionCancellation = operation<number, SubscriptionRow>({
+  schema: idSchema,
+  success: "Subscription cancelled successfully",
+  failure: "An error occurred while cancelling the subscription",
+  run: (id, { write }) =>
+    write(async ({ db, logger }) => {
+      const membership = () => db("subscription").where({ id });
+      if (!(await membership().update(statusColumns("cancelled")))) throw new Refusal("Subscription not found", null);
+      await db("bill_queue").where("subscription_id", id).delete();
+      logger.info(`Subscription ${id} was cancelled`);
+      return membership().first();
+    }),
+});

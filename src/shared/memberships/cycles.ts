@@ -1,0 +1,74 @@
+import dayjs from "dayjs";
+import { addDays } from "../dates.ts";
+import { toNumber } from "../money.ts";
+import type { PlanRow } from "../records/index.ts";
+
+/** A plan's `expires_after` counts bills. A membership's counts days. */
+export type PlanTerms = Pick<PlanRow, "interval" | "interval_unit"> & Partial<Pick<PlanRow, "expires_after">>;
+
+/** All are local days. A cycle ends on the day that the next one starts. */
+export interface Cycle {
+  start_date: string;
+  cycle_start_date: string;
+  cycle_end_date: string;
+  /** Empty once a plan of fixed length has had all its bills. */
+  next_bill_date: string | null;
+  last_bill_date: string | null;
+}
+
+const daysPerUnit = { day: 1, week: 7, month: 30, year: 365 };
+
+export function checkInterval(plan: PlanTerms | null | undefined): asserts plan is PlanTerms {
+  const interval = Number(plan?.interval);
+  if (!plan || !Number.isInteger(interval) || interval < 1 || !Object.hasOwn(daysPerUnit, plan.interval_unit)) {
+    throw new Error("Error in next bill date");
+  }
+}
+
+/** For how many days a first bill gives member pricing. */
+export function validityDays({ interval, interval_unit }: PlanTerms): number {
+  return interval * daysPerUnit[interval_unit];
+}
+
+/** A month after 31 January is the last day of February. */
+export function calculateCycleEndDate(start: string, plan: PlanTerms, cycles = 1): string {
+  checkInterval(plan);
+  const end = dayjs(start)
+    .add(plan.interval * cycles, plan.interval_unit)
+    .format("YYYY-MM-DD");
+  if (!/^\d{4}-/.test(end)) throw new Error("Error in next bill date");
+  return end;
+}
+
+export function billsLeft(plan: PlanTerms, billsRaised: number): number {
+  const limit = toNumber(plan.expires_after);
+  return limit > 0 ? Math.max(limit - billsRaised, 0) : Number.POSITIVE_INFINITY;
+}
+
+export interface Billing {
+  plan: PlanTerms;
+  /** The next bill is raised this many days before the cycle ends. */
+  dueDays: number;
+  /** The membership's bills so far, with that of the cycle in question. */
+  billsRaised: number;
+}
+
+/** The cycle that starts on a day. One that an activation opens has no bill of its own, and names no last one. */
+export function cycleFrom(start: string, { plan, dueDays, billsRaised }: Billing, isBilled = true): Cycle {
+  const end = calculateCycleEndDate(start, plan);
+  const left = billsLeft(plan, billsRaised);
+  const namesLastBill = isBilled && toNumber(plan.expires_after) > 1;
+  return {
+    start_date: start,
+    cycle_start_date: start,
+    cycle_end_date: end,
+    next_bill_date: left > 0 ? addDays(end, -dueDays) : null,
+    last_bill_date: namesLastBill ? calculateCycleEndDate(start, plan, left) : null,
+  };
+}
+
+export function planLineOf<Line extends { type: string }>(lines: readonly Line[]): Line {
+  const line = lines.find(({ type }) => type === "plan");
+  if (!line) throw new Error("No plan item found for subscription");
+  return line;
+}

@@ -1,0 +1,15 @@
+import type { ProductRow } from "./catalogue.ts";
+import type { EnquiryRow } from "./club.ts";
+import type { FormNumber } from "./columns.ts";
+
+/** A lead as its form sends it. */
+export interface LeadFields
+  extends Pick<EnquiryRow, "name" | "lead_status">,
+    Partial<Pick<EnquiryRow, "mobile" | "notes" | "followup_date" | "created_by" | "updated_by" | "created_at">> {
+  status: boolean | number;
+  product_id?: FormNumber;
+}
+
+export interface LeadGraph extends EnquiryRow {
+  product: ProductRow | null;
+}
