@@ -109,11 +109,11 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(page.getByText("No vouchers found")).toBeVisible();
   await choose(page, page, "Status", "All");
   await choose(page, page, "Type", "All");
-  await page.getByLabel("Select All (2)").check();
-  await click(page, "Generate (2)");
+  await page.getByLabel("Select All (3)").check();
+  await click(page, "Generate (3)");
   await expect(page.getByRole("region", { name: "Statement PDF Preview" }).locator("canvas")).toBeVisible();
   const [statement] = await pdfPages(await downloadedBy(page.getByRole("button", { name: "Download PDF" })));
-  expect(statement && (await pageText(statement))).toMatch(/Annai Traders.*PI-1/s);
+  expect(statement && (await pageText(statement))).toMatch(/Annai Traders.*Opening Balance.*−₹500.00/s);
   expect(await picturesPrintedBy(page, () => click(page, "Print PDF"))).toHaveLength(1);
 });
 

@@ -11,10 +11,10 @@ const GSTIN = "33CCCCC0000C1Z5";
 test.describe("on the sample data", () => {
   test.use({ sampleData: true, settings: { gstin: GSTIN } });
 
-  test("every report shows rows and saves them, and GSTR-1 saves its return", async ({ page, api }) => {
+  test("every report of the books shows rows and saves them, and GSTR-1 saves its return", async ({ page, api }) => {
     const report = new ReportPage(page);
     await openScreen(page, "/reports");
-    const links = page.getByRole("region").getByRole("link");
+    const links = page.getByRole("region", { name: /^(Favourite|GST|Transactions|Item|Party)$/ }).getByRole("link");
     await expect(links).toHaveCount(20);
 
     const saveAsExcel = () => report.chooseFromMenu("Export", "Export as Excel");

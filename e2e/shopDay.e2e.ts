@@ -89,7 +89,7 @@ async function closeTheDay(page: Page): Promise<string[][]> {
     await report.openTab(section);
     await expect(report.figure("Total Taxable Value:")).toContainText(`₹ ${taxable}`);
   }
-  return [dayBook, await exported(() => report.chooseFromMenu("Export", "Export as JSON"))];
+  return [dayBook, await exported(() => report.exportJsonDespite("The period is not a whole month"))];
 }
 
 test("after a day at two terminals, partly without the server, both show the same books", async ({

@@ -32,6 +32,14 @@ export class ReportPage {
     await this.#page.getByRole("menuitem", { name: item }).click();
   }
 
+  /** Exports GSTR-1's file in spite of the notice, which must say this. */
+  async exportJsonDespite(fault: string): Promise<void> {
+    await this.chooseFromMenu("Export", "Export as JSON");
+    const notice = this.#page.getByRole("dialog", { name: "Check before filing" });
+    await expect(notice).toContainText(fault);
+    await notice.getByRole("button", { name: "Export anyway" }).click();
+  }
+
   /** The file that a step downloads; by default a click on Export. */
   async download(step = () => this.exportButton.click()): Promise<{ name: string; text: string }> {
     const [download] = await Promise.all([this.#page.waitForEvent("download"), step()]);

@@ -18,7 +18,7 @@ const settings: BusinessSettings = { gstin: "33CCCCC0000C1Z5" };
 const rules = { taxList: taxes, isGstEnabled: true, homeState: homeStateOf(settings), priceListItems: [] };
 
 export async function enterBills() {
-  const { api } = await createTestBackend({ appConfig: { settings } });
+  const { api, db } = await createTestBackend({ appConfig: { settings } });
 
   async function product(name: string, hsn: number, sale_price: number, tax_code: string, is_tax_included: 0 | 1) {
     const products = { ...productForm(name, 100), unit: "PCS", hsn, sale_price, tax_code, is_tax_included };
@@ -84,5 +84,5 @@ export async function enterBills() {
     }),
     await enter("sales_return", asha, [[cola, 2, 10]], { voucher_number: "R1" }),
   ];
-  return { api, settings, vouchers, asha };
+  return { api, db, settings, vouchers, asha };
 }

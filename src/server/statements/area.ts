@@ -20,6 +20,7 @@ const statementLine = z.object({
   status: optionalText,
   total: z.number(),
   paid_amount: z.number(),
+  unallocated: z.number().nonnegative().optional(),
 });
 
 const statementRequest = z.object({

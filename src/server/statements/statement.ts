@@ -8,6 +8,8 @@ export interface StatementLine {
   status: string;
   total: number;
   paid_amount: number;
+  /** Of a payment: the part that settles no voucher. */
+  unallocated?: number;
 }
 
 export interface Statement {
@@ -25,13 +27,15 @@ export function typeLabel(type: string): string {
   return type.replaceAll("_", " ").replace(/\b\w/g, (letter) => letter.toUpperCase());
 }
 
-/** What the party still owes on a line, negative when it is owed to the party. Payments, offers and orders have none. */
-export function dueOn({ type, total, paid_amount }: StatementLine): number | null {
-  const sign = isVoucherType(type) ? voucherRules[type].balance : 0;
+/** What the party still owes on a line, negative when it is owed to the party. Offers and orders have none. */
+export function dueOn({ type, total, paid_amount, unallocated }: StatementLine): number | null {
+  if (type === "opening_balance") return total;
+  if (!isVoucherType(type)) return unallocated ? (type === "payment_in" ? -unallocated : unallocated) : null;
+  const sign = voucherRules[type].balance;
   return sign === 0 ? null : sign * subtractMoney(total, paid_amount);
 }
 
-/** A total for each type, and the balance. Payments do not lower it again: the vouchers' paid amounts hold them. */
+/** A total for each type, and the balance. The vouchers' paid amounts hold the allocated parts of the payments. */
 export function statementTotals(lines: StatementLine[]) {
   const byType = [...Map.groupBy(lines, (line) => line.type)].map(([type, ofType]) => ({
     label: `${typeLabel(type)} (${ofType.length})`,

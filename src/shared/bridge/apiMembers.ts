@@ -43,6 +43,7 @@ export const apiMembers = {
   deleteCategory: request("delete-category"),
   getTotalQuantity: request("get-total-quantity"),
   getProductTotalSoldQuantity: request("get-total-sold-quantity"),
+  getProductProfit: request("get-product-profit"),
   getProductTotalSoldQuantityChart: request("get-total-sold-quantity-chart"),
   saveUnit: request("save-unit"),
   getUnit: request("get-unit"),

@@ -50,13 +50,14 @@ export interface HsnTotals {
   totalCess: number;
 }
 
-/** The supplies of one HSN code at one rate. */
+/** The supplies of one HSN code at one rate and in one unit. */
 export interface Gstr1HsnRow extends HsnTotals {
-  /** Stored as a number, so a code such as 0401 has lost its leading zero. */
-  hsn: number;
+  /** Stored as a number, so a code such as 0401 has lost its leading zero. Null for the lines without one. */
+  hsn: number | null;
   taxRate: number;
   description: string | null;
-  unit: string | null;
+  /** As the portal spells it; "NA" for services, which have no quantity. */
+  unit: string;
   type: "goods" | "service";
   /** The share of registered parties, and of the others; null where there were no such supplies. */
   b2b: HsnTotals | null;

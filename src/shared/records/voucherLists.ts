@@ -28,6 +28,8 @@ export interface ServiceInvoice {
   voucher_date?: string | null;
   created_at?: string | null;
   grand_total?: Amount;
+  tax_total?: Amount;
+  cess_total?: Amount;
   items?: ServiceInvoiceLine[] | null;
   voucher_items?: ServiceInvoiceLine[] | null;
 }
@@ -101,7 +103,16 @@ export interface PaymentListRequest extends ListFilter {
 /** What a list shows of a payment; `allocated` is the part of it that settles vouchers. */
 export type LightPayment = { party: string | null; allocated: number } & Pick<
   PaymentRow,
-  "id" | "payment_number" | "mode" | "amount" | "status" | "created_at" | "sync_status" | "syncstamp" | "sync_message"
+  | "id"
+  | "payment_number"
+  | "payment_date"
+  | "mode"
+  | "amount"
+  | "status"
+  | "created_at"
+  | "sync_status"
+  | "syncstamp"
+  | "sync_message"
 >;
 
 export interface StatementFilter extends Omit<ListFilter, "page"> {
@@ -114,6 +125,8 @@ type PaymentAsVoucher = PaymentRow & {
   grand_total: number;
   paid_amount: number;
   payment_id: number;
+  /** The part that settles no voucher. */
+  unallocated: number;
 };
 
 export type StatementEntry = (VoucherRow | PaymentAsVoucher) & { party: PartyRow | null };
@@ -129,6 +142,8 @@ export interface StatementRow {
   voucher_date?: string | null;
   voucherId?: number;
   paymentId?: number | null;
+  /** Of a payment: the part that settles no voucher. */
+  unallocated?: Amount;
 
   invoiceNumber?: string;
   invoiceDate?: string;

@@ -28,6 +28,7 @@ import { paymentList, paymentMetrics } from "./store.ts";
 const byText = { filter: { kind: "text" } } as const;
 
 const columns = [
+  dateColumn<LightPayment>("Date", (row) => row.payment_date, { width: 110 }),
   textColumn<LightPayment>("TXN No", (row) => row.payment_number, { ...byText, width: 150 }),
   textColumn<LightPayment>("Mode", (row) => row.mode?.toLowerCase(), {
     width: 110,
@@ -56,7 +57,7 @@ const columns = [
 function paymentExportRows(type: PaymentType, payments: readonly LightPayment[]) {
   return payments.map((payment) => ({
     Id: payment.id,
-    Date: formatDate(payment.created_at, "DD-MM-YYYY") || "-",
+    Date: formatDate(payment.payment_date, "DD-MM-YYYY") || "-",
     Payment_Number: payment.payment_number,
     Type: type,
     Party_name: payment.party,

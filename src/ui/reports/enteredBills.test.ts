@@ -38,7 +38,7 @@ test("the printed bills, the return and the books agree on what the form saved",
     "90, CGST 12.6, SGST 12.6, CESS 10.8, 126",
   ]);
 
-  expect(JSON.parse(await store.dispatch(readGstr1Json(day)))).toMatchObject({
+  expect(JSON.parse((await store.dispatch(readGstr1Json(day))).text)).toMatchObject({
     b2b: [
       {
         inv: [

@@ -58,4 +58,7 @@ export const indexMigrations: Migrations = {
     sql("drop index member_member_id_unique"),
     sql("create index member_member_id_index on member (member_id)"),
   ),
+  "20261226000100_index_payment_list": sql(
+    "create index payment_type_day_index on payment (type, coalesce(nullif(payment_date, ''), created_at))",
+  ),
 };

@@ -1,16 +1,17 @@
 /** The blocks that compare a range with as many days before it. Revenue is what was paid. */
+
 import type { Knex } from "knex";
 import { toFixed2 } from "#shared/money.ts";
 import type { DayRange, PeriodBounds } from "#shared/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
+import { marginOf } from "../frame/queries/margin.ts";
 import { calculateRatio, daysOf, getPreviousRange } from "../frame/queries/periods.ts";
-import { lines, salesTypes, voucherFields, vouchers, withParty, withProduct } from "../frame/queries/sources.ts";
+import { salesTypes, voucherFields, vouchers, withParty } from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
   countWhere,
   moneySum,
-  number,
   selectRows,
   selectTotal,
   selectTotals,
@@ -32,12 +33,11 @@ async function previousBillFigures(db: Knex, days: DayRange | null) {
   return days ? billFigures(db, getPreviousRange(days)) : { salesAmount: 0, bills: 0 };
 }
 
-/** The margin over today's cost prices: of an invoice as far as it is paid, of a return taken back in full. */
+/** The margin of an invoice counts as far as it is paid; that of a return is taken back in full. */
 function getProfit(db: Knex, days: DayRange | null): Promise<number> {
-  const margin = `${number("i.net_total")} - ${number("i.quantity * c.cost_price")}`;
   const share = `case when v.type <> 'sales_invoice' then -1
-    when v.grand_total > 0 then 1.0 * v.paid_amount / v.grand_total end`;
-  return selectTotal(lines(db, salesTypes, days).modify(withProduct), moneySum(`(${share}) * (${margin})`));
+    when v.grand_total > 0 then 1.0 * v.paid_amount / v.grand_total else 1 end`;
+  return selectTotal(vouchers(db, salesTypes, days), moneySum(`(${share}) * ${marginOf("v")}`));
 }
 
 export const orderAndRevenue = rejectingOperation({

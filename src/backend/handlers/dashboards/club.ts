@@ -1,4 +1,5 @@
 /** The club edition's dashboard. */
+
 import type { Knex } from "knex";
 import { localDay, today } from "#shared/dates.ts";
 import { FormatResponse } from "#shared/envelope.ts";
@@ -8,7 +9,7 @@ import type { Backend } from "../../context.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { getPreviousRange, isDay, singleDay } from "../frame/queries/periods.ts";
-import { liveVouchers, payments, voucherFields, vouchers } from "../frame/queries/sources.ts";
+import { liveVouchers, paymentDate, payments, voucherFields, vouchers } from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -123,7 +124,7 @@ const subscriptionSummary = rejectingOperation({
       })),
       ...(await monthFigures(db, days && periodDays("current-month", "sunday"))),
       todayPaymentAmount: await selectTotal(
-        payments(db).modify(onLocalDays("m.created_at", thisDay)),
+        payments(db).modify(onLocalDays(paymentDate, thisDay)),
         moneySum("m.amount"),
       ),
       enquiryCount: await selectTotal(enquiries, count),

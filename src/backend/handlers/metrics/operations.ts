@@ -1,4 +1,5 @@
 /** The strips of figures above the lists. */
+
 import Joi from "joi";
 import type { Knex } from "knex";
 import { subtractMoney } from "#shared/money.ts";
@@ -6,7 +7,7 @@ import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shar
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { isDay } from "../frame/queries/periods.ts";
-import { liveVouchers, payments, unallocatedAmount, voucherFields } from "../frame/queries/sources.ts";
+import { liveVouchers, paymentDate, payments, unallocatedAmount, voucherFields } from "../frame/queries/sources.ts";
 import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../frame/queries/sql.ts";
 import { partyBalanceSummary } from "../parties/balance.ts";
 import { stockFigures } from "../products/catalogue.ts";
@@ -35,7 +36,7 @@ async function getPartyMetrics(db: Knex, { type }: MetricsFilter) {
 async function getPaymentMetrics(db: Knex, filter: MetricsFilter) {
   const chosen = payments(db)
     .modify(whereChosen("m.type", filter.type))
-    .modify(onLocalDays("m.created_at", rangeOf(filter)));
+    .modify(onLocalDays(paymentDate, rangeOf(filter)));
   const totals = await selectTotals(chosen, {
     received: moneySum("m.amount"),
     transactions: count,

@@ -8,7 +8,7 @@ import type { DayRange } from "#shared/periods.ts";
 import type { PartyBalanceSummary, PartyLedgerRow } from "#shared/records/index.ts";
 import { creditVoucherTypes, debitVoucherTypes } from "#shared/voucherTypes.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
-import { payments, vouchers } from "../frame/queries/sources.ts";
+import { paymentDate, payments, vouchers } from "../frame/queries/sources.ts";
 import {
   count,
   countWhere,
@@ -30,7 +30,6 @@ const entryDay = localDaySql("e.date");
 
 /** The vouchers and payments that move a party's balance, as `e`. A payment has the date that the user gave it. */
 function entries(db: Knex, days: DayRange | null = null): Knex.QueryBuilder {
-  const paymentDate = "coalesce(nullif(m.payment_date, ''), m.created_at)";
   const billed = vouchers(db, [...debitVoucherTypes, ...creditVoucherTypes], days).select(
     db.raw("v.id, v.party_id, v.type, v.voucher_number as number, v.voucher_date as date, v.grand_total as amount"),
   );
@@ -81,15 +80,26 @@ export function partyBalanceSummary(db: Knex, type: unknown): Promise<PartyBalan
   });
 }
 
-/** The parties (`p`) with entries on the given days, one row each, for `outstandingFields`. */
+/**
+ * The parties (`p`) with entries on the given days, one row each, for `outstandingFields`. Over all time the opening
+ * balances count too, so that each row comes to the party's balance.
+ */
 export function outstandingByParty(db: Knex, days: DayRange | null): Knex.QueryBuilder {
   const net = (billedTypes: string[], settledBy: string) =>
-    `total(case when ${isOneOf("e.type", billedTypes)} then e.amount when e.type = '${settledBy}' then -e.amount end)`;
-  const owed = entries(db, days)
+    `case when ${isOneOf("e.type", billedTypes)} then e.amount when e.type = '${settledBy}' then -e.amount end`;
+  const parts = entries(db, days)
     .select("e.party_id")
     .select(db.raw(`${net(debitVoucherTypes, "payment_in")} as to_collect`))
-    .select(db.raw(`${net(creditVoucherTypes, "payment_out")} as to_pay`))
-    .groupBy("e.party_id");
+    .select(db.raw(`${net(creditVoucherTypes, "payment_out")} as to_pay`));
+  if (!days) {
+    const opening = number("p.opening_balance");
+    const opened = listedParties(db, null).whereRaw(`${opening} <> 0`);
+    parts.unionAll(opened.select(db.raw(`p.id, max(${opening}, 0), max(-${opening}, 0)`)));
+  }
+  const owed = db
+    .from(parts.as("part"))
+    .select(db.raw("party_id, total(to_collect) as to_collect, total(to_pay) as to_pay"))
+    .groupBy("party_id");
   return db.from(owed.as("owed")).join("party as p", "p.id", "owed.party_id").orderBy(["p.name", "p.id"]);
 }
 

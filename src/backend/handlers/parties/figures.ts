@@ -12,6 +12,7 @@ import {
 import { operation, rejectingOperation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import {
+  paymentDate,
   payments,
   purchaseTypesWithOrders,
   salesTypesWithQuotes,
@@ -88,7 +89,7 @@ export const getPartyTransaction = operation({
       voucherId: none,
       invoiceNumber: text("m.payment_number"),
       createdAt: text("m.created_at"),
-      invoiceDate: text("m.created_at"),
+      invoiceDate: paymentDate,
       total: money("m.amount"),
       mode: text("m.mode"),
       paymentId: sql<number>("m.id"),

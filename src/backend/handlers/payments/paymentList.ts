@@ -15,6 +15,7 @@ import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
+import { paymentDateOf } from "../frame/queries/sources.ts";
 import { listFilterFields, recordId } from "../vouchers/commonFields.ts";
 import { lightColumns, newestFirst, ofParty } from "../vouchers/lists.ts";
 import { livePayments } from "../vouchers/voucherGraph.ts";
@@ -36,11 +37,13 @@ export async function withPaymentGraph(db: Knex, payments: PaymentRow[]): Promis
   }));
 }
 
+const paymentDate = paymentDateOf("payment");
+
 function listedPayments(db: Knex, request: PaymentListRequest): Knex.QueryBuilder {
   const query = livePayments(db)
     .modify(ofParty(request.partyId))
-    .modify(onLocalDays("created_at", daysOf(request)))
-    .modify(newestFirst(request.page));
+    .modify(onLocalDays(paymentDate, daysOf(request)))
+    .modify(newestFirst(request.page, paymentDate));
   if (request.type) query.where("type", request.type);
   if (request.id) query.where("id", request.id);
   return query;
@@ -67,6 +70,7 @@ export const getPaymentRows = operation<PaymentListRequest | undefined, PackedRo
     const rows = listedPayments(db, request).select([
       ...lightColumns(db),
       ...["payment_number", "mode", "amount", "status"],
+      db.raw(`${paymentDate} as payment_date`),
       db.raw(`(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
         and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1) as allocated`),
     ]);

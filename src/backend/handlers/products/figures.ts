@@ -4,7 +4,8 @@ import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { operation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
-import { lines, linesOfProduct, voucherDay } from "../frame/queries/sources.ts";
+import { lineRevenue } from "../frame/queries/margin.ts";
+import { lines, linesOfProduct, salesTypes, signed, voucherDay, withProduct } from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -48,6 +49,18 @@ export const getProductUnitsReturned = operation({
   failure: "An error occurred while calculating the sum of return quantity",
   logAs: "Error while calculating the sum of return quantity",
   run: (productId: number, { db }) => quantityOn(db, productId, "sales_return"),
+});
+
+/** The product's share in the margins of its sales, less returns. */
+export const getProductProfit = operation({
+  schema: idSchema,
+  success: "Successfully retrieved product profit",
+  failure: "Error while fetching product profit",
+  run: (productId: number, { db }) =>
+    selectTotal(
+      linesOfProduct(db, productId, salesTypes).modify(withProduct),
+      moneySum(signed(`${lineRevenue} - ${number("i.quantity * c.cost_price")}`)),
+    ),
 });
 
 export const getTotalQuantity = operation({
@@ -96,6 +109,7 @@ export const getComboSales = operation({
       partyName: sql<string | null>("(select name from party where id = v.party_id)"),
       totalQty: quantitySum("i.quantity"),
       salesAmount: moneySum("i.net_total"),
+      revenue: moneySum(lineRevenue),
     });
   },
 });

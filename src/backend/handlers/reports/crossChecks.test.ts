@@ -1,7 +1,12 @@
 import { beforeAll, expect, test } from "vitest";
+import { addDays, today } from "#shared/dates.ts";
 import { sumMoney } from "#shared/money.ts";
+import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
-import { createTradingWeek, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
+import { enterBills } from "#testing/enteredBills.ts";
+import { createTradingWeek, ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
+
+const allTime = { startDate: null, endDate: null };
 
 let api: TestBackend["api"];
 beforeAll(async () => {
@@ -71,4 +76,51 @@ test("equal payments stay two entries, and the unallocated rest of one counts as
   expect(dataOf(await api.toPayAndToCollectData(1))).toMatchObject({ toCollect: 780, toPay: 1600 });
   await db("voucher").update({ queued_for_delete: 1 });
   expect(dataOf(await api.toPayAndToCollectData(1))).toMatchObject({ toCollect: 0, toPay: 2000 });
+});
+
+test("a voucher stays in its section when its party gains or changes a GSTIN", async () => {
+  const { api, db, asha } = await enterBills();
+  const filed = async () => dataOf(await api.getB2BSalesReport(allTime)).map((line) => `${line.invNo} ${line.gstin}`);
+  const before = await filed();
+  await db("party").where("id", WALK_IN_PARTY_ID).update({ gstin: "33WWWWW0000W1Z5" });
+  await db("party").where("id", asha.id).update({ gstin: null });
+  expect(before).toContain("S1 33AAAAA0000A1Z5");
+  expect(await filed()).toEqual(before);
+});
+
+test("profit leaves out tax, cess, charges and the round-off, and bears what came off the order", async () => {
+  const { api, db } = await enterBills();
+  // Everything costs 80. S1: 2,200 - 130.50; S2: 184.75 - 20.50; S3: 500 - 50; the return: 90.
+  const bills = dataOf(await api.getBillWiseReport(allTime));
+  expect(bills.map((bill) => bill.profit)).toEqual([2069.5 - 2800, 164.25 - 160, 450 - 800]);
+  expect(dataOf(await api.profitBlock(allTime)).profit).toBeCloseTo((-730.5 * 1000) / 2520 + 4.25 - 350 + 70, 2);
+
+  const products: number[] = await db("catalog_product").pluck("id");
+  const shares = await Promise.all(products.map(async (id) => dataOf(await api.getProductProfit(id))));
+  expect(sumMoney(shares)).toBeCloseTo(-730.5 + 4.25 - 350 + 70, 1);
+});
+
+test("a credit note that is not refunded cancels the oldest overdue debt", async () => {
+  const { api, db } = await createTestBackend();
+  const due = (daysAgo: number) => ({ due_date: addDays(today(), -daysAgo) });
+  await storeVoucher(db, 10, ["old", "sales_invoice", "2026-01-07", 1, [pens(10)], due(80)]);
+  await storeVoucher(db, 12, ["new", "sales_invoice", "2026-01-07", 1, [pens(5)], due(10)]);
+  await storeVoucher(db, 14, ["note", "credit_note", "2026-01-07", 1, [pens(11)], due(20)]);
+  expect(dataOf(await api.getReceivableAgeingReport(undefined))).toMatchObject([
+    { moreThan45Days: 0, last16To30Days: 0, last1To15Days: 472, totalAmount: 472 },
+  ]);
+});
+
+test("the stock detail counts notes, and the vouchers that the server has not counted yet", async () => {
+  const { api, db, write } = await createTestBackend();
+  await db("catalog_product").insert({ id: ids.pen, name: "Pen", type: "goods" });
+  await db("catalog_product_inventory").insert({ product_id: ids.pen, warehouse_id: 1, quantity: 20 });
+  await storeVoucher(db, 10, ["counted", "credit_note", "2026-12-07", 1, [pens(2)]]);
+  await storeVoucher(db, 12, ["counted, then deleted", "sales_invoice", "2026-12-08", 1, [pens(5)]]);
+  await db("voucher").update({ last_synced_at: "2026-12-08" });
+  await storeVoucher(db, 14, ["waiting", "debit_note", "2026-12-09", 1, [pens(3)]]);
+  await write((tx) => tx.queue("voucher", 14, "add"));
+  dataOf(await api.deleteSalesOrder(12));
+  const rows = dataOf(await api.getStockDetailReport({ ...allTime, productData: ids.pen }));
+  expect(rows.map(({ type, stock }) => `${type} ${stock}`)).toEqual(["credit_note 25", "debit_note 22"]);
 });

@@ -96,7 +96,7 @@ const reports: Cases = {
     (api) => api.getBillWiseReport({ startDate: "2026-12-06", endDate: "2026-12-09" }),
     [
       "invNo sale_total cost_total profit",
-      ["S1", 1200, 760, 440],
+      ["S1", 1400, 760, 640],
       ["S2", 200, 120, 80],
       ["S3", 300_000, 200_000, 100_000],
     ],
@@ -167,7 +167,7 @@ const reports: Cases = {
     (api) => api.getReceivableAgeingReport(),
     [
       "partyName last1To15Days last16To30Days moreThan45Days totalAmount",
-      ["Asha", 1000, 0, 0, 764],
+      ["Asha", 764, 0, 0, 764],
       ["Bala", 0, 336_000, 0, 336_000],
       ["Dev", 0, 0, 0, 590],
       ["Walk-in", 0, 0, 0, 118],
@@ -183,7 +183,7 @@ const reports: Cases = {
   ],
   "stock detail works back from today's 20": [
     (api) => api.getStockDetailReport({ ...week, productData: ids.pen }),
-    ["qty stock", [10, 7], [20, 27], [2, 25], [1, 26], [5, 21]],
+    ["qty stock", [10, 5], [20, 25], [2, 23], [1, 24], [2, 26], [5, 21]],
   ],
 };
 
@@ -211,7 +211,7 @@ const partiesAndProducts: Cases = {
     (api) => api.getPartyOverview(),
     { getSales: [{ totalCount: 9 }], getPurchase: [{ paidAmount: 1416 }] },
   ],
-  "party details": [(api) => api.getPartyDetails(), ["amount", [764], [0], [336_000], [490], [-1000], [118]]],
+  "party details": [(api) => api.getPartyDetails(), ["amount", [1264], [0], [336_000], [490], [-1000], [118]]],
   catalogue: [
     (api) => api.getProducts(),
     { summary: { totalProductCount: 3, totalStockQuantity: 23, soldQty: 24, lowStockCount: 1, outOfStockCount: 1 } },
@@ -240,8 +240,8 @@ const dashboards: Cases = {
   profit: [
     (api) => api.profitBlock(week),
     {
-      profit: 268.3,
-      previousProfit: 58,
+      profit: 203.96,
+      previousProfit: 40,
       purchaseAmount: 416,
       bills: 2,
       previousBills: 1,

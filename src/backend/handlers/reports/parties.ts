@@ -1,4 +1,5 @@
 import { today } from "#shared/dates.ts";
+import { subtractMoney } from "#shared/money.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { operation, rejectingOperation } from "../frame/operation.ts";
@@ -39,26 +40,44 @@ export const getPartyWise = periodReport({
     ),
 });
 
+const oldestFirst = ["moreThan45Days", "last31To45Days", "last16To30Days", "last1To15Days"] as const;
+
+/** A return that is not refunded cancels the oldest debts. */
+function lessReturns<Row extends Record<(typeof oldestFirst)[number], number>>(row: Row, returned: number): Row {
+  let left = returned;
+  const buckets = oldestFirst.map((bucket) => {
+    const taken = Math.min(left, row[bucket]);
+    left = subtractMoney(left, taken);
+    return [bucket, subtractMoney(row[bucket], taken)];
+  });
+  return { ...row, ...Object.fromEntries(buckets) };
+}
+
 /** What each customer has left unpaid, by days past due. What is not yet due shows in the total only. */
 export const getReceivableAgeingReport = rejectingOperation({
   success: "Successfully Receivable Ageing Report",
   failure: "Error while fetching Receivable Ageing Report",
-  run(_: unknown, { db }) {
-    const open = signed(voucherFields.unpaid);
+  async run(_: unknown, { db }) {
+    const { unpaid } = voucherFields;
+    const isInvoice = "v.type = 'sales_invoice'";
     const overdue = (days: string) =>
-      moneySum(when(`julianday('${today()}') - julianday(${localDaySql("v.due_date")}) ${days}`, open));
+      moneySum(
+        when(`${isInvoice} and julianday('${today()}') - julianday(${localDaySql("v.due_date")}) ${days}`, unpaid),
+      );
     const query = vouchers(db, salesTypes)
       .modify(withParty)
-      .whereRaw(`${voucherFields.unpaid} > 0`)
+      .whereRaw(`${unpaid} > 0`)
       .groupBy("v.party_id")
       .orderBy(["p.name", "v.party_id"]);
-    return selectRows(query, {
+    const rows = await selectRows(query, {
       partyName: voucherFields.partyName,
       last1To15Days: overdue("between 1 and 15"),
       last16To30Days: overdue("between 16 and 30"),
       last31To45Days: overdue("between 31 and 45"),
       moreThan45Days: overdue("> 45"),
-      totalAmount: moneySum(open),
+      totalAmount: moneySum(signed(unpaid)),
+      returned: moneySum(when(`not ${isInvoice}`, unpaid)),
     });
+    return rows.map(({ returned, ...row }) => lessReturns(row, returned));
   },
 });

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { creditVoucherTypes, debitVoucherTypes, type VoucherType } from "#shared/voucherTypes.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { rejectingOperation, valueOperation } from "../frame/operation.ts";
 import { type Choice, choiceSchema } from "../frame/queries/arguments.ts";
@@ -32,16 +32,31 @@ export const getRateListReport = valueOperation({
   run: (_: unknown, { db }) => selectRows(liveProducts(db).whereRaw(isTradedProduct), rateFields),
 });
 
-const stockIn: VoucherType[] = ["purchase_invoice", "sales_return"];
-const stockOut: VoucherType[] = ["sales_invoice", "purchase_return"];
+/** Goods go out exactly when the party is charged for them. */
+const stockTypes = [...debitVoucherTypes, ...creditVoucherTypes];
+const cameIn = `iif(${isOfType(creditVoucherTypes)}, i.quantity, -i.quantity)`;
 
-/** A product's linesOfProduct, each with the net quantity that came in after it. */
+/** A product's lines, each with the net quantity that came in after it. */
 function movements(db: Knex, productId: Choice): Knex.QueryBuilder {
-  const later = `total(iif(${isOfType(stockIn)}, i.quantity, -i.quantity))
+  const later = `total(${cameIn})
     over (order by ${voucherDay}, v.id, i.id rows between 1 following and unbounded following)`;
-  return linesOfProduct(db, productId, [...stockIn, ...stockOut])
+  return linesOfProduct(db, productId, stockTypes)
     .whereIn("i.product_id", liveProducts(db).where("c.id", productId).select("c.id"))
     .select("v.id", "v.voucher_date", "v.type", "i.id as line_id", "i.quantity", db.raw(`${later} as later`));
+}
+
+/** The server counts the stock. This adds the vouchers that it has yet to get, and the deletions. */
+async function stockToday(db: Knex, productId: Choice): Promise<number> {
+  const counted = await selectTotal(stockRows(db).where("c.id", productId), quantitySum("s.quantity"));
+  const queued = db("sync_queue").where("resource_type", "voucher").select("resource_id");
+  const batched = db("sync_batch_item").where("type", "voucher").select("resource_id");
+  const waiting = db("voucher as v")
+    .join("voucher_item as i", "i.voucher_id", "v.id")
+    .where("i.product_id", productId)
+    .whereIn("v.type", stockTypes)
+    .whereIn("v.id", queued.union(batched));
+  const uncounted = "(v.queued_for_delete = 0) - (v.last_synced_at is not null)";
+  return counted + (await selectTotal(waiting, quantitySum(`(${uncounted}) * ${cameIn}`)));
 }
 
 /** The stock after each line is worked back from today's. */
@@ -50,7 +65,7 @@ export const getStockDetailReport = periodReport({
   failure: "Error while fetching Stock Detail Report",
   filters: { productData: choiceSchema },
   async read(db, days, { productData }: { productData: Choice }) {
-    const inStock = await selectTotal(stockRows(db).where("c.id", productData), quantitySum("s.quantity"));
+    const inStock = await stockToday(db, productData);
     const query = db
       .from(movements(db, productData).as("v"))
       .modify(onLocalDays("v.voucher_date", days))

@@ -10,16 +10,17 @@ import {
   type VoucherType,
   voucherTypes,
 } from "#shared/voucherTypes.ts";
-import { onLocalDays } from "../../db/localDays.ts";
+import { localDaySql, onLocalDays } from "../../db/localDays.ts";
+import { costOf, revenueOf } from "../frame/queries/margin.ts";
 import {
   inDateOrder,
   isOfType,
+  paymentDate,
   payments,
   voucherFields,
   vouchers,
   withParty,
   withPartyCategory,
-  withProduct,
 } from "../frame/queries/sources.ts";
 import { money, moneySum, number, selectRows, sql, text, when, whereChosen } from "../frame/queries/sql.ts";
 import { periodReport } from "./periodReport.ts";
@@ -83,18 +84,13 @@ export const getProfitAndLossReport = periodReport({
     }),
 });
 
-/** Valued at today's catalogue prices, whatever was billed. */
 export const getBillWiseReport = periodReport({
   success: "Successfully billWise Report",
   failure: "Error while fetching billWise report",
   async read(db, days) {
-    const query = listed(db, ["sales_invoice"], days)
-      .leftJoin("voucher_item as i", "i.voucher_id", "v.id")
-      .modify(withProduct)
-      .groupByRaw(inDateOrder);
-    const bills = await selectRows(query, {
-      sale_total: moneySum("i.quantity * c.sale_price"),
-      cost_total: moneySum("i.quantity * c.cost_price"),
+    const bills = await selectRows(listed(db, ["sales_invoice"], days), {
+      sale_total: money(revenueOf("v")),
+      cost_total: money(costOf("v")),
       date: voucherFields.date,
       invNo: voucherFields.number,
       partyName: voucherFields.partyName,
@@ -126,12 +122,12 @@ function dayBookVouchers(db: Knex, types: VoucherType[], days: DayRange | null, 
 function dayBookPayments(db: Knex, days: DayRange | null, chosen: DayBookType) {
   const query = payments(db)
     .leftJoin("party as p", "p.id", "m.party_id")
-    .modify(onLocalDays("m.created_at", days))
+    .modify(onLocalDays(paymentDate, days))
     .modify(whereChosen("m.type", chosen))
-    .orderBy(["m.created_at", "m.id"]);
+    .orderByRaw(`${localDaySql(paymentDate)}, m.id`);
   return selectRows(query, {
     srNo: text("m.payment_number"),
-    createdAt: text("m.created_at"),
+    createdAt: text(paymentDate),
     total: money("m.amount"),
     moneyIn: money(when("m.type = 'payment_in'", "m.amount")),
     moneyOut: money(when("m.type = 'payment_out'", "m.amount")),

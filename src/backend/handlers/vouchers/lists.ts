@@ -10,9 +10,9 @@ export function ofParty(partyId: number | undefined): Filter {
   };
 }
 
-export function newestFirst(page: ListFilter["page"]): Filter {
+export function newestFirst(page: ListFilter["page"], date = "created_at"): Filter {
   return (query) => {
-    query.orderByRaw("created_at desc, id desc");
+    query.orderByRaw(`${date} desc, id desc`);
     if (page) query.limit(page.limit).offset(page.offset);
   };
 }

@@ -2,16 +2,20 @@ import type { Knex } from "knex";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import { type DayRange, isWithinDays } from "#shared/periods.ts";
 import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSummary } from "#shared/records/index.ts";
+import { voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
+import { marginOf } from "../frame/queries/margin.ts";
 import { calculateRatio, daysOf, getPreviousRange } from "../frame/queries/periods.ts";
+import { paymentDateOf } from "../frame/queries/sources.ts";
+import { isOneOf } from "../frame/queries/sql.ts";
 import { ofParty } from "./lists.ts";
 import { livePayments, liveVouchers } from "./voucherGraph.ts";
 
 interface Sums {
   bills: number;
   total: number;
-  cost: number;
+  profit: number;
 }
 
 /** A voucher made from a service job counts only while the server still lists its invoice. */
@@ -22,9 +26,16 @@ export function applyActiveServiceInvoiceFilter(db: Knex, { serviceInvoiceIds }:
   };
 }
 
-/** What the goods of the `voucher` row in scope cost, at today's cost prices. */
-const COST_SQL = `(select total(quantity * cost_price) from voucher_item
-  join catalog_product on catalog_product.id = product_id where voucher_id = voucher.id)`;
+/** A return takes its margin back. Offers and orders have one only in a list of their own. */
+function profitSql(types: string[]): string {
+  const withTurnover = (sign: number) =>
+    isOneOf(
+      "type",
+      voucherTypesWhere((rule) => rule.turnover === sign),
+    );
+  const sign = `case when ${withTurnover(1)} then 1 when ${withTurnover(-1)} then -1 else ${types.length === 1 ? 1 : 0} end`;
+  return `total((${sign}) * ${marginOf("voucher")})`;
+}
 
 async function storedSums(db: Knex, types: string[], request: VoucherListRequest, days: DayRange | null) {
   const [type] = types;
@@ -32,13 +43,13 @@ async function storedSums(db: Knex, types: string[], request: VoucherListRequest
     type === "payment_in" || type === "payment_out"
       ? livePayments(db)
           .where({ type })
-          .modify(onLocalDays("created_at", days))
-          .select(db.raw("count(*) as bills, total(amount) as total, 0 as cost"))
+          .modify(onLocalDays(paymentDateOf("payment"), days))
+          .select(db.raw("count(*) as bills, total(amount) as total, total(amount) as profit"))
       : liveVouchers(db)
           .whereIn("type", types)
           .modify(onLocalDays("voucher_date", days))
           .modify(applyActiveServiceInvoiceFilter(db, request))
-          .select(db.raw(`count(*) as bills, total(grand_total) as total, total(${COST_SQL}) as cost`));
+          .select(db.raw(`count(*) as bills, total(grand_total) as total, ${profitSql(types)} as profit`));
   return query.modify(ofParty(request.partyId)).first<Sums>();
 }
 
@@ -56,11 +67,13 @@ function withInvoice(sums: Sums, invoice: ServiceInvoice): Sums {
     const costPrice = line.cost_price ?? line.product?.cost_price ?? line.catalog_product?.cost_price;
     return sum + toNumber(line.quantity) * toNumber(costPrice);
   }, 0);
-  return { bills: sums.bills + 1, total: sums.total + toNumber(invoice.grand_total), cost: sums.cost + cost };
+  const total = toNumber(invoice.grand_total);
+  const margin = total - toNumber(invoice.tax_total) - toNumber(invoice.cess_total) - cost;
+  return { bills: sums.bills + 1, total: sums.total + total, profit: sums.profit + margin };
 }
 
-function figuresOf({ bills, total, cost }: Sums): PeriodFigures {
-  return { bills, total, profit: toFixed2(total - cost), avgOrderValue: bills > 0 ? toFixed2(total / bills) : 0 };
+function figuresOf({ bills, total, profit }: Sums): PeriodFigures {
+  return { bills, total, profit: toFixed2(profit), avgOrderValue: bills > 0 ? toFixed2(total / bills) : 0 };
 }
 
 /** The cards above a list: the period against the one of equal length before it. */

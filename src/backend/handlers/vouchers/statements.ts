@@ -3,7 +3,7 @@ import type { Knex } from "knex";
 import { today, toLocalTime } from "#shared/dates.ts";
 import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
-import { type DayRange, isWithinDays, periodDays, periodLabels } from "#shared/periods.ts";
+import { type DayRange, periodDays, periodLabels } from "#shared/periods.ts";
 import type {
   PartyRow,
   PaymentRow,
@@ -19,11 +19,15 @@ import { getSyncTimeoutMs, RequestError } from "../../session/serverClient.ts";
 import { operation } from "../frame/operation.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { lookUp } from "../frame/queries/related.ts";
+import { paymentDate, payments, unallocatedAmount } from "../frame/queries/sources.ts";
+import { money } from "../frame/queries/sql.ts";
 import { listFilterFields } from "./commonFields.ts";
 import { ofParty } from "./lists.ts";
-import { livePayments, liveVouchers } from "./voucherGraph.ts";
+import { liveVouchers } from "./voucherGraph.ts";
 
-function asVoucher(payment: PaymentRow) {
+type OpenPayment = PaymentRow & { unallocated: number };
+
+function asVoucher(payment: OpenPayment) {
   const { id, payment_number, payment_date, amount } = payment;
   const shaped = {
     voucher_number: payment_number,
@@ -41,8 +45,10 @@ async function statementEntries(db: Knex, filter: StatementFilter): Promise<Stat
     if (filter.types) query.whereIn("type", filter.types);
   };
   const vouchers = await liveVouchers(db).modify(chosen).modify(onLocalDays("voucher_date", days));
-  const payments: PaymentRow[] = await livePayments(db).modify(chosen);
-  const datedPayments = payments.filter((payment) => isWithinDays(payment.payment_date || payment.created_at, days));
+  const datedPayments: OpenPayment[] = await payments(db)
+    .modify(chosen)
+    .modify(onLocalDays(paymentDate, days))
+    .select("m.*", db.raw(`${money(unallocatedAmount)} as unallocated`));
   const entries: Omit<StatementEntry, "party">[] = [...vouchers, ...datedPayments.map(asVoucher)];
 
   const partyIds = entries.map((entry) => entry.party_id);
@@ -83,6 +89,7 @@ function sentRow(row: StatementRow) {
     voucherType: type,
     paymentId: row.paymentId || row.payment_id,
     type,
+    unallocated: toNumber(row.unallocated) || undefined,
   };
 }
 

@@ -4,6 +4,7 @@ import type {
   AddressPayload,
   ChargePayload,
   EditOrderPayload,
+  PartyRow,
   VoucherFields,
   VoucherLinePayload,
   VoucherRow,
@@ -32,17 +33,24 @@ export function resolveParty(tx: Transaction, party: OrderParty, userId: number 
   return step(tx, partyStep, () => createPartyForPosOrder(tx, party, userId || undefined));
 }
 
-/** The `voucher` columns of an order. */
-export function voucherColumns(tx: Transaction, order: VoucherFields & Partial<Record<keyof VoucherRow, unknown>>) {
-  const custom_attributes = order.custom_attributes === "" ? "{}" : order.custom_attributes;
-  return formColumns(tx.db, "voucher", { ...order, custom_attributes, ...notFromForms });
+type OrderColumns = VoucherFields & Partial<Record<keyof VoucherRow, unknown>>;
+
+/** The GSTIN under which an order is filed, whatever becomes of its party's. */
+async function billedGstin({ db }: Transaction, { gstin, supply_type, party_id }: OrderColumns) {
+  if (gstin) return gstin;
+  if (String(supply_type).endsWith("B2C")) return null;
+  const party = await db<PartyRow>("party").where("id", Number(party_id)).first("gstin");
+  return party?.gstin?.trim() || null;
 }
 
-export async function insertVoucher(
-  tx: Transaction,
-  id: number,
-  order: Parameters<typeof voucherColumns>[1],
-): Promise<VoucherRow> {
+/** The `voucher` columns of an order. */
+export async function voucherColumns(tx: Transaction, order: OrderColumns) {
+  const custom_attributes = order.custom_attributes === "" ? "{}" : order.custom_attributes;
+  const gstin = await billedGstin(tx, order);
+  return formColumns(tx.db, "voucher", { ...order, custom_attributes, gstin, ...notFromForms });
+}
+
+export async function insertVoucher(tx: Transaction, id: number, order: OrderColumns): Promise<VoucherRow> {
   if (!isVoucherType(order.type)) throw new Error(`Unknown voucher type ${order.type}`);
   const now = nowTimestamp();
   const dates = {

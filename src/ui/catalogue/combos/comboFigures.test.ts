@@ -11,7 +11,7 @@ const combo_items = [
 const components = componentsOf({ combo_items } as Combo, new Map([[1, tea]]));
 
 const sale = (voucher_date: string, totalQty: number) =>
-  ({ voucher_date, totalQty, salesAmount: totalQty * 90 }) as ComboTransaction;
+  ({ voucher_date, totalQty, salesAmount: totalQty * 106.2, revenue: totalQty * 90 }) as ComboTransaction;
 
 test("a deleted component shows its id", () => {
   expect(componentsText(components)).toBe("Tea [T1] x2, #9 x1");

@@ -43,7 +43,7 @@ export function comboStats(components: Component[], transactions: readonly Combo
   return {
     lifetimeSales: transactions.length,
     unitsSold,
-    profit: subtractMoney(sumMoney(transactions.map(({ salesAmount }) => salesAmount)), cost),
+    profit: subtractMoney(sumMoney(transactions.map(({ revenue }) => revenue)), cost),
     unitsPerDay: unitsSold / (days || 1),
   };
 }

@@ -1,6 +1,6 @@
 import { type Amount, subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
 import type { PaymentAllocation, VoucherRow } from "#shared/records/index.ts";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import { type PaymentType, voucherRules } from "#shared/voucherTypes.ts";
 
 type Invoice = Pick<VoucherRow, "id" | "type" | "voucher_number" | "voucher_date" | "grand_total" | "paid_amount">;
 
@@ -11,7 +11,9 @@ export interface SettlementRow extends Invoice {
   balance_amount: number;
 }
 
-const settledType = { payment_in: "sales_invoice", payment_out: "purchase_invoice" } as const;
+/** Returns and notes are settled like invoices; offers and orders are owed by nobody. */
+const settles = (type: PaymentType, voucher: Invoice) =>
+  voucherRules[voucher.type].settledBy === type && voucherRules[voucher.type].balance !== 0;
 
 const shareOf = (allocations: readonly PaymentAllocation[], id: number) =>
   sumMoney(allocations.filter((allocation) => allocation.id === id).map(({ amount }) => amount));
@@ -27,7 +29,7 @@ export function settlementRows(
   chosen: readonly PaymentAllocation[],
 ): SettlementRow[] {
   return vouchers
-    .filter((voucher) => voucher.type === settledType[type] || shareOf(stored, voucher.id) > 0)
+    .filter((voucher) => settles(type, voucher) || shareOf(stored, voucher.id) > 0)
     .map((voucher) => {
       const paidByOthers = subtractMoney(voucher.paid_amount, shareOf(stored, voucher.id));
       const open = Math.max(0, subtractMoney(voucher.grand_total, paidByOthers));

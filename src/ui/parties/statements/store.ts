@@ -5,14 +5,20 @@ import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { webAddress } from "../webAddress.ts";
-import { type StatementChoice, statementRows } from "./statementRows.ts";
+import { openingRows, type StatementChoice, statementRows } from "./statementRows.ts";
 
 export const statementVouchers = querySlice(
   "generateStatement",
   "generateStatement/getVouchersByParty",
-  async ({ paidFilter, voucherType, ...filter }: StatementChoice & PeriodBounds & { partyId: number }) =>
-    statementRows(await dataOf(api.getStatementVouchers(filter)), { paidFilter, voucherType }),
-  { failure: "Error fetching vouchers", watches: ["voucher", "payment"] },
+  async (choice: StatementChoice & PeriodBounds & { partyId: number }) => {
+    const { partyId, startDate, endDate } = choice;
+    const [entries, party] = await Promise.all([
+      dataOf(api.getStatementVouchers({ partyId, startDate, endDate })),
+      dataOf(api.getPartyById(partyId)),
+    ]);
+    return [...statementRows(entries, choice), ...openingRows(party, choice)];
+  },
+  { failure: "Error fetching vouchers", watches: ["voucher", "payment", "party"] },
 );
 
 /** Has the server draw the statement, and gives the address of its PDF. */

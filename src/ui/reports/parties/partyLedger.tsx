@@ -11,30 +11,36 @@ interface Row {
   voucher_number?: string | null;
   voucher_date?: string | null;
   credit: number;
-  /** The two balance rows have none. */
-  debit?: number;
+  debit: number;
+  isBalance?: boolean;
 }
+
+/** What the party owes stands under debit, what it is owed under credit. */
+const balanceRow = (voucherType: string, balance: number): Row => ({
+  voucherType,
+  debit: Math.max(balance, 0),
+  credit: Math.max(-balance, 0),
+  isBalance: true,
+});
 
 const { text, date, money, voucherType } = columnsOf<Row>();
 
 const day = date("DATE", "voucher_date", { write: written.dayFirst });
 const type = voucherType("Transaction Type", "voucherType", { csvHeader: "TYPE" });
 const number = text("INVOICE NO", "voucher_number", { csvHeader: "Inv NO." });
-const credit = money("CREDIT", "credit", {
-  cell: (row) => <PriceText fixed price={row.credit} fw={row.debit === undefined ? 700 : undefined} />,
-});
-const debit = money("DEBIT", "debit", {
-  cell: (row) => (row.debit === undefined ? "-" : <PriceText fixed price={row.debit} />),
-});
+const sideCell = (side: "credit" | "debit") => (row: Row) =>
+  row.isBalance && row[side] === 0 ? "-" : <PriceText fixed price={row[side]} fw={row.isBalance ? 700 : undefined} />;
+const credit = money("CREDIT", "credit", { cell: sideCell("credit") });
+const debit = money("DEBIT", "debit", { cell: sideCell("debit") });
 
 export default reportScreen({
   title: "Party Ledger Report",
   useData: readerOf(partyLedgerReport),
   filters: { partyData: { ...partyFilter, prompt: "Please select a party to view the report." } },
   rowsOf: ({ openingBalance, ledger, closingBalance }): Row[] => [
-    { voucherType: "Opening Balance", credit: openingBalance },
+    balanceRow("Opening Balance", openingBalance),
     ...ledger,
-    { voucherType: "Closing Balance", credit: closingBalance },
+    balanceRow("Closing Balance", closingBalance),
   ],
   figures: [
     { label: "Opening Balance", value: ({ openingBalance }) => openingBalance },

@@ -70,7 +70,7 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
 
   // The cells close over the edit under way, and a voucher has few payments: these columns are made with each drawing.
   const table = useTable(voucher.payments, [
-    dateColumn<Payment>("DATE", (row) => row.created_at),
+    dateColumn<Payment>("DATE", (row) => row.payment?.payment_date || row.created_at),
     textColumn<Payment>("Payment#", (row) => row.payment?.payment_number),
     moneyColumn<Payment>("Amount", (row) => row.amount, { width: 140, cell: amountCell }),
     ...(readOnly ? [] : [actionsColumn(buttons, "Actions")]),

@@ -66,6 +66,11 @@ export const unallocatedAmount = `max(0, ${number("m.amount")} - (
   select total(a.amount) from voucher_payment a cross join voucher v on v.id = a.voucher_id
   where a.payment_id = m.id and v.queued_for_delete = 0))`;
 
+/** The date that the user gave a payment, by which every list and book goes. */
+export const paymentDateOf = (table: string) =>
+  sql<string>(`coalesce(nullif(${table}.payment_date, ''), ${table}.created_at)`);
+export const paymentDate = paymentDateOf("m");
+
 export const voucherDay = sql<string>(localDaySql("v.voucher_date"));
 export const voucherMonth = sql<string>(`substr(${voucherDay}, 1, 7)`);
 

@@ -2,7 +2,7 @@ import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import { homeStateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { inDateOrder, lines, withParty, withProduct } from "../../frame/queries/sources.ts";
+import { inDateOrder, isOfType, lines, salesTypes, withParty, withProduct } from "../../frame/queries/sources.ts";
 import { type Columns, isOneOf, money, number, selectRows, sql, text } from "../../frame/queries/sql.ts";
 
 export function gstLines(db: Knex, types: readonly VoucherType[], days: DayRange | null): Knex.QueryBuilder {
@@ -13,11 +13,16 @@ export function listLines<Fields extends Columns>(query: Knex.QueryBuilder, fiel
   return selectRows(query.orderByRaw(`${inDateOrder}, i.id`), fields);
 }
 
-export const gstin = text("nullif(trim(p.gstin), '')");
-export const isRegistered = `${gstin} is not null`;
+const isSaleToConsumer = `(${isOfType(salesTypes)} and v.supply_type like '%B2C')`;
+
+/** As the voucher was billed: a GSTIN that a customer gets later does not change a filed month. */
+export const gstin = text(
+  `coalesce(nullif(trim(v.gstin), ''), iif(${isSaleToConsumer}, null, nullif(trim(p.gstin), '')))`,
+);
+export const isRegistered = `(${gstin} is not null or coalesce(v.supply_type, '') like '%B2B')`;
 
 /** The code that was billed; the catalogue's only stands in for a line without one. */
-export const hsn = sql<number | null>("coalesce(nullif(nullif(i.hsn, ''), 0), nullif(nullif(c.hsn, ''), 0))");
+export const hsn = sql<number | null>("coalesce(nullif(i.hsn + 0, 0), nullif(c.hsn + 0, 0))");
 
 export const taxRate = number("i.tax_rate");
 

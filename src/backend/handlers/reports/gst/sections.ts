@@ -22,7 +22,8 @@ const B2CL_LIMIT = 250_000;
 
 type Buyer = "registered" | "large consumer" | "small consumer";
 
-const noteTypes: VoucherType[] = ["sales_return", "credit_note", "debit_note"];
+// Debit notes are raised on suppliers, and have no place in a return of sales.
+const noteTypes: VoucherType[] = ["sales_return", "credit_note"];
 
 function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fields: Fields) {
   return async (db: Knex, days: DayRange | null) => {

@@ -19,22 +19,30 @@ function addShares(b2b: HsnTotals | null, b2c: HsnTotals | null): HsnTotals {
   };
 }
 
+// Codes have an even length, so one of an odd length has lost a leading zero and does not begin with 99.
+const isService = `(coalesce(i.type, c.type) = 'service' or (${hsn} like '99%' and length(${hsn}) % 2 = 0))`;
+const billedUnit = "upper(coalesce(nullif(i.unit, ''), nullif(c.unit, ''), 'OTH'))";
+
+/** The unit as the portal spells it. */
+const portalUnit = sql<string>(`iif(${isService}, 'NA', replace(${billedUnit}, 'MLR', 'MLT'))`);
+
+/** One row for each code, rate and unit. The lines without a code come last. */
 export const getHSNSalesReport = periodReport({
   success: "Successfully B2B sales report",
   failure: "Error while fetching B2B sales report",
   async read(db, days): Promise<Gstr1HsnRow[]> {
-    const groups = `${hsn}, ${taxRate}, ${isRegistered}`;
-    const query = gstLines(db, salesTypes, days).whereRaw(`${hsn} is not null`).groupByRaw(groups).orderByRaw(groups);
+    const groups = `${hsn}, ${taxRate}, ${portalUnit}, ${isRegistered}`;
+    const query = gstLines(db, salesTypes, days).groupByRaw(groups).orderByRaw(groups);
     const shares = await selectRows(query, {
-      hsn: sql<number>(hsn),
+      hsn,
       taxRate,
       buyer: sql<"b2b" | "b2c">(`iif(${isRegistered}, 'b2b', 'b2c')`),
       description: text("max(c.description)"),
-      unit: text("max(coalesce(nullif(i.unit, ''), c.unit))"),
-      type: sql<Gstr1HsnRow["type"]>("min(coalesce(i.type, c.type, 'goods'))"),
+      unit: portalUnit,
+      type: sql<Gstr1HsnRow["type"]>(`iif(${isService}, 'service', 'goods')`),
       totalValue: moneySum(signed("i.grand_total")),
       totalTaxableValue: moneySum(signed("i.taxable_value")),
-      totalQuantity: quantitySum(signed("i.quantity")),
+      totalQuantity: quantitySum(signed(`iif(${isService}, 0, i.quantity)`)),
       totalIGST: moneySum(signed("i.igst")),
       totalCGST: moneySum(signed("i.cgst")),
       totalSGST: moneySum(signed("i.sgst")),
@@ -43,11 +51,13 @@ export const getHSNSalesReport = periodReport({
 
     const records = new Map<string, Omit<Gstr1HsnRow, keyof HsnTotals>>();
     for (const { hsn, taxRate, buyer, description, unit, type, ...totals } of shares) {
-      const key = `${hsn} ${taxRate}`;
+      const key = `${hsn} ${taxRate} ${unit}`;
       const record = records.get(key) ?? { hsn, taxRate, description, unit, type, b2b: null, b2c: null };
       records.set(key, { ...record, [buyer]: totals });
     }
-    return [...records.values()].map((record) => ({ ...record, ...addShares(record.b2b, record.b2c) }));
+    return [...records.values()]
+      .map((record) => ({ ...record, ...addShares(record.b2b, record.b2c) }))
+      .sort((first, second) => Number(first.hsn === null) - Number(second.hsn === null));
   },
 });
 

@@ -1,5 +1,5 @@
 import { Alert } from "@mantine/core";
-import { formatAmount, formatFixedAmount, subtractMoney } from "#shared/money.ts";
+import { formatAmount, formatFixedAmount } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
@@ -12,12 +12,11 @@ const units = (quantity = 0) => (quantity ? formatFixedAmount(quantity) : "0");
 export function ProductStats({ product }: { product: ProductGraph }) {
   const { data, error } = useQuery(productStats, product.id);
   if (error) return <Alert color="red">{translate(error)}</Alert>;
-  const profit = (data?.productUnitSold ?? 0) * subtractMoney(product.sale_price, product.cost_price);
   return (
     <SummaryStrip>
       <MetricCard label="Life Time Sales" value={formatAmount(data?.lifeTimeSales)} />
       <MetricCard label="Units Sold" value={units(data?.productUnitSold)} />
-      <MetricCard label="Total Profit" value={<PriceText price={profit} />} />
+      <MetricCard label="Total Profit" value={<PriceText price={data?.profit ?? 0} />} />
       <MetricCard label="Units Per Day" value={formatFixedAmount(data?.unitPerDay)} />
       <MetricCard label="Units Returned" value={units(data?.productUnitsReturned)} />
     </SummaryStrip>

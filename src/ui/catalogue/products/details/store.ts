@@ -27,18 +27,19 @@ export const productStats = querySlice(
   "productTotalSoldQuantity",
   "productTotalSoldQuantity/fetch",
   async (id: number) => {
-    const [productUnitSold, productUnitsReturned, lifeTimeSales, unitPerDay] = await Promise.all([
+    const [productUnitSold, productUnitsReturned, lifeTimeSales, unitPerDay, profit] = await Promise.all([
       dataOf(api.getProductTotalSoldQuantity(id)),
       dataOf(api.getProductUnitsReturned(id)),
       api.getLifeTimeSales(id),
       api.unitPerday(id),
+      dataOf(api.getProductProfit(id)),
     ]);
-    return { productUnitSold, productUnitsReturned, lifeTimeSales, unitPerDay };
+    return { productUnitSold, productUnitsReturned, lifeTimeSales, unitPerDay, profit };
   },
   {
     logAs: "Error while fetching product units sold",
     failure: "Unable to retrieve the product total sold quantity. Please try again later.",
-    watches: ["voucher"],
+    watches: ["voucher", "catalog_product"],
   },
 );
 

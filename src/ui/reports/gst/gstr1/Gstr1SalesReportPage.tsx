@@ -1,7 +1,8 @@
-import { Button, Menu, Stack } from "@mantine/core";
+import { Button, List, Menu, Stack } from "@mantine/core";
 import { IconCheck, IconChevronDown, IconDownload } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
 import type { VoucherType } from "#shared/voucherTypes.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { downloadFile, withExportStamp } from "#ui/core/kit/download.ts";
 import { DetailTabs } from "#ui/core/kit/page/tabs.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -15,6 +16,7 @@ import { useChoice } from "../../frame/useChoice.tsx";
 import { type OpenSheet, useSheet } from "../../frame/useSheet.tsx";
 import { gstr1SalesReport } from "../../slices.ts";
 import { lineHead, type ReturnLine, returnLineColumns } from "../returnLines.ts";
+import type { FileFault } from "./fileFaults.ts";
 import { readGstr1Json } from "./readReturn.ts";
 import { gstr1Csv, sections } from "./sections.ts";
 
@@ -36,12 +38,34 @@ const invoiceView = {
   },
 };
 
+const NAMED_AT_MOST = 20;
+
+const named = (subjects: string[]) =>
+  subjects.slice(0, NAMED_AT_MOST).join(", ") +
+  (subjects.length > NAMED_AT_MOST ? ` (+${subjects.length - NAMED_AT_MOST})` : "");
+
+const acceptFaults = (faults: FileFault[]) =>
+  confirm({
+    title: "Check before filing",
+    message: (
+      <List size="sm" spacing="xs">
+        {faults.map(({ message, subjects }) => (
+          <List.Item key={message}>
+            {translate(message)} <b>{named(subjects)}</b>
+          </List.Item>
+        ))}
+      </List>
+    ),
+    confirmLabel: "Export anyway",
+  });
+
 function ExportMenu({ choice, sheet }: { choice: Choice; sheet: OpenSheet }) {
   const dispatch = useAppDispatch();
   const { busy, run } = useBusy();
 
   async function downloadGstr1Json() {
-    const text = await dispatch(readGstr1Json(choice.bounds));
+    const { text, faults } = await dispatch(readGstr1Json(choice.bounds));
+    if (faults.length > 0 && !(await acceptFaults(faults))) return;
     downloadFile(new Blob([text], { type: "application/json" }), `${withExportStamp("GSTR-1_sales_report_JSON")}.json`);
   }
 

@@ -10,7 +10,7 @@ const GSTIN = "33CCCCC0000C1Z5";
 async function openShop() {
   const shop = await openTradingWeek();
   shop.store.dispatch(settingsReceived({ gstin: GSTIN }));
-  const fileFor = async (bounds: PeriodBounds) => JSON.parse(await shop.store.dispatch(readGstr1Json(bounds)));
+  const fileFor = async (bounds: PeriodBounds) => JSON.parse((await shop.store.dispatch(readGstr1Json(bounds))).text);
   return { ...shop, fileFor };
 }
 
@@ -105,7 +105,7 @@ test("the week's return, worked out by hand", async () => {
   });
 });
 
-test("an earlier return: several rates, notes of both kinds, leading zeros, services and one HSN list", async () => {
+test("an earlier return: several rates, no debit note, leading zeros, services and one HSN list", async () => {
   const { db, fileFor } = await openShop();
   const day = "2025-04-30";
   const milk = { ...pens(3, 33.33), hsn: 401, tax_rate: 5 };
@@ -116,7 +116,7 @@ test("an earlier return: several rates, notes of both kinds, leading zeros, serv
   await db("voucher_item").where({ voucher_id: 302 }).update({ type: "service" });
 
   const file = await fileFor({ startDate: "2025-02-01", endDate: day });
-  expect(Object.keys(file)).toEqual(["gstin", "fp", "b2b", "cdnr", "cdnur", "hsn"]);
+  expect(Object.keys(file)).toEqual(["gstin", "fp", "b2b", "cdnur", "hsn"]);
   expect(file).toMatchObject({
     fp: "042025",
     b2b: [
@@ -135,13 +135,12 @@ test("an earlier return: several rates, notes of both kinds, leading zeros, serv
         ],
       },
     ],
-    cdnr: [{ nt: [{ ntty: "D", nt_num: "D1" }] }],
     hsn: {
       data: [
         { hsn_sc: "0401" },
         { hsn_sc: "8446", qty: -1 },
         { hsn_sc: "9608" },
-        { num: 4, hsn_sc: "998711", uqc: "NA" },
+        { num: 4, hsn_sc: "998711", uqc: "NA", qty: 0 },
       ],
     },
   });
@@ -156,6 +155,40 @@ test("an earlier return: several rates, notes of both kinds, leading zeros, serv
       itms: [{ num: 1, itm_det: { rt: 12, txval: 300_000, iamt: 36_000, csamt: 0 } }],
     },
   ]);
+});
+
+test("the HSN table keeps units apart, and the file's faults are named before it is saved", async () => {
+  const { api, db, store } = await openShop();
+  const day = "2026-09-15";
+  const inUnit = async (id: number, unit: string) => db("voucher_item").where({ voucher_id: id }).update({ unit });
+  await storeVoucher(db, 300, ["INV/1", "sales_invoice", day, ids.asha, [pens(100)]]);
+  await storeVoucher(db, 302, ["inv/1", "sales_invoice", day, ids.bala, [pens(2.5)]]);
+  await storeVoucher(db, 304, ["INV 3", "sales_invoice", day, ids.asha, [pens(7), { ...pens(3), hsn: 998_711 }]]);
+  await storeVoucher(db, 306, ["INV-4", "sales_invoice", day, ids.bala, [{ ...pens(4), product_id: 99, hsn: null }]]);
+  await inUnit(302, "KGS");
+  await inUnit(304, "MLR");
+
+  const september = { startDate: "2026-09-01", endDate: "2026-09-30" };
+  const rows = (await api.getHSNSalesReport(september)).data;
+  expect(rows.map(({ hsn, unit, totalQuantity }) => `${hsn} ${totalQuantity} ${unit}`)).toEqual([
+    "9608 2.5 KGS",
+    "9608 7 MLT",
+    "9608 100 PCS",
+    "998711 0 NA",
+    "null 4 PCS",
+  ]);
+  const { text, faults } = await store.dispatch(readGstr1Json(september));
+  expect(JSON.parse(text).hsn.hsn_b2c).toMatchObject([{ hsn_sc: "9608", uqc: "KGS" }]);
+  expect(faults.map(({ subjects }) => subjects)).toEqual([["₹400.00"], ["INV/1"], ["INV 3"]]);
+
+  const isFaulty = async (startDate: string, endDate: string) =>
+    (await store.dispatch(readGstr1Json({ startDate, endDate }))).faults.length > 0;
+  expect([
+    await isFaulty("2024-02-01", "2024-02-29"),
+    await isFaulty("2024-04-01", "2024-06-30"),
+    await isFaulty("2024-02-01", "2024-04-30"),
+    await isFaulty("2024-02-01", "2024-02-28"),
+  ]).toEqual([false, false, true, true]);
 });
 
 test("there is no file without a period, with a failed section, or without a GSTIN", async () => {

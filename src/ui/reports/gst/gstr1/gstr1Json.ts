@@ -62,7 +62,7 @@ const invoiceHead = ({ invNo, invDate, invoiceValue }: Gstr1InvoiceLine) => ({
 });
 
 const noteHead = (line: Gstr1NoteLine) => ({
-  ntty: line.noteType === "debit_note" ? "D" : "C",
+  ntty: "C",
   nt_num: line.noteNo,
   nt_dt: dayOf(line.noteDate),
   val: toFixed2(line.noteValue),
@@ -130,7 +130,7 @@ function hsnList(rows: Gstr1HsnRow[], shareOf: (row: Gstr1HsnRow) => HsnTotals |
   return shares.map((share, index) => ({
     num: index + 1,
     hsn_sc: formatHsn(share.hsn),
-    uqc: share.type === "service" ? "NA" : share.unit || "OTH",
+    uqc: share.unit,
     qty: toFixed2(share.totalQuantity),
     rt: share.taxRate,
     txval: toFixed2(share.totalTaxableValue),
@@ -141,7 +141,8 @@ function hsnList(rows: Gstr1HsnRow[], shareOf: (row: Gstr1HsnRow) => HsnTotals |
   }));
 }
 
-function hsn(rows: Gstr1HsnRow[], lastDay: string) {
+function hsn(allRows: Gstr1HsnRow[], lastDay: string) {
+  const rows = allRows.filter((row) => row.hsn !== null);
   if (rows.length === 0) return undefined;
   if (lastDay < HSN_SPLIT_FROM) return { data: hsnList(rows, (row) => row) };
   return { hsn_b2b: hsnList(rows, (row) => row.b2b), hsn_b2c: hsnList(rows, (row) => row.b2c) };

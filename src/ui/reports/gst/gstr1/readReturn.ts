@@ -3,11 +3,12 @@ import { selectSettings } from "#ui/core/settings/selectors.ts";
 import type { QuerySlice } from "#ui/core/store/querySlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import * as slices from "../../slices.ts";
+import { type FileFault, fileFaults } from "./fileFaults.ts";
 import { gstr1Json } from "./gstr1Json.ts";
 
-/** Reads all seven sections afresh and answers the return's file. One failed section fails the whole. */
+/** Reads all seven sections afresh and answers the return's file with what is wrong in it. One failed section fails the whole. */
 export const readGstr1Json =
-  (bounds: PeriodBounds): AppThunk<Promise<string>> =>
+  (bounds: PeriodBounds): AppThunk<Promise<{ text: string; faults: FileFault[] }>> =>
   async (dispatch, getState) => {
     const gstin = selectSettings(getState()).gstin?.trim().toUpperCase();
     if (!gstin) throw new Error("Enter the GSTIN of your business in the settings to export the GSTR-1 file.");
@@ -26,5 +27,6 @@ export const readGstr1Json =
     ]).catch((cause) => {
       throw new Error("Error while fetching gstr-1 sales report", { cause });
     });
-    return gstr1Json(gstin, days.lastDay, { b2b, b2cl, b2cs, cdnr, cdnur, exempt, hsn });
+    const sections = { b2b, b2cl, b2cs, cdnr, cdnur, exempt, hsn };
+    return { text: gstr1Json(gstin, days.lastDay, sections), faults: fileFaults(days, sections) };
   };

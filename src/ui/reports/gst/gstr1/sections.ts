@@ -1,4 +1,5 @@
 /** The seven sections of GSTR-1, laid out as the GST portal has them. */
+
 import type {
   Gstr1ExemptSupplies,
   Gstr1HsnRow,
@@ -7,6 +8,7 @@ import type {
   Gstr1NoteLine,
 } from "#shared/records/index.ts";
 import { stateName } from "#shared/states.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { columnsOf, written } from "../../frame/columns.tsx";
 import { periodTexts } from "../../frame/csv.ts";
 import { type Choice, type Figure, readerOf, rowsFrom, type Sheet } from "../../frame/report.ts";
@@ -187,7 +189,7 @@ export const sections = {
     hint: [{ message: "HSN wise summary of goods /services supplied during the tax period" }],
     figures: [
       // A code that was sold at two rates has two rows.
-      { label: "No. of HSN:", value: (rows) => new Set(rows.map((row) => row.hsn)).size, isPlain: true },
+      { label: "No. of HSN:", value: (rows) => new Set(rows.flatMap((row) => row.hsn ?? [])).size, isPlain: true },
       { label: "Total Value:", value: (rows) => totalOf(rows, "totalValue") },
       { label: "Total Taxable Value:", value: (rows) => totalOf(rows, "totalTaxableValue") },
       { label: "Total Integrated Tax:", value: (rows) => totalOf(rows, "totalIGST") },
@@ -197,7 +199,7 @@ export const sections = {
     ],
     columns: [
       code.hsn("HSN", "hsn"),
-      code.text("Description", "description"),
+      code.text("Description", (row) => (row.hsn === null ? translate("Lines without an HSN code") : row.description)),
       code.text("UQC", "unit"),
       code.quantity("Total Quantity", "totalQuantity", { write: written.orZero }),
       code.money("Total Value", "totalValue"),

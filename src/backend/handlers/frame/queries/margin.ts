@@ -1,0 +1,23 @@
+/**
+ * The one rule for profit: what the goods fetched, less their cost at today's cost prices. Tax and cess are passed on,
+ * and charges and the round-off are not earned on the goods, so none of them counts. Whatever came off the whole
+ * order (its discount, a member's, redeemed points) does.
+ */
+import { number } from "./sql.ts";
+
+/** What the lines of a voucher came to, with their tax, after everything that came off the order. */
+const paidForLines = (voucher: string) => `(${number(`${voucher}.grand_total`)} - ${number(`${voucher}.roundoff`)}
+  - (select total(charge_value) from voucher_charge where voucher_id = ${voucher}.id))`;
+
+/** These take the name that the `voucher` table has in the query. */
+export const revenueOf = (voucher: string) =>
+  `(${paidForLines(voucher)} - ${number(`${voucher}.tax_total`)} - ${number(`${voucher}.cess_total`)})`;
+
+export const costOf = (voucher: string) => `round((select total(sold.quantity * item.cost_price) from voucher_item sold
+  join catalog_product item on item.id = sold.product_id where sold.voucher_id = ${voucher}.id), 2)`;
+
+export const marginOf = (voucher: string) => `(${revenueOf(voucher)} - ${costOf(voucher)})`;
+
+/** The share of the line `i` in the revenue of its voucher `v`. */
+export const lineRevenue = `(coalesce(${paidForLines("v")} * i.net_total
+  / (select total(net_total) from voucher_item where voucher_id = v.id), 0) - ${number("i.tax_total")} - ${number("i.cess")})`;

@@ -1,0 +1,137 @@
+import * as fc from "fast-check";
+import { expect, test } from "vitest";
+import { addDays, today } from "#shared/dates.ts";
+import { subtractMoney, sumMoney } from "#shared/money.ts";
+import type { PartyRow } from "#shared/records/index.ts";
+import { taxes } from "#shared/taxes.ts";
+import { type PaymentType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
+import { dataOf } from "#testing/backend.ts";
+import { partyForm, productForm } from "#testing/books.ts";
+import { expectBooksToAgree } from "#testing/identities.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { settlementPayload, settlementRows, toggleSettlement } from "#ui/parties/payments/settlement.ts";
+import { newBill } from "#ui/vouchers/sale/bill.ts";
+import { cartItemFromProduct } from "#ui/vouchers/sale/cartItems.ts";
+import { finishSale } from "#ui/vouchers/sale/finishSale.ts";
+import { setParty } from "#ui/vouchers/sale/header.ts";
+import { addItem, changeLine } from "#ui/vouchers/sale/lines.ts";
+
+const settings = { place_of_supply: 33 };
+const rules = { taxList: taxes, isGstEnabled: true, homeState: 33, priceListItems: [] };
+
+const catalogue = [
+  { name: "Milk powder", hsn: 402, sale_price: 104.5, tax_code: "GST_5", is_tax_included: 1, unit: "KGS" },
+  { name: "Cola", hsn: 2202, sale_price: 49.99, tax_code: "GST_28_CESS_12", is_tax_included: 0, unit: "PCS" },
+  { name: "Rice", hsn: 1006, sale_price: 60, tax_code: "GST_EXEMPT", is_tax_included: 0, unit: "KGS" },
+  { name: "Loom", hsn: 8446, sale_price: 140_000, tax_code: "GST_12", is_tax_included: 0, unit: "PCS" },
+  { name: "Without a code", sale_price: 333.33, tax_code: "GST_18", is_tax_included: 1, unit: "PCS" },
+] as const;
+
+const directory = [
+  { name: "Asha", phone_number: "9000000001", gstin: "33AAAAA0000A1Z5", place_of_supply: 33 },
+  { name: "Bala", phone_number: "9000000002", place_of_supply: 33 },
+  { name: "Chitra", phone_number: "9000000003", place_of_supply: 29 },
+  { name: "Dev", phone_number: "9000000004", gstin: "29BBBBB0000B1Z5", place_of_supply: 29 },
+];
+
+async function openShop(openings: number[]) {
+  const server = await startBusiness();
+  const terminal = await connectTerminal(server);
+  const { api } = terminal;
+  const products = [];
+  for (const product of catalogue) {
+    products.push(dataOf(await api.createProduct({ products: { ...productForm(product.name, 50), ...product } })));
+  }
+  const parties = [];
+  for (const [index, party] of directory.entries()) {
+    parties.push(dataOf(await api.saveParty({ ...partyForm(party.name), ...party, opening_balance: openings[index] })));
+  }
+  return { server, terminal, api, products, parties };
+}
+
+type Shop = Awaited<ReturnType<typeof openShop>>;
+
+/** A kind of trade on random terms, by which a failure names it. */
+const tradeOn = <Terms>(anyTerms: fc.Arbitrary<Terms>, play: (shop: Shop, terms: Terms) => Promise<unknown>) =>
+  anyTerms.map((terms) => ({
+    play: (shop: Shop) => play(shop, terms),
+    [fc.toStringMethod]: () => fc.stringify(terms),
+  }));
+
+const nth = <Item>(items: readonly Item[], index: number) => items[index % items.length] as Item;
+const rupees = (most: number) => fc.integer({ min: 1, max: most * 100 }).map((paise) => paise / 100);
+const anyDay = fc.nat(40).map((back) => addDays(today(), -back));
+
+/** Enters a payment as its form does, ticking the open vouchers as far as the money goes if it `settles`. */
+async function pay({ api }: Shop, party: PartyRow, type: PaymentType, amount: number, day: string, settles: boolean) {
+  const open = dataOf(await api.fetchSalesByParty({ party_id: party.id, payment_type: type, ids: [] }));
+  let rows = settlementRows(type, open, [], []);
+  for (const row of settles ? rows : []) {
+    const ticked = toggleSettlement(amount, rows, row);
+    if (ticked) rows = settlementRows(type, open, [], ticked);
+  }
+  const fields = { type, party_id: party.id, mode: "cash", payment_date: day, created_by: 1, updated_by: 1 } as const;
+  dataOf(await api.createPaymentParty({ ...fields, ...settlementPayload(amount, rows) }));
+}
+
+const voucher = tradeOn(
+  fc.record({
+    type: fc.oneof(fc.constant("sales_invoice" as const), fc.constantFrom(...voucherTypes)),
+    party: fc.nat(),
+    lines: fc.array(fc.tuple(fc.nat(), fc.constantFrom(1, 2, 0.125, 7), fc.nat(30)), { minLength: 1, maxLength: 3 }),
+    voucher_date: anyDay,
+    orderDiscount: fc.option(fc.record({ type: fc.constant("rate" as const), value: fc.nat(20) })),
+    charges: fc.array(fc.record({ charge_type: fc.constant("Freight"), charge_value: rupees(90) }), { maxLength: 1 }),
+    isRoundedOff: fc.boolean(),
+    markAsPaid: fc.boolean(),
+  }),
+  async ({ api, parties, products }, { type, party, lines, ...fields }) => {
+    let bill = setParty(newBill(type), nth(parties, party), rules);
+    for (const [product, quantity, item_discount] of lines) {
+      bill = addItem(bill, cartItemFromProduct(nth(products, product), type), rules);
+      const key = bill.lines.at(-1)?.key ?? 0;
+      bill = changeLine(changeLine(bill, key, { quantity }, rules), key, { item_discount }, rules);
+    }
+    const voucher_number = dataOf(await api.getDocNumber({ resource: type }));
+    dataOf(await api.saveSalesOrder(finishSale({ ...bill, ...fields, voucher_number }, { settings, userId: 1 })));
+  },
+);
+
+const payment = tradeOn(
+  fc.tuple(fc.nat(), fc.constantFrom<PaymentType>("payment_in", "payment_out"), rupees(3000), anyDay, fc.boolean()),
+  (shop, [party, ...terms]) => pay(shop, nth(shop.parties, party), ...terms),
+);
+
+/** Everything that writes a voucher or a payment has its line here. */
+const trade = fc.oneof({ arbitrary: voucher, weight: 3 }, { arbitrary: payment, weight: 2 });
+
+/** Pays and refunds whatever is open. */
+async function settleAll(shop: Shop): Promise<void> {
+  for (const party of shop.parties) {
+    for (const type of ["payment_in", "payment_out"] as const) {
+      const open = dataOf(await shop.api.fetchSalesByParty({ party_id: party.id, payment_type: type, ids: [] }));
+      const owed = open.filter((row) => voucherRules[row.type].balance !== 0);
+      const amount = sumMoney(owed.map((row) => subtractMoney(row.grand_total, row.paid_amount)));
+      if (amount > 0) await pay(shop, party, type, amount, today(), true);
+    }
+  }
+}
+
+test("the books agree with themselves after any trading, and again once all is settled", { timeout: 600_000 }, () => {
+  const openings = fc.array(fc.constantFrom(0, 5000, -1234.56), { minLength: 4, maxLength: 4 });
+  const property = fc.asyncProperty(
+    openings,
+    fc.array(trade, { minLength: 25, maxLength: 40 }),
+    async (opened, trades) => {
+      const shop = await openShop(opened);
+      for (const step of trades) await step.play(shop);
+      await shop.terminal.reconcile();
+      await expectBooksToAgree(shop.terminal);
+
+      await settleAll(shop);
+      expect(dataOf(await shop.api.getReceivableAgeingReport(undefined))).toEqual([]);
+      await expectBooksToAgree(shop.terminal);
+    },
+  );
+  return fc.assert(property, { numRuns: Number(process.env.BOOK_RUNS ?? 4), endOnFailure: true });
+});

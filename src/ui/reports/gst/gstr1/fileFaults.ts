@@ -1,0 +1,59 @@
+/** What would make the GSTR-1 file short, or have the portal refuse it. */
+import { formatDate, toLocalTime } from "#shared/dates.ts";
+import { formatFixedAmount } from "#shared/money.ts";
+import type { DayRange } from "#shared/periods.ts";
+import { totalOf } from "../../frame/totals.ts";
+import type { Gstr1Sections } from "./gstr1Json.ts";
+
+export interface FileFault {
+  message: string;
+  /** The amount or the numbers in question. */
+  subjects: string[];
+}
+
+const PORTAL_NUMBER = /^[A-Za-z0-9/-]{1,16}$/;
+
+function isMonthOrQuarter({ firstDay, lastDay }: DayRange): boolean {
+  const first = toLocalTime(firstDay);
+  if (first?.date() !== 1) return false;
+  const endsAfter = (months: number) => first.add(months, "month").subtract(1, "day").isSame(lastDay, "day");
+  return endsAfter(1) || (first.month() % 3 === 0 && endsAfter(3));
+}
+
+/** The number of each voucher that has one of these lines. */
+function numbersOf(lines: ({ voucherId: number } & ({ invNo: string | null } | { noteNo: string | null }))[]) {
+  const byVoucher = new Map(lines.map((line) => [line.voucherId, "invNo" in line ? line.invNo : line.noteNo]));
+  return [...byVoucher.values()].map((number) => number ?? "");
+}
+
+/** The portal tells no capitals from small letters. */
+function repeatedIn(numbers: string[]): string[] {
+  const alike = Map.groupBy(numbers, (number) => number.toUpperCase());
+  return [...alike.values()].filter((same) => same.length > 1).flatMap((same) => same.slice(0, 1));
+}
+
+export function fileFaults(days: DayRange, { b2b, b2cl, b2cs, cdnr, cdnur, hsn }: Gstr1Sections): FileFault[] {
+  const invoices = numbersOf([...b2b, ...b2cl, ...b2cs.filter((line) => line.invType === "sales_invoice")]);
+  const notes = numbersOf([...cdnr, ...cdnur]);
+  const uncoded = hsn.filter((row) => row.hsn === null);
+  const faults = [
+    {
+      message: "Lines without an HSN code are left out of the HSN summary. Their taxable value:",
+      subjects: uncoded.length > 0 ? [`₹${formatFixedAmount(totalOf(uncoded, "totalTaxableValue"))}`] : [],
+    },
+    { message: "These numbers occur twice:", subjects: [...repeatedIn(invoices), ...repeatedIn(notes)] },
+    {
+      message: "The portal takes numbers of at most 16 letters, digits, - and /. It will refuse:",
+      subjects: [...invoices, ...notes].filter((number) => !PORTAL_NUMBER.test(number)).map((number) => number || "?"),
+    },
+    {
+      message: "These were billed to a registered party that no longer has a GSTIN:",
+      subjects: numbersOf([...b2b, ...cdnr].filter((line) => !line.gstin)),
+    },
+    {
+      message: "The period is not a whole month or quarter:",
+      subjects: isMonthOrQuarter(days) ? [] : [`${formatDate(days.firstDay)} – ${formatDate(days.lastDay)}`],
+    },
+  ];
+  return faults.filter(({ subjects }) => subjects.length > 0);
+}
