@@ -11,6 +11,7 @@ import { reports } from "./reports/feature.ts";
 import { settings } from "./settings/feature.ts";
 import { signin } from "./signin/feature.ts";
 import { staff } from "./staff/feature.ts";
+import { training } from "./training/feature.ts";
 import { vouchers } from "./vouchers/feature.ts";
 import { workspace } from "./workspace/feature.ts";
 
@@ -22,6 +23,7 @@ export const features: Feature[] = [
   catalogue,
   vouchers,
   memberships,
+  training,
   parties,
   pos,
   reports,

@@ -2,7 +2,9 @@ export type { PriceListItemEntry } from "#shared/records/priceLists.ts";
 export { CategorySelect } from "./categories/CategorySelect.tsx";
 export { useCategories } from "./categories/store.ts";
 export { useCombos } from "./combos/store.ts";
-
+export { type MembershipPackage, membershipPackages, type PackageItem } from "./membershipPackages.ts";
+export { PriceField } from "./PriceField.tsx";
+export { PriceWithTaxMode } from "./PriceWithTaxMode.tsx";
 export { priceListItems } from "./priceLists/store.ts";
 export { holdsDay, listedRate } from "./priceLists/terms.ts";
 export { type StockLogEntry, stockReport } from "./products/details/store.ts";
@@ -13,5 +15,5 @@ export { ProductOption } from "./products/productKind.tsx";
 export { stockText } from "./products/stock.ts";
 export { useProducts } from "./products/store.ts";
 export { cachedTaxList, selectActiveTaxList, selectOfferedTaxes, type TaxEntry, taxLabel } from "./taxes/store.ts";
-
-export { defaultUnitCodes, parseUnitCodes, unitQuantityCodes } from "./units.ts";
+export { TaxSelect } from "./taxes/TaxSelect.tsx";
+export { defaultUnitCodes, parseUnitCodes, unitQuantityCodes, useUnitOptions } from "./units.ts";

@@ -4,6 +4,9 @@ import { querySlice } from "#ui/core/store/querySlice.ts";
 
 export type MembershipPackage = SubscriptionProductGraph;
 
+/** A plan, an add-on or a setup fee. */
+export type PackageItem = MembershipPackage["child_products"][number];
+
 /** The packages, each with the items that it still sells. */
 export const membershipPackages = querySlice(
   "getPackage",

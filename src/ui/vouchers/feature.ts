@@ -3,6 +3,7 @@ import { entryCommands, entryRoutes } from "./entry/routes.ts";
 import { listMenu, listRoutes } from "./list/routes.ts";
 import { newestVouchers, periodVouchers } from "./list/store.ts";
 import { editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
+import { membershipBill } from "./view/membershipBill.ts";
 import { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 
 export const vouchers: Feature = {
@@ -10,6 +11,7 @@ export const vouchers: Feature = {
     storedVoucher,
     editedVoucher,
     memberPricing,
+    membershipBill,
     newestVouchers,
     periodVouchers,
     serviceInvoices,

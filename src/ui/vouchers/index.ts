@@ -1,3 +1,9 @@
+export { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./entry/cart/cells.tsx";
+export { cartClasses, DiscountSwitch, PricingHeadings, PricingSums } from "./entry/cart/frame.tsx";
+export { showTaxSummary } from "./entry/cart/TaxSummary.tsx";
+export { focusField, itemField, PARTY_FIELD } from "./entry/focus.ts";
+export { NumberField } from "./entry/header/NumberField.tsx";
+export { BlockHeading, FigureRow, LinkButton } from "./entry/parts.tsx";
 export { listPath } from "./families.ts";
 export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
 export { checkSale, reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
@@ -12,14 +18,18 @@ export {
 export { cartItemFromProduct } from "./sale/cartItems.ts";
 export { findDraft, offerDraft, useDraftAutosave } from "./sale/drafts.ts";
 export { setFields, setParty, setPayment } from "./sale/header.ts";
-export { discountRefusal, lineDiscountRefusal } from "./sale/limits.ts";
+export { cessRefusal, discountRefusal, lineDiscountRefusal } from "./sale/limits.ts";
 export {
   addItem,
   applyRules,
+  changedTerms,
   changeLine,
   givenDiscountOf,
   type LineChange,
+  NO_DISCOUNT,
+  nextLineKey,
   removeLine,
+  ruledTerms,
   switchDiscounts,
 } from "./sale/lines.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";

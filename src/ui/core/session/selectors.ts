@@ -13,6 +13,7 @@ export const selectIsOwner = (state: RootState) => isFlagOn(state.auth.selectedB
 
 /** Staff may not delete records or see profits. */
 export const selectIsStaff = (state: RootState) => state.initInstall.role?.name === "staff";
+export const selectIsTrainer = (state: RootState) => state.initInstall.role?.name === "trainer";
 
 /** Signed in, with a business installed on this terminal. */
 export const selectIsInBusiness = (state: RootState) =>

@@ -1,13 +1,7 @@
-import { api } from "#ui/core/bridge.ts";
+import { inlineRemoteImage } from "#ui/core/kit/images/remoteImage.ts";
 
 /** Over 300 dots an inch for a logo or a signature in any theme. More would only swell the file and slow its writing. */
 const BOX = { width: 500, height: 220 };
-
-/** A picture on the web as a data URL, fetched by the back end; any other source, or one that fails, as it is. */
-async function inlineRemoteImage(source: string): Promise<string> {
-  if (!/^https?:\/\//i.test(source)) return source;
-  return (await api.fetchRemoteImage({ url: source }).catch(() => null)) || source;
-}
 
 /** A picture of any format as PNG, which the PDF kit can embed. One that cannot be had is left out of the invoice. */
 export async function embeddedPicture(source: string | null | undefined): Promise<string | undefined> {

@@ -11,7 +11,7 @@ import { priceListRate } from "./priceList.ts";
 type PricedTerms = CartItem & Pick<BillLine, "givenDiscount"> & { tax_rate?: number };
 type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList">;
 
-const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
+export const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 
 /** A line's discount as it was given, in percent or in money. */
 export function givenDiscountOf({ discount_type, givenDiscount, item_discount, item_discount_amount }: PricedTerms) {
@@ -20,7 +20,7 @@ export function givenDiscountOf({ discount_type, givenDiscount, item_discount, i
 }
 
 /** What the GST arithmetic is given for a line under the rules of the business. */
-function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rules: BillRules) {
+export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rules: BillRules) {
   const { tax_code: code, tax_rate: rate } = terms;
   // A stored line keeps its rate when its tax code has since been deleted.
   const isRetired = code && rate && !findTax(rules.taxList, code);
@@ -118,7 +118,7 @@ export type LineChange =
   | { item_discount_amount: Amount }
   | { cess_rate: number };
 
-function changedTerms(change: LineChange): Partial<Omit<LineTerms, "key" | "sub_type">> {
+export function changedTerms(change: LineChange): Partial<Omit<LineTerms, "key" | "sub_type">> {
   if ("quantity" in change) return { quantity: Math.max(toNumber(change.quantity), 0) };
   // A typed price is before tax, whatever the product's own price is.
   if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };

@@ -4,6 +4,7 @@ import {
   IconCash,
   IconDotsVertical,
   IconDownload,
+  IconIdBadge2,
   IconPencil,
   IconPrinter,
   IconReceipt,
@@ -17,6 +18,7 @@ import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -26,12 +28,12 @@ import {
   downloadInvoicePdf,
   openThermalPrintDialog,
   printInvoicePdf,
+  type VoucherViewRecord,
 } from "#ui/invoices/index.ts";
 import { convertPath, editPath, familyOf } from "../families.ts";
 import { deleteVoucher } from "./actions.ts";
 import { awaitsPayment, deleteRefusal, editRefusal, isConvertible, isOrdinary, isPaidOff, losesGst } from "./guards.ts";
 import { deleteServiceInvoice } from "./serviceInvoices.ts";
-import { withPrintedAddresses } from "./viewedVoucher.ts";
 
 const confirmGstLoss = () =>
   confirm({
@@ -92,12 +94,26 @@ function MoreMenu({ voucher, onDeleted }: { voucher: VoucherGraph; onDeleted(): 
   );
 }
 
-function OutputButtons({ voucher }: { voucher: VoucherGraph }) {
+const MEMBERSHIPS_PATH = "/subscription/index";
+
+function MembershipButton({ membershipId }: Pick<ActionBarProps, "membershipId">) {
+  const navigate = useNavigate();
+  const mayOpen = useMayOpen();
+
+  function open() {
+    if (!membershipId) throw new Error("Linked subscription could not be found");
+    return navigate(MEMBERSHIPS_PATH, { state: { openSubscriptionId: membershipId } });
+  }
+
+  return mayOpen(MEMBERSHIPS_PATH) && <ToolButton label="View Subscription" icon={IconIdBadge2} onClick={open} />;
+}
+
+function OutputButtons({ voucher, printed }: Pick<ActionBarProps, "voucher" | "printed">) {
   const settings = useSettings();
 
   async function output(write: typeof printInvoicePdf) {
     const copyLabels = await chooseInvoiceCopies(settings);
-    if (copyLabels) await write({ voucher: withPrintedAddresses(voucher), settings, copyLabels });
+    if (copyLabels) await write({ voucher: printed, settings, copyLabels });
   }
 
   return (
@@ -115,12 +131,15 @@ const conversions = { sales: { label: "Convert to invoice" }, purchase: { label:
 
 interface ActionBarProps {
   voucher: VoucherGraph;
+  /** As its document shows it. */
+  printed: VoucherViewRecord;
+  membershipId: number | null | undefined;
   onSend(): void;
   onPayments(): void;
   onDeleted(): unknown;
 }
 
-export function ActionBar({ voucher, onSend, onPayments, onDeleted }: ActionBarProps) {
+export function ActionBar({ voucher, printed, membershipId, onSend, onPayments, onDeleted }: ActionBarProps) {
   const navigate = useNavigate();
   const isStaff = useAppSelector(selectIsStaff);
   return (
@@ -135,9 +154,10 @@ export function ActionBar({ voucher, onSend, onPayments, onDeleted }: ActionBarP
       )}
       {awaitsPayment(voucher) && <ToolButton label="Payments" primary icon={IconCash} onClick={onPayments} />}
       <ToolButton label="Send Invoice" icon={IconBrandWhatsapp} onClick={onSend} />
+      {isFlagOn(voucher.is_subscription) && <MembershipButton membershipId={membershipId} />}
       {!isFlagOn(voucher.is_service) && <EditButton voucher={voucher} />}
       <Group gap="sm" ml="auto">
-        <OutputButtons voucher={voucher} />
+        <OutputButtons voucher={voucher} printed={printed} />
         {!isStaff && <MoreMenu voucher={voucher} onDeleted={onDeleted} />}
       </Group>
     </Group>

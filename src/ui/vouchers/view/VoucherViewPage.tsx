@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
 import { isFlagOn } from "#shared/flags.ts";
-import type { VoucherGraph } from "#shared/records/index.ts";
+import type { SubscriptionVoucherRecord, VoucherGraph } from "#shared/records/index.ts";
 import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -15,6 +15,7 @@ import { familyOf, listPath } from "../families.ts";
 import { VoucherPaymentsDialog } from "../payments/VoucherPaymentsDialog.tsx";
 import { storedVoucher } from "../sale/queries.ts";
 import { ActionBar } from "./ActionBar.tsx";
+import { membershipBill, withMembership } from "./membershipBill.ts";
 import { shownServiceInvoice } from "./serviceInvoices.ts";
 import classes from "./VoucherViewPage.module.css";
 import { type ViewState, withPrintedAddresses } from "./viewedVoucher.ts";
@@ -34,9 +35,16 @@ function StatusBadge({ voucher }: { voucher: VoucherGraph }) {
   return <PaymentStatusBadge status={status} />;
 }
 
-function ShownVoucher({ voucher, onBack }: { voucher: VoucherGraph; onBack(): void }) {
+interface ShownVoucherProps {
+  voucher: VoucherGraph;
+  /** Its link to a membership, if it is the bill of one. */
+  link: SubscriptionVoucherRecord | null | undefined;
+  onBack(): void;
+}
+
+function ShownVoucher({ voucher, link, onBack }: ShownVoucherProps) {
   const settings = useSettings();
-  const printed = useMemo(() => withPrintedAddresses(voucher), [voucher]);
+  const printed = useMemo(() => withMembership(withPrintedAddresses(voucher), link), [voucher, link]);
   const [previewChosen, setPreviewChosen] = useState<boolean>();
   const [isPaying, setPaying] = useState(false);
   const isPreview = previewChosen ?? isFlagOn(voucher.is_invoice_preview);
@@ -56,7 +64,14 @@ function ShownVoucher({ voucher, onBack }: { voucher: VoucherGraph; onBack(): vo
       {isPreview ? (
         <WhatsAppBanner voucher={voucher} onDone={() => setPreviewChosen(false)} />
       ) : (
-        <ActionBar voucher={voucher} onSend={startPreview} onPayments={() => setPaying(true)} onDeleted={onBack} />
+        <ActionBar
+          voucher={voucher}
+          printed={printed}
+          membershipId={link?.subscription_id}
+          onSend={startPreview}
+          onPayments={() => setPaying(true)}
+          onDeleted={onBack}
+        />
       )}
       <div className={classes.document}>
         <InvoicePreview voucher={printed} settings={settings} />
@@ -73,9 +88,11 @@ export function VoucherViewPage({ type }: { type: VoucherType }) {
   const id = Number(useParams().id);
   const { returnTo = listPath(type), isServiceInvoice }: ViewState = useLocation().state ?? {};
   const { data: voucher, error, refresh } = useViewedVoucher(id, isServiceInvoice);
+  const link = useQuery(membershipBill, isFlagOn(voucher?.is_subscription) ? id : skip);
   const back = () => navigate(returnTo);
 
-  if (voucher) return <ShownVoucher key={id} voucher={voucher} onBack={back} />;
+  if (voucher && (link.data !== undefined || !link.loading))
+    return <ShownVoucher key={id} voucher={voucher} link={link.data} onBack={back} />;
   return (
     <Page title={familyOf(type).titles.manage} onBack={back}>
       {error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}

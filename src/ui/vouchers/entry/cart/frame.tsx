@@ -10,6 +10,8 @@ import type { PricingColumns } from "./cells.tsx";
 
 // What stands above and below the `PricingCells` of a cart.
 
+export const cartClasses = classes;
+
 interface DiscountSwitchProps {
   isOn: boolean;
   /** Given while a price list's discount is on a line. */

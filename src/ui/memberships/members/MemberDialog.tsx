@@ -1,0 +1,116 @@
+import { useForm } from "@mantine/form";
+import { type KeyboardEvent, useEffect, useState } from "react";
+import type { LightMember, MemberRow } from "#shared/records/index.ts";
+import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { FailedState } from "#ui/core/kit/states.tsx";
+import { selectIsTrainer, selectUserId } from "#ui/core/session/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { MemberFormFields } from "./MemberFormFields.tsx";
+import { autoFilled, type MemberForm, memberFormOf, memberRules } from "./memberForm.ts";
+import { createMember, editMember, memberPlans, reserveMemberNumber, shownMember, useMembers } from "./store.ts";
+
+export interface MemberDialogOptions {
+  /** The member to edit; without one, a new member is made. */
+  memberId?: number;
+  /** The text typed into a search: the new member's mobile number or name. */
+  autoFill?: string;
+  /** The new member's trainer is the signed-in user. */
+  isAssigned?: boolean;
+}
+
+type MemberDialogProps = MemberDialogOptions & { onClose(saved?: MemberRow): void };
+
+interface EditorProps extends Pick<MemberDialogProps, "isAssigned" | "onClose"> {
+  title: string;
+  initialValues: MemberForm;
+  members: readonly LightMember[];
+  edited?: MemberRow;
+}
+
+function saveOnAltEnter(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== "Enter" || !event.altKey) return;
+  event.preventDefault();
+  event.currentTarget.querySelector("form")?.requestSubmit();
+}
+
+function MemberEditor({ title, initialValues, members, edited, isAssigned, onClose }: EditorProps) {
+  const dispatch = useAppDispatch();
+  const form = useForm({ initialValues, validate: memberRules(members, edited) });
+
+  async function save() {
+    if (form.validate().hasErrors) return;
+    const fields = form.getValues();
+    const saving = edited ? dispatch(editMember({ id: edited.id, fields })) : dispatch(createMember(fields));
+    const saved = await saving.unwrap();
+    notify.success(edited ? "Member updated successfully!" : "Member created successfully");
+    onClose(saved);
+  }
+
+  return (
+    <FormDialog
+      title={title}
+      size={720}
+      isDirty={form.isDirty()}
+      onKeyDown={saveOnAltEnter}
+      onSubmit={save}
+      onClose={() => onClose()}
+    >
+      <MemberFormFields form={form} isAssigned={isAssigned} />
+    </FormDialog>
+  );
+}
+
+/** The number of a new member. When none can be reserved it is empty, and the user types one. */
+function useMemberNumber(isWanted: boolean): string | undefined {
+  const dispatch = useAppDispatch();
+  const [number, setNumber] = useState<string>();
+  useEffect(() => {
+    if (!isWanted) return;
+    dispatch(reserveMemberNumber())
+      .unwrap()
+      .then(setNumber, () => setNumber(""));
+  }, [dispatch, isWanted]);
+  return number;
+}
+
+/** The form opens only when all that it saves or tests against has been read. */
+export function MemberDialog({ memberId, autoFill, isAssigned, onClose }: MemberDialogProps) {
+  const members = useMembers();
+  const member = useQuery(shownMember, memberId ?? skip);
+  const plans = useQuery(memberPlans, memberId ?? skip);
+  const member_id = useMemberNumber(memberId === undefined);
+  const userId = useAppSelector(selectUserId);
+  const isTrainer = useAppSelector(selectIsTrainer);
+  const title = memberId === undefined ? "Create Member" : "Edit Member";
+
+  function startingValues(): MemberForm | undefined {
+    const trainer_id = isAssigned || isTrainer ? Number(userId) : null;
+    if (member_id !== undefined) return memberFormOf({ ...autoFilled(autoFill), member_id, trainer_id });
+    const planIds = plans.data?.map(({ id }) => id);
+    return member.data && planIds && memberFormOf(member.data, planIds);
+  }
+
+  const initialValues = startingValues();
+  if (initialValues && members.data) {
+    return (
+      <MemberEditor
+        // A change that arrives from another terminal starts the form again.
+        key={JSON.stringify(initialValues)}
+        {...{ title, initialValues, isAssigned, onClose }}
+        members={members.data}
+        edited={member.data}
+      />
+    );
+  }
+  const failed = [member, plans, members].find((query) => query.error);
+  return (
+    failed?.error && (
+      <Dialog title={title} onClose={() => onClose()}>
+        <FailedState message={failed.error} onRetry={failed.refresh} />
+      </Dialog>
+    )
+  );
+}

@@ -1,0 +1,151 @@
+import { Button, MultiSelect, NumberInput, Select, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
+import { today } from "#shared/dates.ts";
+import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { selectIsOwner, selectIsTrainer } from "#ui/core/session/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { useTrainers } from "#ui/staff/index.ts";
+import { useTrainingPlans } from "#ui/training/index.ts";
+import { MemberPhotoField } from "./MemberPhotoField.tsx";
+import { genders, type MemberForm, measurementUnits } from "./memberForm.ts";
+
+interface FieldsProps {
+  form: UseFormReturnType<MemberForm>;
+  /** The member is the signed-in trainer's own, so there is no trainer to choose. */
+  isAssigned?: boolean;
+}
+
+function PersonalFields({ form }: FieldsProps) {
+  const isOwner = useAppSelector(selectIsOwner);
+  const isTrainer = useAppSelector(selectIsTrainer);
+  if (!isOwner && !isTrainer) return null;
+  const todayButton = (
+    <Button variant="subtle" size="compact-xs" onClick={() => form.setFieldValue("dob", today())}>
+      {translate("Today")}
+    </Button>
+  );
+  return (
+    <SimpleGrid cols={3}>
+      <DateField
+        label={translate("DOB")}
+        placeholder={translate("Select Date")}
+        valueFormat="DD/MM/YYYY"
+        maxDate={today()}
+        clearable
+        {...(isTrainer && { rightSection: todayButton, rightSectionWidth: 60 })}
+        {...form.getInputProps("dob")}
+      />
+      {isOwner && (
+        <>
+          <TextInput
+            label={translate("Age")}
+            placeholder={translate("Enter age")}
+            {...digitInput(form.getInputProps("age"), 3)}
+          />
+          <Select label={translate("Gender")} data={translateOptions(genders)} {...form.getInputProps("gender")} />
+        </>
+      )}
+    </SimpleGrid>
+  );
+}
+
+function TrainingFields({ form, isAssigned }: FieldsProps) {
+  const isTrainer = useAppSelector(selectIsTrainer);
+  const trainers = useTrainers().map(({ zentrova_id, name }) => ({ value: zentrova_id, label: name }));
+  const plans = useTrainingPlans();
+  return (
+    <SimpleGrid cols={2}>
+      {!isAssigned && (
+        <Select
+          label={translate("Trainer")}
+          placeholder={translate("Search and select trainer")}
+          searchable
+          clearable
+          clearButtonProps={{ "aria-label": translate("Clear") }}
+          data={trainers}
+          {...form.getInputProps("trainer_id")}
+        />
+      )}
+      {isAssigned && isTrainer && (
+        <TextInput
+          readOnly
+          label={translate("Trainer")}
+          placeholder={translate("No trainer selected")}
+          value={trainers.find(({ value }) => value === form.values.trainer_id)?.label ?? ""}
+        />
+      )}
+      <MultiSelect
+        label={translate("Select Training Plans")}
+        placeholder={translate("Select training plans")}
+        searchable
+        data={plans.data?.map(({ id, title }) => ({ value: id, label: title ?? "" }))}
+        {...form.getInputProps("training_plan_ids")}
+        error={plans.error && translate(plans.error)}
+      />
+    </SimpleGrid>
+  );
+}
+
+const measure = { hideControls: true, allowNegative: false, decimalScale: 2 };
+
+export function MemberFormFields({ form, isAssigned }: FieldsProps) {
+  const hasAttributes = useAttributeDefinitions("subscription_member").length > 0;
+  return (
+    <>
+      <SimpleGrid cols={2}>
+        <Stack gap="sm">
+          <TextInput
+            data-autofocus
+            withAsterisk
+            label={translate("Member Name")}
+            placeholder={translate("Enter the Name")}
+            {...form.getInputProps("member_name")}
+          />
+          <TextInput
+            withAsterisk
+            label={translate("Mobile Number")}
+            placeholder={translate("Enter the Phone Number")}
+            {...digitInput(form.getInputProps("mobile"), 10)}
+          />
+          <TextInput
+            label={translate("MEMBER NO")}
+            placeholder={translate("Enter No")}
+            description={form.isDirty("member_id") && translate(" Warning !, This will affect document uniqueness.")}
+            descriptionProps={{ c: "orange.8" }}
+            inputWrapperOrder={["label", "input", "description", "error"]}
+            {...form.getInputProps("member_id")}
+          />
+        </Stack>
+        <MemberPhotoField value={form.values.photo} onChange={(photo) => form.setFieldValue("photo", photo)} />
+      </SimpleGrid>
+      <SimpleGrid cols={2}>
+        <NumberInput
+          {...measure}
+          label={translate("Weight")}
+          placeholder={translate("Enter weight")}
+          rightSection={measurementUnits.weight}
+          {...form.getInputProps("weight")}
+        />
+        <NumberInput
+          {...measure}
+          label={translate("Height")}
+          placeholder={translate("Enter height")}
+          rightSection={measurementUnits.height}
+          {...form.getInputProps("height")}
+        />
+      </SimpleGrid>
+      <PersonalFields form={form} />
+      <TrainingFields form={form} isAssigned={isAssigned} />
+      {hasAttributes && <Text fw={600}>{translate("Attributes")}</Text>}
+      <CustomAttributeFields
+        resource="subscription_member"
+        value={form.values.custom_attributes}
+        onChange={(text) => form.setFieldValue("custom_attributes", text)}
+      />
+    </>
+  );
+}

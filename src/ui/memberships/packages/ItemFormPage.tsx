@@ -1,0 +1,138 @@
+import { Box, Breadcrumbs, Group, Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { type ReactNode, useId, useRef, useState } from "react";
+import { useLocation, useNavigate, useParams } from "react-router";
+import { CustomAttributeFields } from "#ui/attributes/index.ts";
+import { type MembershipPackage, membershipPackages, type PackageItem } from "#ui/catalogue/index.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions } from "#ui/core/kit/page/formPages.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
+import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { GeneralFields, PricingFields } from "./itemFields.tsx";
+import { type ItemValues, itemRules, toItemFields, toItemValues } from "./itemForm.ts";
+import { createItemPath, editItemPath, type ItemKind, itemKinds, itemsOf, packagePath } from "./itemKinds.ts";
+import { PackagesLayout } from "./PackagesLayout.tsx";
+import { createProduct, editProduct } from "./store.ts";
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Paper withBorder p="md">
+      <Stack gap="sm">
+        <Title order={3} fz="md">
+          {translate(title)}
+        </Title>
+        {children}
+      </Stack>
+    </Paper>
+  );
+}
+
+interface ItemFormProps {
+  kind: ItemKind;
+  owner: MembershipPackage;
+  stored: PackageItem | undefined;
+}
+
+function ItemForm({ kind, owner, stored }: ItemFormProps) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const formId = useId();
+  const { default_tax } = useSettings();
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const [initialValues] = useState(() => toItemValues(stored, (isGstEnabled && default_tax) || "GST_NONE"));
+  const form = useForm({ initialValues, validate: itemRules(kind) });
+  const { busy, run } = useBusy((reason) =>
+    notify.error(
+      reason ||
+        (stored ? "Item update failed. Please try again later." : "Item Creation failed. Please try again later."),
+    ),
+  );
+  const hasEnded = useRef(false);
+  useNavigationGuard(() => !hasEnded.current && form.isDirty());
+
+  function toPackage() {
+    hasEnded.current = true;
+    return navigate(packagePath(owner.id), { state: { activeTab: kind.key } });
+  }
+
+  async function save(values: ItemValues) {
+    if (hasEnded.current) return;
+    const fields = toItemFields(kind.type, values, owner.id, stored);
+    await (stored ? dispatch(editProduct({ id: stored.id, fields })) : dispatch(createProduct(fields))).unwrap();
+    notify.success(stored ? kind.toastLabels.updated : kind.toastLabels.created);
+    await toPackage();
+  }
+
+  return (
+    <>
+      <Group gap="sm" wrap="nowrap">
+        <Breadcrumbs separator=">" flex={1} miw={0}>
+          <Text c="dimmed" maw={320} truncate>
+            {owner.name}
+          </Text>
+          <Title order={2} fz="lg">
+            {translate(stored ? kind.titles.edit : kind.titles.create)}
+          </Title>
+        </Breadcrumbs>
+        <FormActions formId={formId} busy={busy} onCancel={toPackage} />
+      </Group>
+      <Box
+        component="form"
+        id={formId}
+        noValidate
+        style={{ overflowY: "auto" }}
+        onSubmit={form.onSubmit((values) => run(() => save(values)))}
+      >
+        <SimpleGrid cols={2} spacing="sm">
+          <Section title="General Details">
+            <GeneralFields form={form} type={kind.type} />
+            {kind.type !== "setup_fee" && (
+              <CustomAttributeFields
+                cols={1}
+                resource={`subscription_${kind.type}`}
+                value={form.values.custom_attributes}
+                onChange={(attributes) => form.setFieldValue("custom_attributes", attributes)}
+              />
+            )}
+          </Section>
+          <Section title={kind.titles.pricing}>
+            <PricingFields form={form} type={kind.type} />
+          </Section>
+        </SimpleGrid>
+      </Box>
+    </>
+  );
+}
+
+/** Creates or edits a plan, an add-on or a setup fee. A new one finds its package's `id` in the location's state. */
+export default function ItemFormPage() {
+  const { id } = useParams();
+  const { pathname, state } = useLocation();
+  const query = useQuery(membershipPackages);
+  const kind = itemKinds.find((entry) => pathname.startsWith(id ? editItemPath(entry, id) : createItemPath(entry)));
+  const storedIn = (owner?: MembershipPackage) =>
+    kind && itemsOf(owner, kind.type).find((item) => item.id === Number(id));
+  const owner = query.data?.find((entry) => (id ? storedIn(entry) : entry.id === Number(state?.id)));
+
+  return (
+    <Page title="Manage Packages">
+      <Loaded query={query}>
+        {(packages) => (
+          <PackagesLayout packages={packages} currentId={owner?.id}>
+            {kind && owner ? (
+              <ItemForm key={pathname} kind={kind} owner={owner} stored={storedIn(owner)} />
+            ) : (
+              <EmptyState message={id ? "Product not found" : "pleaseSelectPackageFirst"} />
+            )}
+          </PackagesLayout>
+        )}
+      </Loaded>
+    </Page>
+  );
+}

@@ -1,0 +1,124 @@
+import type { UseFormReturnType } from "@mantine/form";
+import { isFlagOn } from "#shared/flags.ts";
+import { toFixed2, toNumber } from "#shared/money.ts";
+import type { SubscriptionProductPayload } from "#shared/records/index.ts";
+import type { PackageItem } from "#ui/catalogue/index.ts";
+import { translate } from "#ui/i18n/index.ts";
+import type { ItemKind, ItemType } from "./itemKinds.ts";
+import { SHORTEST_TEXT } from "./packageForm.ts";
+
+export const intervalUnits = [
+  { value: "day", label: "Day(s)" },
+  { value: "week", label: "Week(s)" },
+  { value: "month", label: "Month(s)" },
+  { value: "year", label: "Year(s)" },
+] as const;
+
+export const addonTypes = [
+  { value: "one-time", label: "One-time" },
+  { value: "recurring", label: "Recurring" },
+] as const;
+
+export const productTypes = [
+  { value: "service", label: "Service" },
+  { value: "goods", label: "Goods" },
+] as const;
+
+/** A number field holds its text while that is no number. */
+type Typed = number | string;
+
+/** The form holds the fields of all three kinds, and shows and saves those of one. */
+export function toItemValues(item: PackageItem | undefined, defaultTaxCode: string) {
+  const { plan, addon, setup_fee } = item ?? {};
+  const cycles = toNumber(plan?.expires_after);
+  return {
+    name: item?.name ?? "",
+    code: item?.code ?? "",
+    description: item?.description ?? "",
+    type: item?.type ?? "service",
+    unit: item ? (item.unit ?? "") : "UNT",
+    sale_price: (item?.sale_price ?? "") as Typed,
+    is_tax_included: item ? (item.is_tax_included ?? 0) : 1,
+    tax_code: item ? item.tax_code || "GST_NONE" : defaultTaxCode,
+    custom_attributes: item?.custom_attributes ?? "{}",
+    pricing_type: plan?.pricing_type ?? "standard",
+    discount_rate: (plan?.discount_rate || "") as Typed,
+    interval: (plan?.interval ?? "") as Typed,
+    interval_unit: (plan ?? addon)?.interval_unit ?? "month",
+    renewal: cycles > 0 ? "expires" : "renews",
+    expires_after: (cycles > 0 ? cycles : "") as Typed,
+    addonType: addon?.type ?? "one-time",
+    is_refundable: isFlagOn(setup_fee?.is_refundable),
+  };
+}
+
+export type ItemValues = ReturnType<typeof toItemValues>;
+export type ItemForm = UseFormReturnType<ItemValues>;
+
+function textRule(missing: string, tooShort: string) {
+  return (text: string) => {
+    if (!text.trim()) return translate(missing);
+    return text.trim().length < SHORTEST_TEXT ? translate(tooShort) : null;
+  };
+}
+
+function countRule(count: Typed) {
+  return Number.isSafeInteger(Number(count)) && Number(count) >= 1 ? null : translate("Please enter a valid no");
+}
+
+export function itemRules({ type, errorLabels }: ItemKind) {
+  return {
+    name: textRule(errorLabels.noName, errorLabels.shortName),
+    code: textRule(errorLabels.noCode, errorLabels.shortCode),
+    unit: (unit: string) => (unit ? null : translate("Please enter a unit")),
+    sale_price(price: Typed) {
+      if (price === "") return translate("Please enter a price");
+      return toFixed2(price) > 0 ? null : translate("Please enter a value greater than 0");
+    },
+    ...(type === "plan" && {
+      interval: (count: Typed) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
+      expires_after: (count: Typed, { renewal }: ItemValues) => (renewal === "expires" ? countRule(count) : null),
+    }),
+  };
+}
+
+function ownFields(
+  type: ItemType,
+  values: ItemValues,
+  stored: PackageItem | undefined,
+): Partial<SubscriptionProductPayload> {
+  const { custom_attributes, description, interval_unit, pricing_type } = values;
+  if (type === "setup_fee") return { setup_fee: { is_refundable: values.is_refundable ? 1 : 0 } };
+  if (type === "addon") return { custom_attributes, description, addon: { type: values.addonType, interval_unit } };
+  const plan = {
+    interval: Number(values.interval),
+    interval_unit,
+    expires_after: values.renewal === "expires" ? Number(values.expires_after) : 0,
+    pricing_type,
+    discount_rate: toNumber(values.discount_rate),
+    ...(!stored && { free_trial_days: 0, setup_fee: 0 }),
+  };
+  return { custom_attributes, plan };
+}
+
+export function toItemFields(
+  type: ItemType,
+  values: ItemValues,
+  packageId: number,
+  stored?: PackageItem,
+): SubscriptionProductPayload {
+  return {
+    name: values.name.trim(),
+    code: values.code.trim(),
+    parent_product: packageId,
+    sub_type: type,
+    type: values.type,
+    unit: values.unit,
+    sale_price: toFixed2(values.sale_price),
+    is_tax_included: values.is_tax_included,
+    tax_code: values.tax_code,
+    is_subscribable: 1,
+    is_active: stored?.is_active ?? 1,
+    ...ownFields(type, values, stored),
+  };
+}

@@ -1,0 +1,56 @@
+import { expect, it } from "vitest";
+import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { type ItemValues, itemRules, toItemFields, toItemValues } from "./itemForm.ts";
+import { itemKinds } from "./itemKinds.ts";
+import { packageRules, toPackageFields } from "./packageForm.ts";
+
+const plan: ItemValues = {
+  ...toItemValues(undefined, "GST_18"),
+  name: " Gold ",
+  code: "GLD",
+  sale_price: 1180,
+  interval: 3,
+};
+
+function faultsOf(values: ItemValues): string[] {
+  const rules = Object.entries(itemKinds[0] ? itemRules(itemKinds[0]) : {});
+  return rules.flatMap(
+    ([field, rule]) => Reflect.apply(Object(rule), null, [Reflect.get(values, field), values]) ?? [],
+  );
+}
+
+it.each<[Partial<ItemValues>, ...string[]]>([
+  [{ expires_after: -1 }],
+  [{ name: "  ", code: " AB " }, "Please enter a plan name", "Plan code must be at least 3 characters."],
+  [{ sale_price: "", interval: "" }, "Please enter a price", "Please enter a bill every"],
+  [{ sale_price: 0, interval: 1.5 }, "Please enter a value greater than 0", "Please enter a valid no"],
+  [{ renewal: "expires", expires_after: "" }, "Please enter a valid no"],
+  [{ renewal: "expires", expires_after: -2 }, "Please enter a valid no"],
+])("checks a plan with %j", (change, ...faults) => {
+  expect(faultsOf({ ...plan, ...change })).toEqual(faults);
+});
+
+it("reopens each kind of item as it was saved, and keeps a package's name and code apart from theirs", async () => {
+  const { api } = await createTestBackend();
+  const subProduct = toPackageFields({ name: "Gym", code: "GYM" });
+  const { id: packageId } = dataOf(await api.createSubscriptionProduct({ subProduct }));
+  const edits: Record<string, Partial<ItemValues>> = {
+    plan: { renewal: "expires", expires_after: 4, pricing_type: "member_pricing", discount_rate: 15, interval: 2 },
+    addon: { addonType: "recurring", type: "goods", description: " Daily " },
+    setup_fee: { is_refundable: true, is_tax_included: 0 },
+  };
+  for (const { type } of itemKinds) {
+    const made = dataOf(await api.createSubscriptionProduct({ subProduct: toItemFields(type, plan, packageId) }));
+    const values = { ...toItemValues(made, ""), ...edits[type] };
+    const edit = { id: made.id, subProduct: toItemFields(type, values, packageId, made) };
+    expect(toItemValues(dataOf(await api.editSubscriptionProduct(edit)), "")).toEqual({ ...values, name: "Gold" });
+  }
+
+  const packages = dataOf(await api.getSubscriptionProducts()).filter(({ id }) => id === packageId);
+  const [asNew, asOwn] = [packageRules(packages), packageRules(packages, packageId)];
+  expect([asNew.name(" gOLD"), asNew.code("gym"), asOwn.code("gym")]).toEqual([
+    "This name already exists",
+    "This code already exists",
+    null,
+  ]);
+});

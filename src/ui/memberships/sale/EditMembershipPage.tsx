@@ -1,0 +1,56 @@
+import { Alert } from "@mantine/core";
+import { useMemo } from "react";
+import { useNavigate, useParams } from "react-router";
+import type { SubscriptionWithBills } from "#shared/records/index.ts";
+import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { shownMembership } from "../list/store.ts";
+import { saveEditedMembership } from "./actions.ts";
+import { SaleForm } from "./form/SaleForm.tsx";
+import { useSaleEditor } from "./form/useSaleEditor.ts";
+import { editedTerms, saleToEdit } from "./storedSale.ts";
+
+function EditForm({ membership }: { membership: SubscriptionWithBills }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const editor = useSaleEditor((rules) => saleToEdit(membership, rules));
+  const { sale } = editor;
+  const toList = () => navigate("/subscription/index");
+
+  async function save() {
+    const subscription_number = sale.subscription_number.trim() || membership.subscription_number;
+    await dispatch(saveEditedMembership(membership.id, { ...sale, subscription_number }));
+    notify.success("Subscription updated successfully");
+    await toList();
+  }
+
+  return (
+    <SaleForm
+      title="Edit Membership"
+      editor={editor}
+      failure="Unable to update subscription"
+      onSave={save}
+      onCancel={toList}
+      onEscape={async () => (await confirmDiscard()) && toList()}
+    >
+      <Alert py="xs" flex="none">
+        {translate("Changes take effect with the next renewal. Bills already issued stay as they are.")}
+      </Alert>
+    </SaleForm>
+  );
+}
+
+export default function EditMembershipPage() {
+  const query = useQuery(shownMembership, Number(useParams().id));
+  // The form starts anew when an edit arrives from the server, but not for a payment or any other reload.
+  const version = useMemo(() => query.data && editedTerms(query.data), [query.data]);
+  return (
+    <RecordToEdit title="Edit Membership" query={{ ...query, loading: false }}>
+      {(membership) => <EditForm key={version} membership={membership} />}
+    </RecordToEdit>
+  );
+}

@@ -1,0 +1,84 @@
+import type { SubscriptionPayload } from "#shared/records/index.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { requireOnline } from "#ui/core/server/online.ts";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
+import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { createMember, memberList, reserveMemberNumber } from "../members/store.ts";
+import { buildSubscriptionPayload, checkCart } from "./payload.ts";
+import { memberOf } from "./people.ts";
+import type { Sale, SaleMember } from "./sale.ts";
+
+const getSubscriptionNumber = asyncAction(
+  "createSubscription/getSubscriptionNumber",
+  () => dataOf(api.getDocNumber({ resource: "subscription" })),
+  { logAs: "Error while fetching subscription number" },
+);
+
+/** The next membership number, which is never handed out again. */
+export const reserveNumber = (): AppThunk<Promise<string>> => (dispatch) =>
+  dispatch(getSubscriptionNumber())
+    .unwrap()
+    .catch(() => {
+      throw new Error("Error while getting subscription number. Please try again later.");
+    });
+
+const createSubscription = asyncAction(
+  "createSubscription/create",
+  (subscription: SubscriptionPayload) => savedData(api.createSubscription({ subscription })),
+  { logAs: "Error while creating subscription", changes: ["subscription", "voucher"] },
+);
+
+/** The edited membership comes back with the next pull. */
+const editSubscription = asyncAction(
+  "createSubscription/edit",
+  async ({ id, data }: { id: number; data: SubscriptionPayload }, { server }) => {
+    await requireOnline();
+    await server.put(`subscriptions/${id}`, data);
+  },
+  { logAs: "Error while updating subscription" },
+);
+
+const termsOf = (state: RootState) => ({ settings: selectSettings(state), userId: selectUserId(state) });
+
+/** The member of a single membership. A party that is none yet becomes one. */
+const settleMember =
+  (sale: Sale): AppThunk<Promise<SaleMember>> =>
+  async (dispatch, getState) => {
+    if (sale.member) return sale.member;
+    const found =
+      memberOf(sale, memberList.select(getState()).data ?? []) ??
+      // The list on show may be older than a member made a moment ago, as by a Save that then failed.
+      memberOf(sale, await dispatch(memberList.fetch()).unwrap());
+    if (found) return found;
+    if (!sale.party?.phone_number) throw new Error("Please select or create a member");
+    notify.warning("No member selected. The selected party will be assigned as the default member.");
+    const member_id = await dispatch(reserveMemberNumber()).unwrap();
+    return dispatch(
+      createMember({ member_name: sale.party.name, mobile: sale.party.phone_number, member_id }),
+    ).unwrap();
+  };
+
+/** Checks and stores a new membership, and answers the id of its first bill. Whatever stops it is thrown. */
+export const submitMembership =
+  (sale: Sale): AppThunk<Promise<number | undefined>> =>
+  async (dispatch, getState) => {
+    checkCart(sale);
+    const subscription_number = sale.subscription_number.trim() || (await dispatch(reserveNumber()));
+    const member = sale.group ? null : await dispatch(settleMember(sale));
+    const payload = buildSubscriptionPayload({ ...sale, subscription_number }, { member, ...termsOf(getState()) });
+    const saved = await dispatch(createSubscription(payload)).unwrap();
+    if (member && payload.trainer_id !== member.trainer_id) dispatch(recordsChanged(["member"]));
+    return saved.subscription_voucher?.voucher_id;
+  };
+
+export const saveEditedMembership =
+  (id: number, sale: Sale): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    checkCart(sale);
+    const data = buildSubscriptionPayload(sale, { member: sale.member, ...termsOf(getState()) });
+    await dispatch(editSubscription({ id, data })).unwrap();
+  };

@@ -1,0 +1,113 @@
+import { Checkbox, Pill, Switch, TextInput } from "@mantine/core";
+import { useState } from "react";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { LinkButton } from "#ui/vouchers/index.ts";
+import { openMemberDialog } from "../../members/openMemberDialog.tsx";
+import { MemberPicker } from "../MemberPicker.tsx";
+import { joined, largestGroup, setGroup, setMember, setSameAsParty } from "../people.ts";
+import type { SaleMember } from "../sale.ts";
+import { Field } from "./Field.tsx";
+import type { SaleEditor } from "./useSaleEditor.ts";
+
+/** Opens the member dialog, and hands on the member that it saves. */
+function useMemberDialog(take: (member: SaleMember) => void) {
+  const { run } = useBusy();
+  const open = (options: Parameters<typeof openMemberDialog>[0]) =>
+    run(async () => {
+      const saved = await openMemberDialog(options);
+      if (saved) take(saved);
+    });
+  const label = (typed: string) => typed && `${translate("Add")} "${typed}"`;
+  return { open, action: { label, run: (autoFill: string) => open({ autoFill }) } };
+}
+
+function GroupPicker({ editor: { sale, change }, group }: { editor: SaleEditor; group: SaleMember[] }) {
+  const settings = useSettings();
+  const [wasFull, setFull] = useState(false);
+  const isFixed = Boolean(sale.stored);
+
+  function take(members: SaleMember[] | null) {
+    setFull(members === null);
+    if (members) change((held, rules) => setGroup(held, members, rules));
+  }
+  const add = (member: SaleMember) => take(joined(group, member, settings));
+  const remove = (member: SaleMember) => take(group.filter(({ id }) => id !== member.id));
+  const { action } = useMemberDialog(add);
+
+  return (
+    <>
+      {!isFixed && (
+        <MemberPicker
+          aria-label={translate("Member")}
+          ticked={group}
+          value={null}
+          onChange={(member) => member && (group.some(({ id }) => id === member.id) ? remove(member) : add(member))}
+          action={action}
+          error={
+            wasFull ? `${translate("Maximum")} ${largestGroup(settings)} ${translate("members allowed")}` : undefined
+          }
+        />
+      )}
+      <Pill.Group mt={4} gap={4}>
+        {group.map((member) => (
+          <Pill
+            key={member.id}
+            withRemoveButton={!isFixed}
+            removeButtonProps={{ "aria-label": `${translate("Remove")} ${member.member_name}`, "aria-hidden": false }}
+            onRemove={() => remove(member)}
+          >
+            {member.member_name}
+          </Pill>
+        ))}
+      </Pill.Group>
+    </>
+  );
+}
+
+/** The party itself, another member, or the members of a group. */
+export function MemberField({ editor }: { editor: SaleEditor }) {
+  const { sale, change } = editor;
+  const { member, group, isSameAsParty, stored } = sale;
+  const take = (chosen: SaleMember | null) => change((held) => setMember(held, chosen));
+  const { open, action } = useMemberDialog(take);
+
+  const controls = !stored && (
+    <>
+      {member && <LinkButton label="Edit" onClick={() => open({ memberId: member.id })} />}
+      <Checkbox
+        size="xs"
+        label={translate("sameAsParty")}
+        disabled={group !== null}
+        checked={isSameAsParty}
+        onChange={() => change((held) => setSameAsParty(held, !isSameAsParty))}
+      />
+      <Switch
+        size="xs"
+        label={translate("Group Discount")}
+        checked={group !== null}
+        onChange={() => change((held, rules) => setGroup(held, group ? null : [], rules))}
+      />
+    </>
+  );
+
+  return (
+    <Field title="Member" isRequired controls={controls}>
+      {group ? (
+        <GroupPicker editor={editor} group={group} />
+      ) : isSameAsParty ? (
+        <TextInput aria-label={translate("Member")} variant="filled" readOnly value={sale.party?.name ?? ""} />
+      ) : (
+        <MemberPicker
+          aria-label={translate("Member")}
+          clearable
+          disabled={Boolean(stored)}
+          value={member}
+          onChange={take}
+          action={action}
+        />
+      )}
+    </Field>
+  );
+}

@@ -1,0 +1,153 @@
+import { Text } from "@mantine/core";
+import { type ReactNode, useMemo, useState } from "react";
+import { today } from "#shared/dates.ts";
+import type { StaffUser } from "#shared/records/staff.ts";
+import { type MembershipPackage, membershipPackages } from "#ui/catalogue/index.ts";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
+import { useKeptUsers } from "#ui/staff/index.ts";
+import { focusField, itemField, LinkButton, PARTY_FIELD } from "#ui/vouchers/index.ts";
+import { useMembers } from "../../members/store.ts";
+import { itemsOf } from "../../packages/itemKinds.ts";
+import { openPackageDialog } from "../../packages/PackageDialog.tsx";
+import { applyRules, setPackage } from "../lines.ts";
+import { memberOf, setParty, trainerOf } from "../people.ts";
+import { Field } from "./Field.tsx";
+import type { SaleEditor } from "./useSaleEditor.ts";
+
+// Enter takes this way through the form: party, package, start date, plan.
+const PACKAGE_FIELD = "package-typeahead";
+const START_FIELD = "start-date";
+
+interface FieldProps {
+  editor: SaleEditor;
+  error?: ReactNode;
+}
+
+export function PartyField({ editor: { sale, change }, error }: FieldProps) {
+  const { party, stored } = sale;
+  const { pickerProps, edit } = usePartyField({
+    type: "customer",
+    onChange: (chosen) => change((held, rules) => setParty(held, chosen, rules)),
+    moveOn: () => focusField(PACKAGE_FIELD),
+  });
+  return (
+    <Field
+      title="Party"
+      isRequired
+      controls={party && !stored && <LinkButton label="Edit" onClick={() => edit(party.id)} />}
+    >
+      <PartyPicker
+        id={PARTY_FIELD}
+        aria-label={translate("Party")}
+        customersOnly
+        clearable
+        autoFocus={!stored}
+        disabled={Boolean(stored)}
+        value={party}
+        error={error || undefined}
+        {...pickerProps}
+      />
+    </Field>
+  );
+}
+
+type Trainer = Pick<StaffUser, "zentrova_id" | "name">;
+
+const trainerKind: PickerKind<Trainer> = { labelOf: (trainer) => trainer.name };
+
+export function TrainerField({ editor: { sale, set } }: FieldProps) {
+  const trainers = useKeptUsers();
+  const { data: members } = useMembers();
+  const { member, party, group } = sale;
+  const holder = useMemo(() => memberOf({ member, party, group }, members ?? []), [member, party, group, members]);
+  const id = trainerOf(sale, holder);
+  // A trainer whom the list lacks is still the member's, and shows by number.
+  const trainer = id ? (trainers.find((user) => user.zentrova_id === id) ?? { zentrova_id: id, name: `#${id}` }) : null;
+  return (
+    <Field title="assignTrainerOptional">
+      <Picker<Trainer>
+        aria-label={translate("assignTrainerOptional")}
+        placeholder={translate("Search and assign trainer")}
+        clearable
+        disabled={group !== null}
+        kind={trainerKind}
+        options={trainers}
+        value={trainer}
+        onChange={(chosen) => set({ trainer_id: chosen?.zentrova_id ?? null })}
+      />
+    </Field>
+  );
+}
+
+/** A package or one of its items, by its name and code. */
+export const productKind: PickerKind<{ name: string; code?: string | null }> = {
+  labelOf: ({ name }) => name,
+  keywordsOf: ({ code }) => [code],
+  renderOption: ({ name, code }) => (
+    <>
+      <Text inherit truncate fw={500}>
+        {name}
+      </Text>
+      <Text size="xs" opacity={0.7}>
+        {translate("Code")}: {code}
+      </Text>
+    </>
+  ),
+};
+
+export function PackageField({ editor: { sale, change }, error }: FieldProps) {
+  const query = useQuery(membershipPackages);
+
+  function choose(chosen: MembershipPackage | null) {
+    if (chosen && itemsOf(chosen, "plan").length === 0) return notify.error("Please create a plan for this Package");
+    change((held) => setPackage(held, chosen?.id ?? null));
+    if (chosen) focusField(START_FIELD);
+  }
+
+  return (
+    <Field title="Select Package" isRequired>
+      <Picker<MembershipPackage>
+        id={PACKAGE_FIELD}
+        aria-label={translate("Select Package")}
+        placeholder={translate("Search by Name")}
+        clearable
+        disabled={Boolean(sale.stored)}
+        kind={productKind}
+        options={query.data ?? (query.error ? [] : undefined)}
+        value={query.data?.find(({ id }) => id === sale.product_id)}
+        onChange={choose}
+        action={{ label: () => !sale.product_id && translate("addPackage"), run: () => void openPackageDialog() }}
+        error={error || (query.error && translate(query.error))}
+      />
+    </Field>
+  );
+}
+
+export function StartDateField({ editor: { sale, change }, error }: FieldProps) {
+  // A membership that has already begun keeps its day.
+  const [storedDay] = useState(sale.start_date);
+  const setDay = (start_date: string | null) => change((held, rules) => applyRules({ ...held, start_date }, rules));
+  return (
+    <Field title="Start Date" isRequired controls={<LinkButton label="Today" onClick={() => setDay(today())} />}>
+      <DateField
+        id={START_FIELD}
+        aria-label={translate("Start Date")}
+        placeholder={translate("Select Date")}
+        excludeDate={(day) => day < today() && day !== storedDay}
+        value={sale.start_date}
+        error={error}
+        onChange={setDay}
+        onKeyDown={({ key, currentTarget }) => {
+          if (key !== "Enter") return;
+          if (!sale.start_date && !currentTarget.value) setDay(today());
+          focusField(itemField(1));
+        }}
+      />
+    </Field>
+  );
+}

@@ -1,0 +1,118 @@
+import { buildPlanLine } from "#shared/gst/voucherLine.ts";
+import { toFixed2 } from "#shared/money.ts";
+import type { PackageItem } from "#ui/catalogue/index.ts";
+import {
+  type BillRules,
+  changedTerms,
+  type LineChange,
+  NO_DISCOUNT,
+  nextLineKey,
+  ruledTerms,
+} from "#ui/vouchers/index.ts";
+import type { ItemType } from "../packages/itemKinds.ts";
+import { planDiscount } from "./priceList.ts";
+import type { Sale, SaleLine } from "./sale.ts";
+
+type LineTerms = Parameters<typeof buildPlanLine>[0] &
+  Pick<SaleLine, "key" | "sub_type" | "followsPriceList" | "givenDiscount">;
+
+export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
+  const { key, sub_type, followsPriceList } = terms;
+  // Renewals are worked out from the stored rate, which has two decimals: so is this line.
+  const cess_rate = terms.cess_rate && toFixed2(terms.cess_rate);
+  const { item, options, givenDiscount } = ruledTerms({ ...terms, cess_rate }, sale.place_of_supply, rules);
+  return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, givenDiscount };
+}
+
+/** A discount or cess that a line brings along shows its columns. */
+export function withLines(sale: Sale, lines: SaleLine[]): Sale {
+  return {
+    ...sale,
+    lines,
+    discounts: lines.some((line) => line.item_discount > 0 || line.item_discount_amount > 0) ? "on" : sale.discounts,
+    cessEnabled: sale.cessEnabled || lines.some((line) => line.cess_rate > 0),
+  };
+}
+
+/** Works out every filled line again, under the terms that `change` gives it. */
+function rebuildLines(sale: Sale, rules: BillRules, change: (line: SaleLine) => Partial<LineTerms> | null): Sale {
+  const lines = sale.lines.map((line) => {
+    const terms = line.product_id ? change(line) : null;
+    return terms ? buildLine({ ...line, ...terms }, sale, rules) : line;
+  });
+  return withLines(sale, lines);
+}
+
+function emptyPlanLine(key: number, sub_type: ItemType): SaleLine {
+  return { ...buildPlanLine({ quantity: 1, tax_code: "GST_NONE" }), key, sub_type, followsPriceList: false };
+}
+
+const replaceLine = (sale: Sale, next: SaleLine) =>
+  withLines(
+    sale,
+    sale.lines.map((line) => (line.key === next.key ? next : line)),
+  );
+
+/** Another package starts the cart anew, with one row for its plan. */
+export function setPackage(sale: Sale, product_id: number | null): Sale {
+  if (product_id === sale.product_id) return sale;
+  return { ...sale, product_id, cessEnabled: false, lines: product_id ? [emptyPlanLine(1, "plan")] : [] };
+}
+
+export function addEmptyLine(sale: Sale, type: ItemType): Sale {
+  return { ...sale, lines: [...sale.lines, emptyPlanLine(nextLineKey(sale), type)] };
+}
+
+export function removeLine(sale: Sale, key: number): Sale {
+  return { ...sale, lines: sale.lines.filter((line) => line.key !== key) };
+}
+
+/** A plan and an add-on are sold to each member of a group, the setup fee once. */
+const quantityFor = (sale: Sale, type: ItemType) => (type !== "setup_fee" && sale.group?.length) || 1;
+
+/** Puts an item of the package in a row, or empties the row. A plan gets the discount of the price lists. */
+export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null, rules: BillRules): Sale {
+  const { key, sub_type } = row;
+  if (!item) return replaceLine(sale, emptyPlanLine(key, sub_type));
+  const followsPriceList = sub_type === "plan" && sale.discounts !== "declined";
+  const terms: LineTerms = {
+    ...{ key, sub_type, followsPriceList },
+    product_id: item.id,
+    product_name: item.name,
+    product_code: item.code,
+    item_price: item.sale_price,
+    is_tax_included: item.is_tax_included,
+    tax_code: item.tax_code,
+    unit: item.unit,
+    quantity: quantityFor(sale, sub_type),
+    givenDiscount: followsPriceList ? planDiscount(sale, item.id, rules.priceListItems) : 0,
+  };
+  return replaceLine(sale, buildLine(terms, sale, rules));
+}
+
+/** Sets one field of a line and works out its figures again. */
+export function changeLine(sale: Sale, key: number, change: LineChange, rules: BillRules): Sale {
+  return rebuildLines(sale, rules, (line) => (line.key === key ? changedTerms(change) : null));
+}
+
+/** Switching discounts off takes them off every line, and no price list brings them back. */
+export function switchDiscounts(sale: Sale, isOn: boolean, rules: BillRules): Sale {
+  if (isOn) return { ...sale, discounts: "on" };
+  const declined: Sale = { ...sale, discounts: "declined", future_discount: false };
+  return rebuildLines(declined, rules, () => ({ ...NO_DISCOUNT, followsPriceList: false }));
+}
+
+/** Brings the quantities in step with the group. A discount in money grows with them, as its percentage. */
+export function applyGroupSize(sale: Sale, rules: BillRules): Sale {
+  return rebuildLines(sale, rules, (line) => {
+    const quantity = quantityFor(sale, line.sub_type);
+    return quantity === line.quantity ? null : { quantity, discount_type: "rate", givenDiscount: line.item_discount };
+  });
+}
+
+/** Brings the lines in step with the place of supply, the start date and the business's rules. */
+export function applyRules(sale: Sale, rules: BillRules): Sale {
+  return rebuildLines(sale, rules, ({ followsPriceList, product_id }) =>
+    followsPriceList && product_id ? { givenDiscount: planDiscount(sale, product_id, rules.priceListItems) } : {},
+  );
+}

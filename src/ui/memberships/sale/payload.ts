@@ -1,0 +1,65 @@
+import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { toNumber } from "#shared/money.ts";
+import type { SubscriptionPayload } from "#shared/records/index.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { homeStateOf } from "#shared/states.ts";
+import { cessRefusal, lineDiscountRefusal } from "#ui/vouchers/index.ts";
+import { trainerOf } from "./people.ts";
+import { filledLines, type Sale, type SaleLine, type SaleMember } from "./sale.ts";
+import { saleTotals } from "./totals.ts";
+
+/** The messages of the fields that are still empty. */
+export function missingFields({ party, product_id, start_date, stored }: Sale) {
+  const noPackage = stored ? { message: "Please select product" } : { message: "Please select package" };
+  return {
+    party: party ? undefined : { message: "Please select party" },
+    product_id: product_id ? undefined : noPackage,
+    start_date: start_date ? undefined : { message: "Start date is required" },
+  };
+}
+
+/** Throws the text to show when the cart or the group cannot be sold. */
+export function checkCart(sale: Sale): void {
+  const lines = filledLines(sale);
+  if (!lines.some((line) => line.sub_type === "plan")) throw new Error("Please Select a Plan");
+  if (sale.group && sale.group.length < 2) throw new Error("Group membership should have more than one member");
+  const refusal = lines.flatMap((line) => [lineDiscountRefusal(line), cessRefusal(line)]).find(Boolean);
+  if (refusal) throw new Error(refusal);
+}
+
+function linePayload(line: SaleLine) {
+  const { product_name, quantity, unit, tax_code, tax_rate, is_tax_included, tax_total } = line;
+  const { item_discount, item_discount_amount, discount_type, cgst, sgst, igst, cess, cess_rate } = line;
+  return {
+    ...{ type: line.sub_type, product_id: Number(line.product_id), product_name, product_code: line.code },
+    ...{ price: line.item_price, quantity, unit, item_discount, item_discount_amount, discount_type },
+    ...{ tax_code, tax_rate, is_tax_included, tax_total, cgst, sgst, igst, cess, cess_rate },
+  };
+}
+
+interface Terms {
+  /** Of a single membership. */
+  member: SaleMember | null;
+  settings: BusinessSettings;
+  userId: number | undefined;
+}
+
+/** A checked sale as `createSubscription` takes it, and as the server takes an edit. */
+export function buildSubscriptionPayload(sale: Sale, { member, settings, userId }: Terms): SubscriptionPayload {
+  const { party, product_id, start_date, place_of_supply, future_discount, stored } = sale;
+  if (!party || !product_id || !start_date) throw new Error("Please select party");
+  const { subtotal, taxable_value, ...totals } = saleTotals(sale, settings).columns;
+  return {
+    ...{ party_id: party.id, product_id, start_date, place_of_supply, future_discount },
+    ...totals,
+    subscription_number: sale.subscription_number.trim(),
+    supply_type: supplyTo(party, homeStateOf(settings), place_of_supply).supply_type,
+    member_id: member?.id ?? null,
+    trainer_id: trainerOf(sale, member),
+    group_members: sale.group?.map(({ id }) => id) ?? [],
+    subscription_items: filledLines(sale).map(linePayload),
+    dueDays: toNumber(settings.due_days),
+    notes: sale.notes.trim(),
+    created_by: stored?.created_by ?? userId,
+  };
+}

@@ -1,0 +1,47 @@
+import { localDay } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { cartItemOf, closingTermsOf } from "#shared/memberships/bills.ts";
+import { toNumber } from "#shared/money.ts";
+import type { SubscriptionWithBills } from "#shared/records/index.ts";
+import type { BillRules } from "#ui/vouchers/index.ts";
+import { buildLine, withLines } from "./lines.ts";
+import { newSale, type Sale } from "./sale.ts";
+
+/** A sold membership as the form holds it. */
+export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules): Sale {
+  const { id, created_by, subscription_number, party, member, member_objects, product_id } = membership;
+  // Every renewal is rounded and given its group discount as the first bill was.
+  const [firstBill] = membership.subscription_voucher;
+  const { isRounded, groupPercent } = closingTermsOf(firstBill ?? membership, firstBill?.group_discount_amount);
+  const sale: Sale = {
+    ...newSale(),
+    ...{ subscription_number, party, member, product_id },
+    start_date: localDay(membership.start_date) || null,
+    place_of_supply: toNumber(membership.place_of_supply) || null,
+    isSameAsParty: false,
+    group: member_objects.length > 0 ? member_objects : null,
+    future_discount: isFlagOn(membership.future_discount),
+    discounts: isFlagOn(membership.future_discount) ? "on" : "off",
+    isRoundedOff: isRounded,
+    notes: membership.notes ?? "",
+    stored: { id, created_by, groupPercent },
+  };
+  const lines = membership.subscription_items.map((item, index) => {
+    const row = { key: index + 1, sub_type: item.type, product_name: item.product?.name, followsPriceList: false };
+    return buildLine({ ...cartItemOf(item), ...row }, sale, rules);
+  });
+  return withLines(sale, lines);
+}
+
+/** A text that differs whenever something that the form edits does. */
+export function editedTerms(membership: SubscriptionWithBills): string {
+  const { id, subscription_number, start_date, notes, future_discount, grand_total, member } = membership;
+  const lines = membership.subscription_items.map((item) => [
+    item.product_id,
+    item.quantity,
+    item.price,
+    item.tax_code,
+  ]);
+  const terms = [subscription_number, localDay(start_date), notes || "", future_discount, grand_total];
+  return JSON.stringify([id, terms, member?.trainer_id, lines]);
+}

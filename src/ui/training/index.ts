@@ -1,0 +1,1 @@
+export { useTrainingPlans } from "./store.ts";
