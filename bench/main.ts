@@ -8,11 +8,24 @@ import { pickers } from "./rows/pickers.ts";
 import { reports } from "./rows/reports.ts";
 import { save } from "./rows/save.ts";
 import { screens } from "./rows/screens.ts";
+import { staff } from "./rows/staff.ts";
 import { start } from "./rows/start.ts";
 import { pull, reconcile } from "./rows/sync.ts";
 import { type Figure, missesGoal, type Row, tableHead, tableLine } from "./support/figures.ts";
 
-const rows: Record<string, Row> = { pull, reconcile, save, reports, screens, start, lists, pickers, counter, pdf };
+const rows: Record<string, Row> = {
+  pull,
+  reconcile,
+  save,
+  reports,
+  screens,
+  start,
+  lists,
+  pickers,
+  counter,
+  pdf,
+  staff,
+};
 
 const chosen = process.argv.slice(2);
 const unknown = chosen.filter((name) => !Object.hasOwn(rows, name));

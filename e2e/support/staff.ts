@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { addMember } from "#server/businesses/businesses.ts";
 import { Database } from "#server/frame/database.ts";
 import type { Permission } from "#shared/permissions.ts";
+import { createClient, type TestClient } from "#testing/server.ts";
 import { type Business, serverUser } from "./business.ts";
 import type { LocalServer } from "./localServer.ts";
 
@@ -21,4 +22,23 @@ export async function addStaff(server: LocalServer, { tenantId }: Business, perm
     const { id } = accounts.one<{ id: number }>("SELECT id FROM users WHERE phone = ?", STAFF_PHONE);
     addMember(accounts, { tenantId, userId: id, role: "staff", permissions });
   });
+}
+
+/** A client of the server that speaks for a member of the business. */
+export async function memberClient(
+  server: LocalServer,
+  { tenantId }: Business,
+  phone = STAFF_PHONE,
+): Promise<TestClient> {
+  return createClient(server.url, { ...(await serverUser(server, phone)).headers, "X-Tenant": String(tenantId) });
+}
+
+/** Makes the server fail to store any record, so that a connected terminal keeps its changes queued. Answers the cure. */
+export function breakStorage(server: LocalServer, { tenantId }: Business): () => void {
+  const db = new Database(join(server.dataDir, "server", "businesses", `${tenantId}.db`));
+  db.run("CREATE TRIGGER broken BEFORE INSERT ON records BEGIN SELECT raise(ABORT, 'The disk is full'); END");
+  return () => {
+    db.run("DROP TRIGGER broken");
+    db.close();
+  };
 }

@@ -4,6 +4,7 @@ import type { Knex } from "knex";
 import type { Logger } from "../logging/logger.ts";
 import { disconnect, initDbConnection } from "./connection.ts";
 import { dataFolderOf, deleteOtherUserDirs, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
+import { takeOverCounters } from "./sharedCounters.ts";
 
 const TENANT_BOOKMARK = "currentTenant.bmk";
 const USER_BOOKMARK = "currentUser.bmk";
@@ -71,7 +72,7 @@ export function createTenants(appPath: string, logger: Logger) {
     const dbPath = getTenantDbFilePath(appPath, tenantId, userId, logger);
     // A handle whose file was removed under it would write into the void.
     if (dbPath === getCurrentTenantDbPath(appPath) && !existsSync(dbPath)) await close(dbPath);
-    await open(dbPath);
+    await takeOverCounters(await open(dbPath), dbPath, logger);
     const previous = getCurrentTenantDbPath(appPath);
     writeBookmark(TENANT_BOOKMARK, dbPath);
     if (previous && previous !== dbPath) await close(previous);
