@@ -2,19 +2,17 @@ import { Badge, Group, Input, Paper, Select, Stack, Text } from "@mantine/core";
 import { IconUser } from "@tabler/icons-react";
 import { useState } from "react";
 import { today } from "#shared/dates.ts";
-import type { EntryType } from "#shared/records/staff.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { mondayOf } from "#ui/core/kit/calendar/monthDays.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { EmptyState, FailedState, LoadingState } from "#ui/core/kit/states.tsx";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useLiveQuery } from "../useLiveQuery.ts";
 import { staffUsers } from "../users/store.ts";
-import { AttendanceSessionCard } from "./AttendanceSessionCard.tsx";
+import { SessionLog } from "./SessionLog.tsx";
 import { type StaffDay, staffDays } from "./sessions.ts";
-import { daySessions, updateNotes } from "./store.ts";
+import { daySessions } from "./store.ts";
 
 const EVERYBODY = "all";
 
@@ -51,33 +49,6 @@ function PersonBadges({ day: { user, isPresent } }: { day: StaffDay }) {
   ));
 }
 
-function SessionLog({ days, isNamed, onSaved }: { days: StaffDay[]; isNamed: boolean; onSaved(): Promise<unknown> }) {
-  const dispatch = useAppDispatch();
-  const [editor, setEditor] = useState<{ id: number; type: EntryType } | null>(null);
-  const log = days.flatMap(({ user, sessions }) => sessions.map((session) => ({ name: user.name, session })));
-
-  async function save(attendance_id: number, type: EntryType, notes: string) {
-    await dispatch(updateNotes({ attendance_id, type, notes })).unwrap();
-    await onSaved();
-    setEditor(null);
-  }
-
-  if (log.length === 0) {
-    const message = isNamed ? "No logs recorded for the selected date" : "No logs recorded for this day";
-    return <EmptyState icon={IconUser} message={message} />;
-  }
-  return log.map(({ name, session }, index) => (
-    <AttendanceSessionCard
-      key={session.id}
-      heading={`${isNamed && name ? `${name} - ` : ""}${translate("Session")} ${index + 1}`}
-      session={session}
-      editing={editor?.id === session.id ? editor.type : null}
-      onEdit={(type) => setEditor(type && { id: session.id, type })}
-      onSave={(type, notes) => save(session.id, type, notes)}
-    />
-  ));
-}
-
 export default function AttendanceCalendarPage() {
   const [date, setDate] = useState(today);
   const [month, setMonth] = useState(() => mondayOf(today()));
@@ -98,7 +69,9 @@ export default function AttendanceCalendarPage() {
       return <FailedState message={error} onRetry={() => Promise.all([users.refresh(), sessions.refresh()])} />;
     if (!days) return <LoadingState message="Loading attendance..." />;
     if (!person) return <EmptyState icon={IconUser} message="Please select a user to view check-in logs" />;
-    return <SessionLog key={date} days={chosen ? [chosen] : days} isNamed={!chosen} onSaved={sessions.refresh} />;
+    return (
+      <SessionLog key={date + person} days={chosen ? [chosen] : days} isNamed={!chosen} onSaved={sessions.refresh} />
+    );
   }
 
   return (
@@ -115,6 +88,7 @@ export default function AttendanceCalendarPage() {
                 flex={1}
                 label={translate("Select User")}
                 placeholder={`-- ${translate("Staff")} --`}
+                comboboxProps={{ shadow: "md", keepMounted: false }}
                 disabled={!users.data}
                 data={[{ value: EVERYBODY, label: translate("All") }, ...people]}
                 value={person}
@@ -122,9 +96,7 @@ export default function AttendanceCalendarPage() {
               />
               {chosen && <PersonBadges day={chosen} />}
             </Group>
-            <Stack gap="sm" flex={1} mih={0} style={{ overflowY: "auto" }}>
-              {log()}
-            </Stack>
+            {log()}
           </Stack>
         </Paper>
       </Group>

@@ -1,6 +1,6 @@
 import { ActionIcon, Badge, Group, Stack, Text, Title, Tooltip } from "@mantine/core";
-import { IconMapPin, IconNote, IconRefresh } from "@tabler/icons-react";
-import { useMemo, useState } from "react";
+import { IconCalendar, IconMapPin, IconNote, IconRefresh } from "@tabler/icons-react";
+import { useMemo, useRef, useState } from "react";
 import { formatDate, today } from "#shared/dates.ts";
 import { type EntryType, entryTypes, type StaffAttendance } from "#shared/records/staff.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
@@ -86,6 +86,7 @@ const columns: Column<Row>[] = [
 /** A user's own sessions, a day at a time. */
 export function AttendanceHistory({ staffId }: { staffId: number }) {
   const [date, setDate] = useState(today);
+  const picker = useRef<HTMLInputElement>(null);
   const query = useLiveQuery(daySessions, { date, staffId });
   const rows = useMemo(() => query.data?.map((session, index) => ({ ...session, place: index + 1 })), [query.data]);
   const table = useTable(rows, columns);
@@ -101,8 +102,11 @@ export function AttendanceHistory({ staffId }: { staffId: number }) {
             {rows && ` · ${rows.length} ${translate("session(s)")}`}
           </Text>
         </Stack>
+        <IconButton label="Open attendance date picker" icon={IconCalendar} onClick={() => picker.current?.focus()} />
         <DateField
-          w={160}
+          ref={picker}
+          leftSection={null}
+          w={120}
           aria-label={translate("Select attendance date")}
           maxDate={today()}
           value={date}

@@ -52,7 +52,7 @@ function useKept(list: typeof trainers): readonly StaffUser[] {
 /** Every user, active or not, as last heard from the server. */
 export const useKeptUsers = () => useKept(userDetails);
 
-/** The active users, as last heard from the server. @public */
+/** The active users, as last heard from the server. */
 export const useTrainers = () => useKept(trainers);
 
 /** A change of the users. It has ended only when the lists have been read again. */

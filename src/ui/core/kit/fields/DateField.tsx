@@ -2,6 +2,7 @@ import { DateInput, type DateInputProps } from "@mantine/dates";
 import { IconCalendar } from "@tabler/icons-react";
 import dayjs from "dayjs";
 import customParseFormat from "dayjs/plugin/customParseFormat.js";
+import type { Ref } from "react";
 
 dayjs.extend(customParseFormat);
 
@@ -14,7 +15,7 @@ function parseTypedDay(text: string): string | null {
 }
 
 /** A calendar day, picked or typed. Its value is "YYYY-MM-DD" or null. */
-export function DateField(props: DateInputProps) {
+export function DateField(props: DateInputProps & { ref?: Ref<HTMLInputElement> }) {
   return (
     <DateInput
       valueFormat="DD MMM YYYY"
