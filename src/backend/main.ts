@@ -11,7 +11,7 @@ import { updateChannel } from "./updates/updateManager.ts";
 import { createWindowManager, type WindowManager } from "./window/windowManager.ts";
 
 /** Supplies the server of a terminal whose settings name none. */
-type StartServer = (shell: Shell) => Promise<{ url: string; close(): Promise<void> }>;
+type StartServer = (shell: Shell, settings: Settings) => Promise<{ url: string; close(): Promise<void> }>;
 
 function bootLine(host: Host, settings: Settings): string {
   const facts = {
@@ -36,9 +36,10 @@ function logStrayFailures(logger: Logger): void {
   process.on("uncaughtExceptionMonitor", (error) => logger.error("[boot] Uncaught exception:", error));
 }
 
-async function findServer(host: Host, { apiUrl, myAccAppUrl }: Settings, startServer: StartServer) {
+async function findServer(host: Host, settings: Settings, startServer: StartServer) {
+  const { apiUrl, myAccAppUrl } = settings;
   if (apiUrl) return { apiUrl, myAccAppUrl, close: async () => {} };
-  const { url, close } = await startServer(host);
+  const { url, close } = await startServer(host, settings);
   return { apiUrl: url, myAccAppUrl: myAccAppUrl ?? `${url}account/`, close };
 }
 

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from "node:fs";
-import { join } from "node:path";
-import { type Flavor, toFlavor } from "#shared/editions.ts";
+import { join, resolve } from "node:path";
+import { editions, type Flavor, toFlavor } from "#shared/editions.ts";
 
 interface Manifest {
   name: string;
@@ -17,6 +17,9 @@ export interface Settings {
   track: "stable" | "beta";
   dataDir?: string;
   apiUrl?: string;
+  /** Where the built-in server listens, if other terminals are to reach it. */
+  serverHost?: string;
+  serverPort?: string;
   pageUrl?: string;
   myAccAppUrl?: string;
   updateFeedUrl?: string;
@@ -37,6 +40,8 @@ export function resolveSettings(manifest: Manifest, env: NodeJS.ProcessEnv): Set
     track: (manifest.track || env.TRACK) === "beta" ? "beta" : "stable",
     dataDir: env.DATA_DIR || undefined,
     apiUrl: withSlash(env.API_URL),
+    serverHost: env.HOST || undefined,
+    serverPort: env.PORT || undefined,
     pageUrl: env.APP_URL || undefined,
     myAccAppUrl: env.MY_ACC_APP_URL || undefined,
     updateFeedUrl: withSlash(env[`${flavor.toUpperCase()}_UPDATE_URL`]),
@@ -50,7 +55,18 @@ export function loadEnvironmentFile(folder: string): void {
   if (existsSync(file)) process.loadEnvFile(file);
 }
 
-export function loadSettings({ appDir, envDir }: { appDir: string; envDir: string }): Settings {
+interface Folders {
+  appDir: string;
+  envDir: string;
+  /** Where the system keeps the data of the user's programs. */
+  appDataDir: string;
+}
+
+/** The data folder has an environment file too: an update of the installed program replaces the one beside it. */
+export function loadSettings({ appDir, envDir, appDataDir }: Folders): Settings & { dataDir: string } {
+  const manifest = JSON.parse(readFileSync(join(appDir, "package.json"), "utf8"));
   loadEnvironmentFile(envDir);
-  return resolveSettings(JSON.parse(readFileSync(join(appDir, "package.json"), "utf8")), process.env);
+  const { flavor, dataDir = join(appDataDir, editions[flavor].title) } = resolveSettings(manifest, process.env);
+  loadEnvironmentFile(dataDir);
+  return { ...resolveSettings(manifest, process.env), flavor, dataDir: resolve(dataDir) };
 }

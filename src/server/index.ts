@@ -9,6 +9,14 @@ import type { Services } from "./frame/services.ts";
 import { Storage } from "./frame/storage.ts";
 import { Hub } from "./realtime/hub.ts";
 
+export const DEFAULT_PORT = 8470;
+
+/** A server that listens on every address is reached from its own machine over loopback. */
+function ownAddress(host: string): string {
+  if (host === "0.0.0.0" || host === "::") return "127.0.0.1";
+  return host.includes(":") ? `[${host}]` : host;
+}
+
 interface ServerOptions {
   /** The folder that the server keeps its databases in. */
   dataDir: string;
@@ -68,7 +76,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   };
   let stopping: Promise<void> | undefined;
   return {
-    url: `http://${host.includes(":") ? `[${host}]` : host}:${(server.address() as AddressInfo).port}/`,
+    url: `http://${ownAddress(host)}:${(server.address() as AddressInfo).port}/`,
     services,
     close: () => {
       stopping ??= stop();

@@ -1,9 +1,7 @@
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { errorMessage } from "#shared/errors.ts";
-import { startServer } from "./index.ts";
-
-const DEFAULT_PORT = 8470;
+import { DEFAULT_PORT, startServer } from "./index.ts";
 
 const { DATA_DIR, PORT, HOST } = process.env;
 

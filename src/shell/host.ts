@@ -46,6 +46,12 @@ export interface MainWindow {
 export type MenuRole =
   | "close"
   | "quit"
+  | "undo"
+  | "redo"
+  | "cut"
+  | "copy"
+  | "paste"
+  | "selectAll"
   | "reload"
   | "forceReload"
   | "toggleDevTools"

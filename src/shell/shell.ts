@@ -37,6 +37,8 @@ export interface Secrets {
 export interface DesktopNotice {
   title: string;
   body: string;
+  /** The user cannot go on without it, so it is not left to the system's notifications, which may be switched off. */
+  mustBeSeen?: boolean;
   onClick?: () => unknown;
   /** The system could not show it. */
   onFailure?: (error: unknown) => void;

@@ -4,6 +4,20 @@ import type { Backend } from "../context.ts";
 
 const separator = { type: "separator" } as const;
 
+/** On macOS the keys for these work only through the menu. */
+const editMenu: Menu = {
+  label: "Edit",
+  submenu: [
+    { role: "undo" },
+    { role: "redo" },
+    separator,
+    { role: "cut" },
+    { role: "copy" },
+    { role: "paste" },
+    { role: "selectAll" },
+  ],
+};
+
 const viewMenu: Menu = {
   label: "View",
   submenu: [
@@ -49,6 +63,7 @@ export function applicationMenu(backend: Backend): Menu[] {
   const developerMenus = isMac ? [viewMenu, windowMenu] : [viewMenu];
   return [
     { label: "File", submenu: [{ role: isMac ? "close" : "quit" }] },
+    ...(isMac ? [editMenu] : []),
     ...(shell.isPackaged ? [] : developerMenus),
     {
       label: "Settings",

@@ -1,7 +1,6 @@
 import { homedir } from "node:os";
-import { join, resolve } from "node:path";
+import { join } from "node:path";
 import type { Settings } from "#backend/settings.ts";
-import { editions } from "#shared/editions.ts";
 import type { BridgeService, Host, Menu, WindowEvents } from "../host.ts";
 import { hostFile, keyFileSecrets, listenOnRememberedPort } from "../hostFiles.ts";
 import { systemPrinters } from "../printers.ts";
@@ -12,15 +11,18 @@ import { pageServices } from "./pageServices.ts";
 import { type PageViewer, showPage } from "./pageViewer.ts";
 import { KEY_FRAGMENT } from "./protocol.ts";
 import { lockDataFolder } from "./singleInstance.ts";
-import { appDataFolder, openWithSystem } from "./system.ts";
+import { openWithSystem } from "./system.ts";
 
 const QUIT_LIMIT_MS = 10_000;
 
 const noUpdates = () => Promise.reject(new Error("Updates are available only in the packaged app."));
 
 /** The host that shows the page in the user's browser and carries the bridge over a WebSocket. */
-export function createBrowserHost(settings: Settings, buildDir: string): Host & { pageAddress(): string } {
-  const dataDir = resolve(settings.dataDir ?? join(appDataFolder(), editions[settings.flavor].title));
+export function createBrowserHost(
+  settings: Settings & { dataDir: string },
+  buildDir: string,
+): Host & { pageAddress(): string } {
+  const { dataDir } = settings;
   let bridge: BridgeService | undefined;
   let server: Awaited<ReturnType<typeof startPageServer>> | undefined;
   let viewer: PageViewer | undefined;

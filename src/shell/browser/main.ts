@@ -4,9 +4,10 @@ import { loadSettings } from "#backend/settings.ts";
 import { editions } from "#shared/editions.ts";
 import { startEmbeddedServer } from "../embeddedServer.ts";
 import { createBrowserHost } from "./browserHost.ts";
+import { appDataFolder } from "./system.ts";
 
 const appDir = join(import.meta.dirname, "..", "..", "..");
-const settings = loadSettings({ appDir, envDir: process.cwd() });
+const settings = loadSettings({ appDir, envDir: process.cwd(), appDataDir: appDataFolder() });
 const host = createBrowserHost(settings, join(appDir, "dist"));
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, host.quit);
 

@@ -7,7 +7,7 @@ import { systemPrinters } from "../printers.ts";
 import { EVENT_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
 import { systemSecrets } from "./secrets.ts";
 import { createUpdater } from "./updater.ts";
-import { createMainAppWindow, createSplashWindow, denyNavigation, printPage } from "./windows.ts";
+import { createMainAppWindow, createSplashWindow, denyNavigation, namePageOrigin, printPage } from "./windows.ts";
 
 /** The host that gets packaged: a mapping of the interface onto Electron, with no rules of its own. */
 export function createElectronHost(settings: Settings): Host {
@@ -44,7 +44,9 @@ export function createElectronHost(settings: Settings): Host {
       const { canceled, filePath } = await dialog.showSaveDialog(requireWindow(), options);
       return canceled ? null : filePath;
     },
-    notify({ title, body, onClick, onFailure, signal }) {
+    notify({ title, body, mustBeSeen, onClick, onFailure, signal }) {
+      // The box belongs to no window, so that it can stay open while the user types.
+      if (mustBeSeen) return void dialog.showMessageBox({ type: "info", title, message: body, signal });
       if (!Notification.isSupported()) return onFailure?.("Desktop notifications are not supported");
       const notice = new Notification({ title, body });
       notices.add(notice);
@@ -77,6 +79,7 @@ export function createElectronHost(settings: Settings): Host {
         return JSON.stringify(await outcomeOf(() => bridge.dispatch(channel, argument)));
       });
       await app.whenReady();
+      namePageOrigin(liveWindow);
     },
     openWindow({ onReady, onCloseRequest }) {
       const splash = createSplashWindow(settings.flavor);

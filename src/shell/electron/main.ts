@@ -1,4 +1,3 @@
-import { join, resolve } from "node:path";
 import { app, dialog } from "electron";
 import { boot } from "#backend/main.ts";
 import { loadSettings } from "#backend/settings.ts";
@@ -9,12 +8,16 @@ import { createElectronHost } from "./electronHost.ts";
 import { builtFile } from "./windows.ts";
 
 const settings = {
-  ...loadSettings({ appDir: app.getAppPath(), envDir: app.isPackaged ? process.resourcesPath : process.cwd() }),
+  ...loadSettings({
+    appDir: app.getAppPath(),
+    envDir: app.isPackaged ? process.resourcesPath : process.cwd(),
+    appDataDir: app.getPath("appData"),
+  }),
   workerPath: builtFile("electron", "reconciliationWorker.js"),
 };
 const { title } = editions[settings.flavor];
 
-app.setPath("userData", resolve(settings.dataDir ?? join(app.getPath("appData"), title)));
+app.setPath("userData", settings.dataDir);
 if (process.platform === "win32") app.setAppUserModelId(appIdOf(settings.flavor));
 
 // Not awaited: Electron becomes ready only after this module has run to its end.

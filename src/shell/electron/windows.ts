@@ -3,10 +3,11 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
-import { app, BrowserWindow } from "electron";
+import { app, BrowserWindow, session } from "electron";
 import type { Settings } from "#backend/settings.ts";
 import type { EnvVars } from "#shared/bridge/table.ts";
 import { editions, type Flavor } from "#shared/editions.ts";
+import { PACKAGED_PAGE_ORIGIN } from "#shared/terminals.ts";
 import type { PrintOptions, PrintOutcome } from "../shell.ts";
 import { splashMarkup } from "../splash.ts";
 import { ENV_VARS_ARGUMENT } from "./channels.ts";
@@ -25,6 +26,14 @@ export function denyNavigation(): void {
     contents.on("will-navigate", (event) => {
       if (documentOf(event.url) !== documentOf(contents.getURL())) event.preventDefault();
     });
+  });
+}
+
+/** A page from a file may give its origin as `null`, which the server refuses because any web page can do the same. */
+export function namePageOrigin(mainWindow: () => BrowserWindow | undefined): void {
+  session.defaultSession.webRequest.onBeforeSendHeaders(({ frame, requestHeaders }, send) => {
+    const isFromPage = requestHeaders.Origin === "null" && frame === mainWindow()?.webContents.mainFrame;
+    send({ requestHeaders: isFromPage ? { ...requestHeaders, Origin: PACKAGED_PAGE_ORIGIN } : requestHeaders });
   });
 }
 
