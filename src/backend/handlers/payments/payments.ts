@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { type Amount, toFixed2 } from "#shared/money.ts";
-import type { PaymentRow, VoucherGraph } from "#shared/records/index.ts";
+import { type Amount, subtractMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
+import type { PaymentRow, VoucherGraph, VoucherRow } from "#shared/records/index.ts";
 import { removeAllocations } from "../../db/allocations.ts";
 import { deleteRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
@@ -10,7 +10,15 @@ import { livePayments, liveVouchers, readVoucherGraph } from "../vouchers/vouche
 export function positiveAmount(value: Amount): number {
   const amount = typeof value === "number" || typeof value === "string" ? toFixed2(value) : 0;
   if (amount <= 0) throw new Error("The amount must be a number above zero");
+  if (!Number.isSafeInteger(toPaise(amount))) throw new Error("The amount is too large");
   return amount;
+}
+
+/** Money taken on a voucher goes to that voucher alone, so it cannot be more than the voucher has open. */
+export function requireWithinBalance({ grand_total, paid_amount }: VoucherRow, amount: number): void {
+  if (amount > 0 && subtractMoney(toNumber(grand_total), toNumber(paid_amount)) < amount) {
+    throw new Error("The amount is more than the balance of the voucher");
+  }
 }
 
 export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> {

@@ -8,7 +8,7 @@ import { recordId } from "../vouchers/commonFields.ts";
 import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
 import { saveTexts } from "../vouchers/saving.ts";
 import { readVoucherGraph, requireVoucher } from "../vouchers/voucherGraph.ts";
-import { positiveAmount, removePayment, requirePayment } from "./payments.ts";
+import { positiveAmount, removePayment, requirePayment, requireWithinBalance } from "./payments.ts";
 
 const namingAnId = Joi.object({ id: recordId.required() }).unknown().required();
 
@@ -28,6 +28,7 @@ export const createPayment = operation<VoucherPaymentRequest, VoucherGraph>({
       const { id, mode, reference_number } = request;
       const amount = positiveAmount(request.paid_amount);
       const voucher = await requireVoucher(tx.db, id);
+      requireWithinBalance(voucher, amount);
       const party = await tx.db("party").where("id", voucher.party_id).first("is_sample_data");
       const is_sample_data = Number(voucher.is_sample_data === 1 || party?.is_sample_data === 1);
       const config = await tx.db("app_config").first("user");

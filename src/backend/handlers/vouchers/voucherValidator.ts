@@ -33,6 +33,17 @@ const line = Joi.object({
   }),
 });
 
+const chargeFigures = ["tax_rate", "cgst", "sgst", "igst", "cess_rate", "cess", "tax_total", "net_total"];
+
+const charge = Joi.object(
+  orEmpty({
+    charge_type: textField("Charge name"),
+    charge_value: numberField("Charge value"),
+    tax_code: textField("Tax code"),
+    ...Object.fromEntries(chargeFigures.map((name) => [name, numberField(name)])),
+  }),
+).unknown();
+
 const payment = Joi.object(
   orEmpty({
     payment_number: numberField("Payment number"),
@@ -165,7 +176,7 @@ export const VoucherValidator = Joi.object({
   payment_info_link: Joi.any(),
   items: Joi.array().items(line),
   payment,
-  charges: anyRecords,
+  charges: Joi.array().items(charge),
   address: anyRecords,
   payments: anyRecords,
   addresses: Joi.object({ billing: address, shipping: address }),

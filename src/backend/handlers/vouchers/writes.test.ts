@@ -208,3 +208,19 @@ test("a draft is found by its own user only, and holds the outcome of its paymen
     error: "Voucher draft not found",
   });
 });
+
+test("a payment above the balance, a charge that is no number and an order that is no record are refused", async () => {
+  const { api, db } = await createTestBackend();
+  const order = saleOrder({ items: [orderLine({ item_price: 100, quantity: 1 })] });
+  const { id, grand_total } = dataOf(await api.saveSalesOrder({ saleOrder: order }));
+  const charges = [{ charge_type: "Delivery", charge_value: { amount: 5 } as never }];
+
+  const answers = [
+    await api.createPayment({ id, paid_amount: Number(grand_total) + 0.01 }),
+    await api.createPayment({ id, paid_amount: 1e308 }),
+    await api.saveSalesOrder({ saleOrder: { ...order, charges } }),
+  ];
+  expect(answers.map(({ success }) => success)).toEqual([false, false, false]);
+  expect(await api.editSalesOrder("x".repeat(2_000_000) as never)).toMatchObject({ data: [{ type: "object.base" }] });
+  expect([await db("payment"), await db("voucher").pluck("id")]).toEqual([[], [id]]);
+});

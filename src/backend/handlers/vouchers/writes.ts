@@ -22,7 +22,9 @@ import { VoucherValidator } from "./voucherValidator.ts";
 
 /** Checks an order and fills in its metadata: a voucher has a shipping block unless it says otherwise. */
 function checkedOrder<Order extends { metadata?: unknown }>(sent: Order): Order {
-  const metadata = isRecord(sent?.metadata) ? sent.metadata : {};
+  // Spread out, a long text would become millions of fields.
+  if (!isRecord(sent)) check(VoucherValidator, sent);
+  const metadata = isRecord(sent.metadata) ? sent.metadata : {};
   const order = { ...sent, metadata: { ...metadata, has_shipping: metadata.has_shipping !== false } };
   check(VoucherValidator, order);
   return order;
