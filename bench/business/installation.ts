@@ -1,6 +1,5 @@
-import { cpSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
-import { dataFolderOf } from "#backend/db/dataFolder.ts";
 import { today } from "#shared/dates.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { SignInPage } from "../../e2e/pages/signIn.ts";
@@ -85,9 +84,6 @@ export async function withInstallation<Result>(size: Size, work: (folder: string
   const original = await kept(size, (folder) => install(size, folder));
   const copy = join(cache, `run-${process.pid}-${size}`);
   cpSync(original, copy, { recursive: true });
-  // The bookmark names the database by its whole path.
-  const bookmark = join(dataFolderOf(copy), "currentTenant.bmk");
-  writeFileSync(bookmark, readFileSync(bookmark, "utf8").replace(original + UNFINISHED, copy));
   try {
     return await work(copy);
   } finally {

@@ -78,7 +78,11 @@ export async function pulled<Row>({ owner }: Business, path: string): Promise<Ro
 }
 
 /** Takes a new terminal through the tour and the sign-in of a user who has one business. */
-export async function enterBusiness(page: Page, server: LocalServer, phone = OWNER_PHONE): Promise<void> {
+export async function enterBusiness(
+  page: Page,
+  server: Pick<LocalServer, "oneTimePassword">,
+  phone = OWNER_PHONE,
+): Promise<void> {
   const signIn = new SignInPage(page, server);
   await signIn.skipTour();
   await signIn.signIn(phone);

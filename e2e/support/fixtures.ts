@@ -46,7 +46,7 @@ interface Fixtures {
   workbench: Workbench;
   server: LocalServer;
   /** Starts one more terminal, with a data folder and page storage of its own; by default on the test's server. */
-  openTerminal(options?: { embeddedServer: boolean }): Promise<Terminal>;
+  openTerminal(options?: { embeddedServer?: boolean; settingsFile?: string }): Promise<Terminal>;
   /** The first terminal, whose page is the `page` fixture. */
   terminal: Terminal;
 }
@@ -80,8 +80,9 @@ export const test = base.extend<Fixtures>({
         page: await workbench.watchedPage(await browser.newContext()),
         dataDir: workbench.newFolder(),
         flavor,
-        apiUrl: options?.embeddedServer ? undefined : server.url,
+        apiUrl: options?.embeddedServer || options?.settingsFile ? undefined : server.url,
       });
+      if (options?.settingsFile) writeFileSync(join(terminal.dataDir, ".env"), options.settingsFile);
       workbench.programs.push(terminal.program);
       await terminal.start();
       return terminal;

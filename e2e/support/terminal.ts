@@ -29,6 +29,8 @@ export class Terminal {
       API_URL: apiUrl,
       MY_ACC_APP_URL: apiUrl && `${apiUrl}account/`,
       APP_URL: undefined,
+      HOST: undefined,
+      PORT: undefined,
     };
   }
 

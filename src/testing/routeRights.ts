@@ -83,6 +83,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "GET sync/enquiry-notes": "member",
     "GET sync/training-plans": "member",
     "GET sync/deleted-resources": "member",
+    "POST sync/shared-mark": "anyone",
   },
   pushes: {
     "POST parties": trading,

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
@@ -101,6 +101,11 @@ async function startEmptyServer() {
   const { url } = running;
   const anonymous = createClient(url);
   let serial = 0;
+  const backups: string[] = [];
+
+  async function resume(): Promise<void> {
+    running = await start(Number(new URL(url).port));
+  }
 
   const withHeaders = (user: TestUser, headers: Headers): TestUser => ({
     ...user,
@@ -180,12 +185,22 @@ async function startEmptyServer() {
     codeFor: (phone: string) => codes.get(phone),
     /** Takes the server off the network; `resume` brings it back at the same address with the same data. */
     stop: () => running.close(),
-    async resume() {
-      running = await start(Number(new URL(url).port));
+    resume,
+    /** Copies the server's folder as it is, and answers the function that puts the server back to that copy. */
+    backUp(): () => Promise<void> {
+      const copy = mkdtempSync(`${dataDir}-backup-`);
+      backups.push(copy);
+      cpSync(dataDir, copy, { recursive: true });
+      return async () => {
+        await running.close();
+        rmSync(dataDir, { recursive: true });
+        cpSync(copy, dataDir, { recursive: true });
+        await resume();
+      };
     },
     async close() {
       await running.close();
-      rmSync(dataDir, { recursive: true, force: true });
+      for (const folder of [dataDir, ...backups]) rmSync(folder, { recursive: true, force: true });
     },
   };
 }

@@ -42,8 +42,11 @@ function insertRow(db: Knex, change: QueuedChange) {
     .onConflict(["resource_id", "resource_type"]);
 }
 
-const mergedExtra = (db: Knex, older: string, newer: string) =>
-  db.raw(`coalesce(json_patch(${older}, ${newer}), ${older}, ${newer})`);
+/** A record that has changed since it was queued is no longer the mere copy that `lost_stamp` declares it to be. */
+function mergedExtra(db: Knex, older: string, newer: string) {
+  const kept = `json_remove(${older}, '$.lost_stamp')`;
+  return db.raw(`coalesce(json_patch(${kept}, ${newer}), ${kept}, ${newer})`);
+}
 
 /** Records a change for the server. A record has one queue row, which keeps its place and its extra fields. */
 export async function dumpToSyncQueue(db: Knex, change: QueuedChange): Promise<void> {
@@ -59,6 +62,12 @@ export async function dumpToSyncQueue(db: Knex, change: QueuedChange): Promise<v
 /** Queues an earlier change again. A row that is there already is newer, and only gains the extra fields it lacks. */
 export async function requeue(db: Knex, change: QueuedChange): Promise<void> {
   await insertRow(db, change).merge({ extra_payload: mergedExtra(db, "excluded.extra_payload", "extra_payload") });
+}
+
+/** Adds extra fields to a record's queue row, if it has one, and tells whether it has. */
+export async function addExtra(db: Knex, { type, id, extra }: Omit<QueuedChange, "operation">): Promise<boolean> {
+  const extra_payload = db.raw("json_patch(coalesce(extra_payload, '{}'), ?)", [JSON.stringify(extra)]);
+  return (await db("sync_queue").where({ resource_type: type, resource_id: id }).update({ extra_payload })) > 0;
 }
 
 export function readQueue(db: Knex): Promise<QueueRow[]> {

@@ -1,6 +1,7 @@
-import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
+import type { BooksMark } from "#shared/booksMark.ts";
 import type { Logger } from "../logging/logger.ts";
 
 const DATABASE_EXTENSION = ".vrn";
@@ -32,42 +33,51 @@ export function getTenantDbFilePath(appPath: string, tenantId: string, userId: s
   return join(folder, tenantId + DATABASE_EXTENSION);
 }
 
-function hasUnsentChanges(dbPath: string): boolean {
+/**
+ * Another server may give a new business the id of one whose books lie here. So a file is tied to the time at which its
+ * business was founded, where the server tells it, and the namesake gets a file of its own.
+ */
+export function fileOfBusiness(dbPath: string, foundedAt: string | undefined): string {
+  const founded = foundedAt?.replace(/\D/g, "");
+  if (!founded) return dbPath;
+  const note = `${dbPath}.founded`;
+  if (!existsSync(note)) writeFileSync(note, founded, { flush: true });
+  if (readFileSync(note, "utf8") === founded) return dbPath;
+  return `${dbPath.slice(0, -DATABASE_EXTENSION.length)}-${founded}${DATABASE_EXTENSION}`;
+}
+
+/** How far a closed database has got with its server. Throws when it cannot be read. */
+export function readSyncPosition(dbPath: string) {
   const db = new Database(dbPath, { fileMustExist: true });
   try {
-    const hasRow = (query: string) => db.prepare(query).get() !== undefined;
-    const holds = (table: string, condition = "true") =>
-      hasRow(`select 1 from sqlite_master where name = '${table}'`) &&
-      hasRow(`select 1 from ${table} where ${condition}`);
-    // What the server refused of a batch is known only once the batch has been checked.
-    return holds("sync_queue") || holds("sync_batch", "not is_checked");
+    const first = <Row>(query: string) => db.prepare<[], Row>(query).get();
+    return {
+      tenant_id: first<{ tenant_id: number }>("select tenant_id from app_config")?.tenant_id,
+      mark: first<BooksMark>("select epoch, stamp from sync_mark order by id desc"),
+      // What the server refused of a batch is known only once the batch has been checked.
+      hasUnsentChanges: Boolean(
+        first("select 1 from sync_queue union all select 1 from sync_batch where not is_checked"),
+      ),
+    };
   } finally {
     db.close();
   }
 }
 
-function removeUserFolder(folder: string, logger: Logger): void {
-  const databases = readdirSync(folder).filter((name) => name.endsWith(DATABASE_EXTENSION));
-  if (databases.some((name) => hasUnsentChanges(join(folder, name)))) {
-    logger.warn(`Kept ${folder}: it holds changes that have not reached the server`);
-  } else {
-    rmSync(folder, { recursive: true, force: true });
-  }
+export function databasesIn(userFolder: string): string[] {
+  return readdirSync(userFolder)
+    .filter((name) => name.endsWith(DATABASE_EXTENSION))
+    .map((name) => join(userFolder, name));
 }
 
-/** Removes the other users' databases, except where one holds unsent work or cannot be examined. Never fails. */
-export function deleteOtherUserDirs(appPath: string, userId: string, logger: Logger): void {
-  const dataFolder = dataFolderOf(appPath);
+/** Never fails. */
+export function otherUserFolders(appPath: string, userId: string, logger: Logger): string[] {
   try {
-    for (const entry of readdirSync(dataFolder, { withFileTypes: true })) {
-      if (!entry.isDirectory() || !entry.name.startsWith("u") || entry.name === `u${userId}`) continue;
-      try {
-        removeUserFolder(join(dataFolder, entry.name), logger);
-      } catch (error) {
-        logger.error(`Unable to remove the user folder ${entry.name}`, error);
-      }
-    }
+    return readdirSync(dataFolderOf(appPath), { withFileTypes: true })
+      .filter((entry) => entry.isDirectory() && entry.name.startsWith("u") && entry.name !== `u${userId}`)
+      .map((entry) => join(entry.parentPath, entry.name));
   } catch (error) {
     logger.error("Unable to list the data folder", error);
+    return [];
   }
 }

@@ -1,4 +1,5 @@
 import type { Knex } from "knex";
+import { largestPlausibleId } from "#shared/plausibleIds.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
 import { resourceIdAfter, V2_RESOURCE_ID_EPOCH_MS, V2_RESOURCE_ID_MARKER } from "#shared/resourceIds.ts";
 
@@ -39,6 +40,8 @@ export function createIdAllocator() {
     return trusted ? trusted.serverTime + Math.floor(performance.now() - trusted.monotonic) : Date.now();
   }
 
+  const plausible = (id: number | null | undefined) => (id && id <= largestPlausibleId(now()) ? id : 0);
+
   function nextV2ResourceId(terminalId: number | null, nowUtcMs = now()): number {
     lastId = resourceIdAfter(lastId, terminalId, Math.max(nowUtcMs, earliestTime));
     return lastId;
@@ -65,7 +68,7 @@ export function createIdAllocator() {
         if (Number(config.initial_sync_completed) !== 1) {
           throw new Error("Initial synchronization is incomplete; creating records is temporarily blocked.");
         }
-        observeV2ResourceId(config.last_v2_resource_id);
+        observeV2ResourceId(plausible(config.last_v2_resource_id));
         const id = nextV2ResourceId(config.terminal_id);
         await configRow(trx).update({ last_v2_resource_id: id });
         return id;
@@ -74,9 +77,10 @@ export function createIdAllocator() {
     /** Raises the stored watermark to the largest id among the records; null when there is none. */
     alignV2ResourceWatermark: (db: Knex): Promise<number | null> =>
       atomically(db, async (trx) => {
-        let watermark = (await configRow(trx).first("last_v2_resource_id"))?.last_v2_resource_id ?? 0;
+        let watermark = plausible((await configRow(trx).first("last_v2_resource_id"))?.last_v2_resource_id);
+        const range: [number, number] = [V2_RESOURCE_ID_MARKER, largestPlausibleId(now())];
         for (const table of RESOURCE_TABLES) {
-          const largest = await trx(table).where("id", ">=", V2_RESOURCE_ID_MARKER).orderBy("id", "desc").first("id");
+          const largest = await trx(table).whereBetween("id", range).orderBy("id", "desc").first("id");
           watermark = Math.max(watermark, largest?.id ?? 0);
         }
         if (watermark <= 0) return null;

@@ -1,8 +1,8 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Knex } from "knex";
 import { expect, test, vi } from "vitest";
-import { createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
+import { createEmptyBackend, createTestBackend, dataOf, temporaryFolder } from "#testing/backend.ts";
 import { openContext } from "../handlers/frame/operation.ts";
 import { connect } from "./connection.ts";
 import { dataFolderOf } from "./dataFolder.ts";
@@ -107,35 +107,25 @@ test("operations wait for pending migrations, and a failed one is tried again wi
   expect(await (await openContext(backend)).db("catalog_unit")).toEqual([]);
 });
 
-test("a new user removes the others' databases, except those with unsent or unreadable work", async () => {
-  const { api, write, logger, dataDir } = await createTestBackend();
-  const folder = dataFolderOf(dataDir);
-  await write((tx) => tx.queue("voucher", 5, "add"));
-  await api.createTenant({ businessId: "ZT2", userId: 2 });
-  for (const name of ["backups", "u9"]) mkdirSync(join(folder, name));
-  writeFileSync(join(folder, "u9", "ZT9.vrn"), "damaged ".repeat(100));
+test("a copied data folder works on its own database", async () => {
+  const original = await createTestBackend();
+  await original.close();
+  const dataDir = temporaryFolder();
+  cpSync(original.dataDir, dataDir, { recursive: true });
 
-  await api.createTenant({ businessId: "ZT3", userId: 3 });
-
-  expect(readdirSync(folder).sort()).toEqual([
-    "backups",
-    "currentTenant.bmk",
-    "currentUser.bmk",
-    "session.json",
-    "u1",
-    "u3",
-    "u9",
-  ]);
-  expect(logger.lines.warn.join()).toContain(join(folder, "u1"));
-  await api.setCurrentTenant(business);
-  expect(dataOf(await api.getLogOutSyncStatus())).toBe(1);
+  dataOf(await createEmptyBackend({ dataDir }).api.createCategory({ category: { name: "Tea", type: "product" } }));
+  expect(dataOf(await original.api.getSyncQueue())).toEqual([]);
 });
 
-test("a folder whose last batch has not been checked is kept too", async () => {
-  const { api, db, dataDir } = await createTestBackend();
-  await db("sync_batch").insert({ remote_batch_id: 1 });
-  await api.createTenant({ businessId: "ZT2", userId: 2 });
-  expect(existsSync(fileIn(dataDir))).toBe(true);
+test("a new business that got the id of an old one does not open its file", async () => {
+  const { api } = await createTestBackend();
+  const old = { ...business, foundedAt: "2026-01-05T04:00:00.000Z" };
+  await api.setCurrentTenant(old);
+
+  await api.createTenant({ ...business, foundedAt: "2026-09-01T04:00:00.000Z" });
+  expect(dataOf(await api.getUserDetails())).toEqual([]);
+  await api.setCurrentTenant(old);
+  expect(dataOf(await api.getTerminalNumber())).toBe(7);
 });
 
 test("closing lets the saves that wait for the connection finish", async () => {

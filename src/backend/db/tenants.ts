@@ -3,16 +3,21 @@ import { join } from "node:path";
 import type { Knex } from "knex";
 import type { Logger } from "../logging/logger.ts";
 import { disconnect, initDbConnection } from "./connection.ts";
-import { dataFolderOf, deleteOtherUserDirs, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
+import { dataFolderOf, fileOfBusiness, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
 import { takeOverCounters } from "./sharedCounters.ts";
 
 const TENANT_BOOKMARK = "currentTenant.bmk";
 const USER_BOOKMARK = "currentUser.bmk";
 
-/** The path that the tenant bookmark names, whether or not a file is there. */
+/**
+ * The file that the tenant bookmark names, whether or not it is there. Only the user's folder and the file's name count:
+ * the data folder may have been copied or moved since, even from another system.
+ */
 export function getCurrentTenantDbPath(appPath: string): string | null {
   try {
-    return readFileSync(join(dataFolderOf(appPath), TENANT_BOOKMARK), "utf8").trim() || null;
+    const bookmark = readFileSync(join(dataFolderOf(appPath), TENANT_BOOKMARK), "utf8").trim();
+    const [, userFolder, file] = /(?:^|[/\\])(u[^/\\]+)[/\\]([^/\\]+)$/.exec(bookmark) ?? [];
+    return userFolder && file ? join(dataFolderOf(appPath), userFolder, file) : null;
   } catch {
     return null;
   }
@@ -68,8 +73,8 @@ export function createTenants(appPath: string, logger: Logger) {
   }
 
   /** The business in use stays open and bookmarked until the next one is ready. */
-  async function switchTo(tenantId: string, userId: string): Promise<void> {
-    const dbPath = getTenantDbFilePath(appPath, tenantId, userId, logger);
+  async function switchTo(tenantId: string, userId: string, foundedAt?: string): Promise<void> {
+    const dbPath = fileOfBusiness(getTenantDbFilePath(appPath, tenantId, userId, logger), foundedAt);
     // A handle whose file was removed under it would write into the void.
     if (dbPath === getCurrentTenantDbPath(appPath) && !existsSync(dbPath)) await close(dbPath);
     await takeOverCounters(await open(dbPath), dbPath, logger);
@@ -85,7 +90,6 @@ export function createTenants(appPath: string, logger: Logger) {
       logger.error("Failed to bookmark user", error);
       throw error;
     }
-    deleteOtherUserDirs(appPath, userId, logger);
   }
 
   return {
@@ -100,9 +104,9 @@ export function createTenants(appPath: string, logger: Logger) {
     hasCurrentTenantDb: (): boolean => existingCurrentPath() !== null,
 
     /** Makes a business and its user the current ones, creating the database when it is missing. */
-    async createDbForTenant(tenantId: string, userId: string): Promise<void> {
+    async createDbForTenant(tenantId: string, userId: string, foundedAt?: string): Promise<void> {
       try {
-        await switchTo(tenantId, userId);
+        await switchTo(tenantId, userId, foundedAt);
         bookmarkCurrentUser(userId);
       } catch (error) {
         logger.error("Unable to create database", error);
@@ -111,9 +115,9 @@ export function createTenants(appPath: string, logger: Logger) {
     },
 
     /** Makes a business the current one, creating its database when it is missing. */
-    async bookmarkCurrentTenantDb(tenantId: string, userId: string): Promise<void> {
+    async bookmarkCurrentTenantDb(tenantId: string, userId: string, foundedAt?: string): Promise<void> {
       try {
-        await switchTo(tenantId, userId);
+        await switchTo(tenantId, userId, foundedAt);
       } catch (error) {
         logger.error("Failed to bookmark tenant", error);
         throw error;

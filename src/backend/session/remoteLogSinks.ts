@@ -28,7 +28,7 @@ export function addRemoteTransport(
   logger.add("server", postErrors(`${config.apiUrl}logs/log-data/${tenantId}`, headers));
 }
 
-const extractIdFromPath = (path: string) => Number(/ZT(\d+)\.vrn$/.exec(path)?.[1] ?? 0);
+const extractIdFromPath = (path: string) => Number(/ZT(\d+)(-\d+)?\.vrn$/.exec(path)?.[1] ?? 0);
 
 /** Sends errors to the collector, under the business that is current at this moment. */
 export function addCollectorSink(logger: Logger, dataDir: string, collectorUrl: string): void {

@@ -51,6 +51,11 @@ export function statusOf(error: unknown): number | undefined {
   return isRecord(error) && error.status ? Number(error.status) : undefined;
 }
 
+/** The `type` that the server gave its refusal, if any. */
+export function refusalTypeOf(error: unknown): unknown {
+  return error instanceof RequestError && isRecord(error.responseData) ? error.responseData.type : undefined;
+}
+
 export function isAuthorizationError(error: unknown): boolean {
   const status = statusOf(error);
   return status === 401 || status === 403;

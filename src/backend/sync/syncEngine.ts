@@ -11,6 +11,7 @@ export function createSyncEngine(backend: BackendCore, onSessionInvalid: () => v
     backend,
     withResourceLocks: createResourceLocks(),
     clock: { hasCheckedSystemTime: false },
+    warnings: new Set<string>(),
     sendStatus: (status: SyncStatus) => backend.shell.send("sync-status", { source: "reconciliation", ...status }),
   };
   let current = begin();

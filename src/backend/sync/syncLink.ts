@@ -7,6 +7,7 @@ import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
 import type { Logger } from "../logging/logger.ts";
 import { getSyncTimeoutMs, RequestError, type ServerRequest, signInHeaders } from "../session/serverClient.ts";
+import { requestWithMark } from "./recovery/marks.ts";
 import type { ResourceLocks } from "./resourceSyncLock.ts";
 
 /** What the supervision lends to each piece of sync work. */
@@ -16,6 +17,8 @@ export interface SyncScope {
   signal: AbortSignal;
   withResourceLocks: ResourceLocks;
   clock: { hasCheckedSystemTime: boolean };
+  /** What the user has been warned of already. */
+  warnings: Set<string>;
   sendStatus(status: SyncStatus): void;
 }
 
@@ -24,7 +27,7 @@ export interface SyncLink extends SyncScope {
   db: Knex;
   config: AppConfigRow;
   logger: Logger;
-  /** A signed request that a stop cancels. */
+  /** A signed request that a stop cancels. It uses `db`, so it cannot be made inside a transaction. */
   request<Body = unknown>(request: ServerRequest): Promise<Body>;
 }
 
@@ -40,7 +43,7 @@ export async function openSyncLink(scope: SyncScope): Promise<SyncLink | null> {
     config,
     logger: backend.logger,
     request: (request) =>
-      backend.server.axiosRequest({
+      requestWithMark(db, backend.server, {
         timeout: getSyncTimeoutMs(),
         signal,
         ...request,

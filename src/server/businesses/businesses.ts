@@ -12,6 +12,7 @@ interface Tenant {
   business_address: string;
   flavor: Flavor;
   currency: string;
+  founded_at: string;
 }
 
 /** A business as its user's list shows it. */
@@ -23,7 +24,8 @@ export interface TenantEntry extends Tenant {
 export function businessesOf(accounts: Database, userId: number): TenantEntry[] {
   return accounts
     .all<Tenant & { is_owner: number }>(
-      `SELECT id, business_name, business_address, flavor, currency, role = 'owner' AS is_owner
+      `SELECT id, business_name, business_address, flavor, currency, tenants.created_at AS founded_at,
+         role = 'owner' AS is_owner
        FROM memberships JOIN tenants ON id = tenant_id WHERE user_id = ? AND NOT is_deleted
        ORDER BY memberships.rowid`,
       userId,

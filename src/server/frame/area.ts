@@ -20,6 +20,8 @@ export interface Area {
   accountMigrations?: readonly string[];
   /** SQL steps for the database that each business has to itself. */
   migrations?: readonly string[];
+  /** Runs once in each run of the server, before the business's database is first used. */
+  onOpen?: (db: Database) => void;
   /** Fills the tables of a new business. */
   seed?: (db: Database, form: BusinessForm) => void;
   routes: readonly Route[];

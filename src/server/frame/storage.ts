@@ -1,5 +1,6 @@
 import { statSync } from "node:fs";
 import { join } from "node:path";
+import { BOOKS_MISSING } from "#shared/booksMark.ts";
 import type { Area, BusinessForm } from "./area.ts";
 import { Database } from "./database.ts";
 import { Refusal } from "./refusal.ts";
@@ -26,7 +27,7 @@ export class Storage {
     const file = businessFile(tenantId);
     if (!statSync(join(this.#dataDir, file), { throwIfNoEntry: false })?.size) {
       const message = `The file ${file} is missing from the server's folder. Please put it back from a backup.`;
-      throw new Refusal(503, "storage.missing", message);
+      throw new Refusal(503, BOOKS_MISSING, message);
     }
     return this.#openBusiness(tenantId);
   }
@@ -44,6 +45,7 @@ export class Storage {
 
   #openBusiness(tenantId: number): Database {
     const db = this.#open(businessFile(tenantId), "migrations");
+    for (const area of this.#areas) area.onOpen?.(db);
     this.#businesses.set(tenantId, db);
     return db;
   }

@@ -4,6 +4,7 @@ import { without } from "#shared/json.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { businessRoute } from "../frame/route.ts";
+import { syncRoute } from "../sync/epochs.ts";
 import { presentRecord } from "../sync/pull.ts";
 import { findRecord, selectRecords } from "../sync/records.ts";
 
@@ -29,10 +30,12 @@ export const stockArea: Area = {
      );
      CREATE INDEX stock_log_product ON stock_log (product_id);
      CREATE INDEX stock_log_voucher ON stock_log (voucher_id)`,
+    `ALTER TABLE stock_log ADD COLUMN stamp INTEGER;
+     CREATE INDEX stock_log_adjustments ON stock_log (product_id, id) WHERE key IS NOT NULL`,
   ],
   routes: [
     // A product that changed since its stock last did is left out: the pull of products brings it, with its stock.
-    businessRoute(
+    syncRoute(
       "GET stock-sync",
       { query: z.object({ last_pulled_at: z.coerce.number().default(0) }) },
       ({ db, query }) => {
@@ -43,7 +46,9 @@ export const stockArea: Area = {
           query.last_pulled_at,
         );
         return {
-          products: products.map((product) => without(presentRecord(db, product), ["product_images"])),
+          products: products.map((product) =>
+            without(presentRecord(db, product), ["product_images", "stock_adjustments"]),
+          ),
           last_pulled_at: db.one("SELECT stamp FROM clock").stamp,
         };
       },

@@ -34,8 +34,8 @@ function moveStock(books: Books, movement: Movement): void {
   if (quantity === 0) return;
 
   const isNew = db.run(
-    `INSERT INTO stock_log (product_id, voucher_id, type, key, quantity, remarks, created_at)
-     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (key) DO NOTHING`,
+    `INSERT INTO stock_log (product_id, voucher_id, type, key, quantity, remarks, created_at, stamp)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (key) DO NOTHING`,
     productId,
     voucherId,
     voucherType,
@@ -43,6 +43,7 @@ function moveStock(books: Books, movement: Movement): void {
     quantity,
     String(movement.remarks ?? ""),
     String(movement.createdAt ?? nowTimestamp()),
+    stamp,
   );
   if (!isNew) return;
 
@@ -67,6 +68,20 @@ export const applyAdjustments: Effect = (books, { id, payload }) => {
     });
   }
 };
+
+/** A product's latest adjustments. Terminals keep them, since no record tells of them if the server loses them. */
+export function presentAdjustments(db: Database, productId: number): Row {
+  const sql = `SELECT key, product_id, quantity, remarks, created_at, stamp FROM stock_log
+               WHERE product_id = ? AND key IS NOT NULL ORDER BY id DESC LIMIT 200`;
+  return { stock_adjustments: db.all(sql, productId) };
+}
+
+/** Adjustments that a terminal kept come back under their keys, so each counts once however many send it. */
+export function takeAdjustmentsBack(books: Books, productId: number, adjustments: unknown): void {
+  for (const { key, quantity, remarks, created_at: createdAt } of recordsIn(adjustments)) {
+    moveStock(books, { productId, key: String(key), quantity: toNumber(quantity), remarks, createdAt });
+  }
+}
 
 /** What a voucher does to each product's stock. Goods go out exactly when the party is charged for them. */
 function stockEffectOf(db: Database, voucherId: number, voucher: Row): Map<number, number> {
@@ -116,6 +131,7 @@ export function presentStock(db: Database, product: RecordData): Row {
   if (!stock && product.type === "service") return { inventories: [] };
   const { id, created_at, created_by } = product;
   return {
+    ...presentAdjustments(db, id),
     inventories: [
       { id, product_id: id, warehouse_id: WAREHOUSE_ID, quantity: stock?.quantity ?? 0, created_at, created_by },
     ],

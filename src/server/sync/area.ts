@@ -3,12 +3,13 @@ import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import type { Row } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
-import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
+import type { BusinessCall, Route } from "../frame/route.ts";
 import { batchRoutes, batchTables } from "./batches.ts";
 import { changeBooks } from "./books.ts";
+import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
 import { pullRoutes } from "./pull.ts";
 import { applyPush, type Push, pushTables } from "./push.ts";
-import { findRecord, type RecordType, recordTables } from "./records.ts";
+import { findRecord, type RecordType, recordTables, writtenStamps } from "./records.ts";
 import { allocationTables } from "./resources/allocations.ts";
 import { recordTypes, resources } from "./resources/index.ts";
 import { versionTables } from "./resources/versions.ts";
@@ -28,10 +29,10 @@ function withStoredFile(call: BusinessCall, { pdf, ...payload }: Row): Row {
 
 function pushRoutes(type: RecordType, path: string, addPath = path): Route[] {
   return [
-    businessRoute(`POST ${addPath}`, { body: z.looseObject({ id: idField }) }, (call) =>
+    syncRoute(`POST ${addPath}`, { body: z.looseObject({ id: idField }) }, (call) =>
       answerPush(call, { type, id: call.body.id, operation: "add", payload: withStoredFile(call, call.body) }),
     ),
-    businessRoute(`DELETE ${path}/:id`, { body: z.looseObject({}) }, (call) =>
+    syncRoute(`DELETE ${path}/:id`, { body: z.looseObject({}) }, (call) =>
       answerPush(call, { type, id: call.pathId(), operation: "delete", payload: call.body }),
     ),
   ];
@@ -40,11 +41,13 @@ function pushRoutes(type: RecordType, path: string, addPath = path): Route[] {
 /** The server's half of synchronisation: pushes one by one and in batches, and the paged pulls. */
 export const syncArea: Area = {
   name: "sync",
-  migrations: [recordTables, allocationTables, pushTables, batchTables, versionTables],
+  migrations: [recordTables, allocationTables, pushTables, batchTables, versionTables, epochTables, writtenStamps],
+  onOpen: beginEpoch,
   routes: [
     ...recordTypes.flatMap((type) => pushRoutes(type, resources[type].path, resources[type].addPath)),
     ...pushRoutes("catalog_product", "subscriptions/product"),
     ...batchRoutes,
     ...pullRoutes,
+    sharedMarkRoute,
   ],
 };

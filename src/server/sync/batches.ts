@@ -3,8 +3,8 @@ import { syncResourceTypes } from "#shared/syncResources.ts";
 import type { Member } from "../frame/access.ts";
 import { idField, jsonText } from "../frame/fields.ts";
 import { notFound, Refusal, validate } from "../frame/refusal.ts";
-import { businessRoute } from "../frame/route.ts";
 import { type Books, changeBooks } from "./books.ts";
+import { syncRoute } from "./epochs.ts";
 import { applyPush, type PushResult } from "./push.ts";
 
 export const batchTables = `
@@ -55,7 +55,7 @@ function applyItem(books: Books, member: Member, item: z.infer<typeof batchItem>
 
 export const batchRoutes = [
   // The batch is worked off before it is answered, so an accepted batch can never be lost.
-  businessRoute("POST sync", { body: upload }, (call) => {
+  syncRoute("POST sync", { body: upload }, (call) => {
     const results = changeBooks(call, (books) =>
       call.body.file.map((item) => ({
         ...applyItem(books, call.member, item),
@@ -72,7 +72,7 @@ export const batchRoutes = [
     return { message: "Batch accepted", batch_id: id };
   }),
 
-  businessRoute("GET sync-batch/:id", {}, ({ db, terminalId, pathId }) => {
+  syncRoute("GET sync-batch/:id", {}, ({ db, terminalId, pathId }) => {
     const id = pathId();
     const batch = db.get<{ results: string }>(
       "SELECT results FROM batches WHERE id = ? AND terminal_id = ?",

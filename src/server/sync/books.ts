@@ -29,8 +29,17 @@ export class Books {
   readonly changedTypes = new Set<RecordType>();
   /** What the owner is told once the changes are stored. */
   readonly notices: Notice[] = [];
+  /** Whether what is being written is a user's own change, as opposed to one that follows from something else. */
+  #isUsersChange: boolean;
+  #firstTerminal: unknown;
 
-  constructor({ db, user, terminalId }: Pick<BusinessWork, "db" | "user" | "terminalId">) {
+  constructor({
+    db,
+    user,
+    terminalId,
+    tokenId,
+  }: Pick<BusinessWork, "db" | "user" | "terminalId"> & { tokenId?: number }) {
+    this.#isUsersChange = tokenId !== 0;
     this.db = db;
     this.user = user;
     this.terminalId = terminalId;
@@ -66,6 +75,30 @@ export class Books {
     for (const dependent of this.#dependentsOf(type, id)) this.purge(dependent.type, dependent.id);
   }
 
+  /** Writes what nobody has asked for, which therefore gives way to a change that a terminal sends back. */
+  derive(work: () => void): void {
+    const outer = this.#isUsersChange;
+    this.#isUsersChange = false;
+    try {
+      work();
+    } finally {
+      this.#isUsersChange = outer;
+    }
+  }
+
+  /** Repeats a change that was lost with the server's books. It keeps its age and its terminal, and is no news. */
+  putBack({ type, id, payload }: Pick<Change, "type" | "id" | "payload">, written: number, work: () => void): void {
+    const noticeCount = this.notices.length;
+    this.#firstTerminal = payload.terminal_number;
+    try {
+      this.derive(work);
+    } finally {
+      this.#firstTerminal = undefined;
+    }
+    this.notices.length = noticeCount;
+    this.db.run("UPDATE records SET written = max(written, ?) WHERE type = ? AND id = ?", written, type, id);
+  }
+
   /** Makes every terminal pull the record, or its deletion, again. */
   touch(type: RecordType, id: number): void {
     this.db.run("UPDATE records SET stamp = ? WHERE type = ? AND id = ?", this.stamp, type, id);
@@ -81,7 +114,7 @@ export class Books {
       ...reshape?.(payload, before),
       ...("queued_for_delete" in payload && { queued_for_delete: 0 }),
       id: payload.id,
-      terminal_number: before.terminal_number ?? String(this.terminalId),
+      terminal_number: before.terminal_number ?? String(this.#firstTerminal ?? this.terminalId),
       created_at: payload.created_at ?? before.created_at ?? nowTimestamp(),
     };
   }
@@ -105,15 +138,16 @@ export class Books {
   #write(change: Change): void {
     const { type, id, state, data, before } = change;
     this.db.run(
-      `INSERT INTO records (type, id, stamp, state, deleted_at, is_sample, data)
-       VALUES (:type, :id, :stamp, :state, :deletedAt, :isSample, :data)
+      `INSERT INTO records (type, id, stamp, written, state, deleted_at, is_sample, data)
+       VALUES (:type, :id, :stamp, :written, :state, :deletedAt, :isSample, :data)
        ON CONFLICT (type, id) DO UPDATE SET
-         stamp = :stamp, state = :state, deleted_at = :deletedAt, is_sample = :isSample, data = :data`,
+         stamp = :stamp, written = :written, state = :state, deleted_at = :deletedAt, is_sample = :isSample, data = :data`,
       {
         type,
         id,
         state,
         stamp: this.stamp,
+        written: this.#isUsersChange ? this.stamp : (before?.written ?? 0),
         deletedAt: state === "live" ? null : (before?.deleted_at ?? nowTimestamp()),
         isSample: Number(isFlagOn(data.is_sample_data)),
         data: JSON.stringify(data),
@@ -124,7 +158,7 @@ export class Books {
       // Terminals may have dropped these along with the record.
       for (const dependent of this.#dependentsOf(type, id)) this.touch(dependent.type, dependent.id);
     }
-    for (const effect of resources[type].effects ?? []) effect(this, change);
+    for (const effect of resources[type].effects ?? []) this.derive(() => effect(this, change));
   }
 }
 

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { Database, Row } from "../frame/database.ts";
-import { businessRoute, type Route } from "../frame/route.ts";
+import type { Route } from "../frame/route.ts";
+import { syncRoute } from "./epochs.ts";
 import { type RecordType, type StoredRecord, selectRecords, withSyncColumns } from "./records.ts";
 import { recordTypes, resources } from "./resources/index.ts";
 
@@ -35,7 +36,7 @@ function readAfter(db: Database, condition: string, query: z.infer<typeof pageQu
 
 /** A terminal gets its own changes back too: they return with the stock and paid amounts that the server worked out. */
 function pullRoute(path: string, condition: string, present: (db: Database, record: StoredRecord) => Row): Route {
-  return businessRoute(`GET sync/${path}`, { query: pageQuery }, ({ db, query }) => {
+  return syncRoute(`GET sync/${path}`, { query: pageQuery }, ({ db, query }) => {
     const found = readAfter(db, condition, query, query.limit + 1);
     const page = found.slice(0, query.limit);
     const last = page.at(-1);

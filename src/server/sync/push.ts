@@ -1,9 +1,12 @@
+import { isFlagOn } from "#shared/flags.ts";
+import { toNumber } from "#shared/money.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
-import { type Member, requireRight, sha256 } from "../frame/access.ts";
+import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { Refusal } from "../frame/refusal.ts";
+import { forbidden, Refusal } from "../frame/refusal.ts";
+import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
 import type { Books } from "./books.ts";
-import { findRecord, type RecordType, stampTime } from "./records.ts";
+import { findRecord, type RecordType, type StoredRecord, stampTime } from "./records.ts";
 import { resources } from "./resources/index.ts";
 
 const KEY_LIFETIME_MS = 7 * 24 * 60 * 60_000;
@@ -34,6 +37,7 @@ export interface PushResult {
   status: "synced" | "errored" | "validation_failed";
   log: string | null;
   synced_at?: string;
+  /** When the server's record was what the terminal sent. Absent if it never was: the terminal's copy is no newer now. */
   syncstamp?: number;
 }
 
@@ -54,7 +58,7 @@ function isKeyUsed(db: Database, key: string, digest: string): boolean {
  */
 function isReplay({ db, terminalId }: Books, { type, id }: Push, digest: string): boolean {
   const changed = db.run(
-    `INSERT INTO last_pushes VALUES (?, ?, ?, ?)
+    `INSERT INTO last_pushes (type, id, terminal_id, digest) VALUES (?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET digest = excluded.digest WHERE digest <> excluded.digest`,
     type,
     id,
@@ -64,55 +68,127 @@ function isReplay({ db, terminalId }: Books, { type, id }: Push, digest: string)
   return changed === 0;
 }
 
-/** The last write wins, unless it is an unedited copy: that neither replaces the record nor brings it back. */
-function store(books: Books, { type, id, operation, payload }: Push): void {
+/**
+ * The last write wins, unless it is an unedited copy: that neither replaces the record nor brings it back. Says whether
+ * the record now is what was sent.
+ */
+function store(books: Books, { type, id, operation, payload }: Push): boolean {
   const { isUnedited, transient = [] } = resources[type];
   const stored = isUnedited?.(books.db, payload) ? findRecord(books.db, type, id) : undefined;
-  const state = operation === "delete" ? "deleted" : (stored?.state ?? "live");
-  if (state === "purged") {
-    books.touch(type, id);
-    return;
-  }
   const carried = Object.fromEntries(Object.entries(payload).filter(([field]) => transient.includes(field)));
-  books.save(type, stored ? { ...stored.data, ...carried } : payload, state);
+  const sent = stored ? { ...stored.data, ...carried } : payload;
+  if (operation === "delete" || !stored) {
+    books.save(type, sent, operation === "delete" ? "deleted" : "live");
+    return true;
+  }
+  const { state } = stored;
+  if (state === "purged") books.touch(type, id);
+  else books.derive(() => books.save(type, sent, state));
+  return state === "live" && stored.data.updated_at === payload.updated_at;
 }
 
 /** A deletion carries the record's last state, which may hold changes that were never sent by themselves. */
-function applyDeletion(books: Books, push: Push): void {
-  const { type, id, payload } = push;
-  const carriesRecord = resources[type].schema.safeParse(payload).data?.id === id;
-  if (carriesRecord && findRecord(books.db, type, id)?.state !== "purged") store(books, push);
-  else books.remove(type, id);
+function carriesRecord({ type, id, payload }: Push): boolean {
+  return resources[type].schema.safeParse(payload).data?.id === id && Object.keys(payload).some(isContent);
+}
+
+const isContent = (field: string) => field !== "id" && field !== "sync_operation";
+
+function applyDeletion(books: Books, push: Push, stored: StoredRecord | undefined): true {
+  if (carriesRecord(push) && stored?.state !== "purged") store(books, push);
+  else books.remove(push.type, push.id);
+  return true;
+}
+
+/** Answers the stamp for the sender's copy. */
+function applyChange(books: Books, member: Member, push: Push, stored: StoredRecord | undefined): number | undefined {
+  const { type, id, operation, payload, idempotencyKey } = push;
+  const digest = sha256(JSON.stringify([type, id, operation, payload]));
+  const thisPush = "type = :type AND id = :id AND terminal_id = :terminalId AND digest = :digest";
+  const values = { type, id, terminalId: books.terminalId, digest };
+  if ((idempotencyKey && isKeyUsed(books.db, idempotencyKey, digest)) || isReplay(books, push, digest)) {
+    books.touch(type, id);
+    return (
+      books.db.get<{ stamp: number }>(`SELECT stamp FROM last_pushes WHERE ${thisPush}`, values)?.stamp ?? undefined
+    );
+  }
+
+  if (!mayWrite(member, push, stored)) throw forbidden();
+  const isStored = operation === "delete" ? applyDeletion(books, push, stored) : store(books, push);
+  const stamp = isStored ? books.stamp : undefined;
+  books.db.run(`UPDATE last_pushes SET stamp = :stamp WHERE ${thisPush}`, { ...values, stamp: stamp ?? null });
+  return stamp;
+}
+
+/**
+ * A copy that a terminal sends back to a server which has lost it, with the stamp that it had then. The latest copy
+ * wins in whatever order they come, and a change made since wins over all. Answers the stamp for the sender's copy.
+ */
+function applyLostCopy(books: Books, push: Push, stored: StoredRecord | undefined, lostStamp: number) {
+  const { type, id, operation, payload } = push;
+  const isOutdated = stored !== undefined && stored.written > lostStamp;
+  books.putBack(push, lostStamp, () => {
+    if (!isOutdated && operation === "add") books.save(type, payload);
+    // A deletion may have come as a bare id. An older copy then refills the recycle bin.
+    else if (stored?.state === "purged" && carriesRecord(push) && !isFlagOn(payload.is_sample_data))
+      books.save(type, payload, "deleted");
+    else if (isOutdated) books.touch(type, id);
+    else applyDeletion(books, push, stored);
+  });
+  return isOutdated ? undefined : books.stamp;
+}
+
+function needOf({ type, operation }: Push) {
+  const { needs, deleteNeeds } = resources[type];
+  return (operation === "delete" && deleteNeeds) || needs;
+}
+
+function isDeniedToStaff({ role }: Member, { type, operation }: Push): boolean {
+  return role === "staff" && operation === "delete" && resources[type].staffMayNotDelete === true;
+}
+
+function mayWrite(member: Member, push: Push, stored: StoredRecord | undefined): boolean {
+  const editNeed = stored && resources[push.type].editNeeds?.(stored.data);
+  return hasRight(member, needOf(push)) && (!editNeed || hasRight(member, editNeed)) && !isDeniedToStaff(member, push);
+}
+
+/** The terminal gives its change up and gets the server's version. */
+function turnDown(books: Books, { type, id }: Push, log: string): PushResult {
+  books.touch(type, id);
+  return { id, resource_id: id, status: "validation_failed", log };
 }
 
 /**
  * Whatever its outcome, a push gives the record a new stamp: while the change was pending the terminal passed over this
  * record in its pulls, and it must now get the server's version.
  */
-export function applyPush(books: Books, member: Member, push: Push): PushResult {
-  const { type, id, operation, payload, idempotencyKey } = push;
-  const { needs, editNeeds, deleteNeeds, staffMayNotDelete } = resources[type];
-  requireRight(member, (operation === "delete" && deleteNeeds) || needs);
+export function applyPush(books: Books, member: Member, sent: Push): PushResult {
+  const { lost_stamp, stock_adjustments, ...payload } = sent.payload;
+  const push = { ...sent, payload };
+  const { type, id } = push;
+  const lostStamp = toNumber(lost_stamp);
+  const stored = findRecord(books.db, type, id);
+  const isAllowed = mayWrite(member, push, stored);
 
-  if (operation === "delete" && staffMayNotDelete && member.role === "staff") {
-    books.touch(type, id);
-    return { id, resource_id: id, status: "validation_failed", log: "Staff may not delete this record." };
+  // Sending back gives no rights. What the server lacks altogether stays queued until somebody else has sent it.
+  if (lostStamp && !isAllowed && (stored || push.operation === "delete")) {
+    return turnDown(books, push, "This user may not send this record back.");
   }
+  requireRight(member, needOf(push));
+  if (isDeniedToStaff(member, push)) return turnDown(books, push, "Staff may not delete this record.");
 
-  const digest = sha256(JSON.stringify([type, id, operation, payload]));
-  const isRepeat = (idempotencyKey && isKeyUsed(books.db, idempotencyKey, digest)) || isReplay(books, push, digest);
-  const stored = editNeeds && !isRepeat && findRecord(books.db, type, id);
-  if (stored) requireRight(member, editNeeds(stored.data));
-  if (isRepeat) books.touch(type, id);
-  else if (operation === "delete") applyDeletion(books, push);
-  else store(books, push);
-
-  return {
+  const isProduct = type === "catalog_product";
+  if (isProduct && isAllowed) takeAdjustmentsBack(books, id, stock_adjustments);
+  const syncstamp = lostStamp
+    ? applyLostCopy(books, push, stored, lostStamp)
+    : applyChange(books, member, push, stored);
+  const result: PushResult = {
     id,
     resource_id: id,
     status: "synced",
     log: null,
     synced_at: stampTime(books.stamp),
-    syncstamp: books.stamp,
+    syncstamp,
   };
+  return isProduct ? { ...result, ...presentAdjustments(books.db, id) } : result;
 }

@@ -17,6 +17,8 @@ export interface StoredRecord {
   /** With `stamp`, the record's place in a pull. */
   seq: number;
   stamp: number;
+  /** The stamp of the last change that a user made to the record itself. */
+  written: number;
   state: RecordState;
   deleted_at: string | null;
   data: RecordData;
@@ -39,6 +41,11 @@ export const recordTables = `
   CREATE INDEX records_sample ON records (is_sample) WHERE is_sample;
   CREATE TABLE clock (stamp INTEGER NOT NULL);
   INSERT INTO clock VALUES (1);`;
+
+export const writtenStamps = `
+  ALTER TABLE records ADD COLUMN written INTEGER NOT NULL DEFAULT 0;
+  UPDATE records SET written = stamp;
+  ALTER TABLE last_pushes ADD COLUMN stamp INTEGER;`;
 
 /** The records that an SQL condition, with any ordering after it, selects. */
 export function selectRecords(db: Database, condition: string, ...values: unknown[]): StoredRecord[] {

@@ -20,4 +20,24 @@ export const syncMigrations: Migrations = {
       sql(`create index ${table}_unaccepted_index on ${table} (id) where coalesce(syncstamp, 0) = 0`),
     ),
   ),
+  // What a terminal needs in order to refill a server that was put back from a backup.
+  "20261001000550_sync_recovery": inOrder(
+    sql("create table sync_mark (id integer primary key, epoch text not null unique, stamp integer not null)"),
+    sql(`create table sync_deletion (
+      resource_type text not null,
+      resource_id integer not null,
+      syncstamp integer not null,
+      record text,
+      primary key (resource_type, resource_id)
+    )`),
+    sql(`create table sync_stock_adjustment (
+      id text primary key,
+      product_id integer not null,
+      quantity double not null,
+      remarks text,
+      created_at text,
+      stamp integer
+    )`),
+    sql("alter table sync_held_change add column fault text"),
+  ),
 };

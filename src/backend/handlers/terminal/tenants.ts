@@ -2,14 +2,15 @@ import { FormatResponse } from "#shared/envelope.ts";
 import type { SyncQueueRow } from "#shared/records/index.ts";
 import { guardedOperation, type Operation, operation } from "../frame/operation.ts";
 
-type TenantChoice = { businessId?: string | number | null; userId?: string | number | null } | undefined;
+type TenantChoice =
+  { businessId?: string | number | null; userId?: string | number | null; foundedAt?: string } | undefined;
 
 export const createTenant = guardedOperation({
   async run(choice: TenantChoice, { tenants }) {
     if (!choice?.businessId || !choice.userId) {
       throw new Error("Business and user identifiers are required to create the local database.");
     }
-    await tenants.createDbForTenant(String(choice.businessId), String(choice.userId));
+    await tenants.createDbForTenant(String(choice.businessId), String(choice.userId), choice.foundedAt);
     return true as const;
   },
   logAs: "Error while creating tenant database: ",
@@ -19,7 +20,7 @@ export const createTenant = guardedOperation({
 export const setCurrentTenant = guardedOperation({
   async run(choice: TenantChoice, { tenants }) {
     if (!choice?.businessId || !choice.userId) throw new Error("Invalid businessId to create db!");
-    await tenants.bookmarkCurrentTenantDb(String(choice.businessId), String(choice.userId));
+    await tenants.bookmarkCurrentTenantDb(String(choice.businessId), String(choice.userId), choice.foundedAt);
     tenants.bookmarkCurrentUser(String(choice.userId));
     return choice.businessId;
   },

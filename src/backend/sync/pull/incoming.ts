@@ -1,5 +1,6 @@
 import type { Knex } from "knex";
-import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
+import { errorMessage } from "#shared/errors.ts";
+import { isRecord, parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";
@@ -47,22 +48,27 @@ async function overHeldChanges(db: Knex, action: Action, { type }: Resource, rec
   return records.map((record) => ({ ...parseRecord(earlier.get(Number(record.id))), ...record }));
 }
 
+function hold(db: Knex, action: Action, { type }: Resource, records: UnknownRecord[], fault?: string): Promise<void> {
+  const rows = records.map((record) => ({
+    resource_type: type,
+    resource_id: record.id,
+    action,
+    record: withoutEmbeddedRecords(record),
+    fault,
+  }));
+  return upsertRows(db, "sync_held_change", rows);
+}
+
 /**
  * Applies pulled records or deletions, and resolves to how many it applied. A pending local change wins. The loser is
  * held, because the cursor moves on: it may turn out newer than the local change, whose answer was only late.
  */
-async function apply(db: Knex, logger: Logger, action: Action, resource: Resource, records: UnknownRecord[]) {
+async function applyAll(db: Knex, logger: Logger, action: Action, resource: Resource, records: UnknownRecord[]) {
   const { type } = resource;
   try {
     const incoming = await overHeldChanges(db, action, resource, records);
     const { writable, contested } = await sortByLocalState(db, resource, incoming);
-    const held = contested.map((record) => ({
-      resource_type: type,
-      resource_id: record.id,
-      action,
-      record: withoutEmbeddedRecords(record),
-    }));
-    await upsertRows(db, "sync_held_change", held);
+    await hold(db, action, resource, contested);
     for (const { id } of contested) {
       logger.warn(`[syncResource] conflict remote ${action} ignored; pending local ${type}:${id} wins`);
     }
@@ -79,6 +85,37 @@ async function apply(db: Knex, logger: Logger, action: Action, resource: Resourc
   }
 }
 
+/** A full disk or a damaged file is no fault of a record, and must fail the page so that it is fetched again. */
+function isFaultOfRecord(cause: unknown): boolean {
+  const code = String(isRecord(cause) && cause.code);
+  return !code.startsWith("SQLITE_") || /^SQLITE_(CONSTRAINT|MISMATCH|TOOBIG)/.test(code);
+}
+
+/** A record that cannot be stored is held with its fault, and the rest go on. A newer version takes its place. */
+async function apply(
+  db: Knex,
+  logger: Logger,
+  action: Action,
+  resource: Resource,
+  records: UnknownRecord[],
+): Promise<number> {
+  try {
+    return await db.transaction((trx) => applyAll(trx, logger, action, resource, records));
+  } catch (error) {
+    const cause = error instanceof Error && error.cause;
+    if (!cause || !isFaultOfRecord(cause)) throw error;
+    if (records.length > 1) {
+      let applied = 0;
+      for (const record of records) applied += await apply(db, logger, action, resource, [record]);
+      return applied;
+    }
+    logger.error(`[sync] ${resource.type} ${describeIds(records)} cannot be stored and is set aside`);
+    const identified = records.filter(({ id }) => Number.isSafeInteger(Number(id)) && Number(id) > 0);
+    await hold(db, action, resource, await overHeldChanges(db, action, resource, identified), errorMessage(cause));
+    return 0;
+  }
+}
+
 export function storeRecords(db: Knex, logger: Logger, resource: Resource, records: UnknownRecord[]) {
   return apply(db, logger, "upsert", resource, records);
 }
@@ -91,8 +128,11 @@ export async function storeDeletions(db: Knex, logger: Logger, entries: UnknownR
   }
 }
 
-/** Applies the held changes whose records are settled now, unless those are newer; tells whether any was applied. */
-export function releaseHeldChanges(db: Knex, logger: Logger): Promise<boolean> {
+/**
+ * Applies the held changes whose records are settled now, unless those are newer; tells whether any was applied. What
+ * was set aside is tried only when asked for, since it mostly fails again.
+ */
+export function releaseHeldChanges(db: Knex, logger: Logger, withSetAside = false): Promise<boolean> {
   return db.transaction(async (trx) => {
     let applied = 0;
     const kinds: { resource_type: Resource["type"]; action: Action }[] = await trx("sync_held_change").distinct(
@@ -101,7 +141,7 @@ export function releaseHeldChanges(db: Knex, logger: Logger): Promise<boolean> {
     );
     for (const kind of kinds) {
       const released: { record: string }[] = await trx("sync_held_change")
-        .where(kind)
+        .where(withSetAside ? kind : { ...kind, fault: null })
         .whereNotIn("resource_id", pendingIdsOf(trx, kind.resource_type))
         .select("record");
       const records = released.map(({ record }) => JSON.parse(record));

@@ -1,6 +1,9 @@
+import { BOOKS_MISSING, WENT_BACK } from "#shared/booksMark.ts";
+import { errorMessage } from "#shared/errors.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
-import { isAuthorizationError } from "../../session/serverClient.ts";
+import { isAuthorizationError, refusalTypeOf } from "../../session/serverClient.ts";
 import { repairSyncQueue } from "../push/queueRepair.ts";
+import { warnUserOnce } from "../recovery/warnings.ts";
 import { createSyncContext, errorTrace, type SyncLink, urlSuffix } from "../syncLink.ts";
 import { checkSystemTimeOnce } from "./clockCheck.ts";
 import { deletionFeed, type Feed, feeds, syncResource } from "./syncResource.ts";
@@ -24,7 +27,7 @@ async function openRecordCreation({ backend, db, config }: SyncLink): Promise<vo
   if (!config.initial_sync_completed) await db("app_config").where("id", 1).update({ initial_sync_completed: true });
 }
 
-interface PullOptions {
+export interface PullOptions {
   /** Makes the pull a targeted one. */
   resources?: string[];
   includeOriginTerminal?: boolean;
@@ -34,7 +37,7 @@ interface PullOptions {
 export async function pullFromServer(
   link: SyncLink,
   { resources: names = [], includeOriginTerminal = false }: PullOptions = {},
-): Promise<"completed" | "failed" | "refused"> {
+): Promise<"completed" | "failed" | "refused" | "went-back"> {
   const { logger, sendStatus } = link;
   const log = createSyncContext(link, "pull");
   const changed = new Set<SyncResourceType>();
@@ -69,6 +72,8 @@ export async function pullFromServer(
   } catch (error) {
     log("error", "pull.failed", { error: errorTrace(error) });
     logger.error(`[pull] Pull Items Error: ${errorTrace(error)}${urlSuffix(error)}`);
+    if (refusalTypeOf(error) === WENT_BACK) return "went-back";
+    if (refusalTypeOf(error) === BOOKS_MISSING) warnUserOnce(link, errorMessage(error));
     return isAuthorizationError(error) ? "refused" : "failed";
   } finally {
     sendStatus({ status: "finished", changed: [...changed] });

@@ -7,6 +7,7 @@ import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { alignDocSequence } from "../../db/documentNumbers.ts";
 import { metadataObject } from "../metadata.ts";
 import { isLocalPath } from "../push/trainingPlanUpload.ts";
+import { keepAdjustments, keepDeletions } from "../recovery/traces.ts";
 import { type Resource, resourceOf } from "../resources.ts";
 import { deleteChildren, replaceChildren } from "./childRows.ts";
 import { pendingIds, sortByLocalState } from "./localWins.ts";
@@ -105,6 +106,7 @@ export async function writeRecords(db: Knex, resource: Resource, records: Unknow
   if (records.length === 0) return;
   await writeRows(db, resource, records);
   for (const rule of resource.pull.children ?? []) await replaceChildren(db, rule, records);
+  if (resource.type === "catalog_product") await keepAdjustments(db, records);
   if (resource.type === "voucher") await writeVoucherPayments(db, records);
   if (resource.type === "payment") await writePaymentAllocations(db, records);
   if (resource.type === "subscription") await writeSubscriptionBills(db, records);
@@ -115,6 +117,7 @@ export async function deleteRecords(db: Knex, resource: Resource, records: Unkno
   if (records.length === 0) return;
   const { type, model, pull, deletion } = resource;
   const ids = listOf(db, idsOf(records));
+  await keepDeletions(db, resource, records);
   const settled = type === "payment" ? await allocationsOf(db, "payment_id", idsOf(records)).pluck("voucher_id") : [];
   for (const rule of [...(pull.children ?? []), ...(deletion.dependants ?? [])]) await deleteChildren(db, rule, ids);
   await db(model.tableName).whereIn("id", ids).delete();

@@ -35,6 +35,14 @@ function changeOfItem({ type, resource_id, operation, extra_payload }: MirrorIte
   return { type, id: resource_id, operation, extra: parseRecord(extra_payload) ?? undefined };
 }
 
+function uncheckedBatches(db: Knex): Promise<Batch[]> {
+  return db("sync_batch").where("is_checked", false).orderBy("id", "desc");
+}
+
+function waitingItems(trx: Knex, { id }: Batch): Promise<MirrorItem[]> {
+  return trx("sync_batch_item").where({ batch_id: id, status: "queued" }).orderBy("id");
+}
+
 function restoreStockMovements(trx: Knex, item: MirrorItem): Promise<void> {
   return upsertRows(trx, "catalog_inventory_log", JSON.parse(item.stock_movements ?? "[]"));
 }
@@ -108,9 +116,7 @@ async function checkBatch(link: SyncLink, batch: Batch): Promise<void> {
   if (!result.is_failed && !result.status) return logger.info("Batch still processing, skipping check.");
 
   await link.db.transaction(async (trx) => {
-    const items: MirrorItem[] = await trx("sync_batch_item")
-      .where({ batch_id: batch.id, status: "queued" })
-      .orderBy("id");
+    const items = await waitingItems(trx, batch);
     if (result.is_failed) await applyFailedBatch({ trx, batch, link, log }, items);
     else await applyFinishedBatch({ trx, batch, link, log }, items, result);
     await trx("sync_batch").where("id", batch.id).update({ is_checked: true });
@@ -118,9 +124,18 @@ async function checkBatch(link: SyncLink, batch: Batch): Promise<void> {
   if (!result.is_failed) link.sendStatus({ status: "data-changed" });
 }
 
+/** Queues again all that waits for a batch's result, newest first, when the server can no longer be asked for it. */
+export async function abandonUncheckedBatches(trx: Knex): Promise<void> {
+  for (const batch of await uncheckedBatches(trx)) {
+    for (const item of await waitingItems(trx, batch)) await queueAgain(trx, item);
+    await trx("sync_batch_item").where("batch_id", batch.id).delete();
+    await trx("sync_batch").where("id", batch.id).delete();
+  }
+}
+
 /** Fetches the result of every unchecked batch, newest first. What failed goes back into the queue for the replay. */
 export async function syncBatchStatusCheck(link: SyncLink): Promise<void> {
-  const batches: Batch[] = await link.db("sync_batch").where("is_checked", false).orderBy("id", "desc");
+  const batches = await uncheckedBatches(link.db);
   if (batches.length === 0) link.logger.info("No sync batch to check.");
   for (const batch of batches) {
     try {

@@ -14,6 +14,7 @@ async function planForm({ db, logger }: SyncLink, plan: UnknownRecord): Promise<
   const form = new FormData();
   for (const field of ["id", "trainer_id", "title", "type", "is_dynamic"]) form.set(field, String(plan[field] ?? ""));
   form.set("plan_days", JSON.stringify(plan.plan_days ?? []));
+  if (plan.lost_stamp) form.set("lost_stamp", String(plan.lost_stamp));
   if (plan.is_dynamic) return form;
 
   const path = plan.pdf_path;

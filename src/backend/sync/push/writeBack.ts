@@ -2,6 +2,7 @@ import type { Knex } from "knex";
 import type { UnknownRecord } from "#shared/json.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
 import type { Logger } from "../../logging/logger.ts";
+import { keepAdjustments, keepDeletions } from "../recovery/traces.ts";
 import { resourceOf } from "../resources.ts";
 
 async function patch(rows: Knex.QueryBuilder, columns: UnknownRecord): Promise<void> {
@@ -23,6 +24,8 @@ export async function updateSyncStatus(
   // The stamp of a deletion is what keeps an older copy of the record from being pulled back in.
   const syncstamp = result.syncstamp ?? undefined;
   try {
+    await keepAdjustments(db, [result]);
+    if (operation === "delete" && syncstamp) await keepDeletions(db, resourceOf(type), [{ id, syncstamp }]);
     if (operation === "delete") return await patch(record, { syncstamp });
     if (Object.keys(result).length === 0) return logger.error("No data in batch");
     const photo = (type === "member" && result.photo) || undefined;

@@ -2,11 +2,14 @@ import { errorMessage } from "#shared/errors.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import { hasValidSession } from "../../session/sessionState.ts";
 import { releaseHeldChanges } from "../pull/incoming.ts";
-import { pullFromServer } from "../pull/pullFromServer.ts";
+import { type PullOptions, pullFromServer } from "../pull/pullFromServer.ts";
 import { stockSync } from "../pull/stockSync.ts";
 import { syncBatchStatusCheck } from "../push/batchCheck.ts";
 import { isAfterFruitlessBatch, pushToServer } from "../push/batchUpload.ts";
 import { recoverPendingDirectSync } from "../push/directPush.ts";
+import { removeOtherUsersBooks } from "../recovery/otherUsers.ts";
+import { queueWhatServerLost } from "../recovery/refillServer.ts";
+import { WENT_BACK_MESSAGE, warnOfRecordsSetAside, warnUser } from "../recovery/warnings.ts";
 import { errorTrace, openSyncLink, type SyncLink, type SyncScope } from "../syncLink.ts";
 import { type Coordinator, createReconciliationCoordinator } from "./coordinator.ts";
 import { getImportNotificationKind, getImportResources } from "./importNotifications.ts";
@@ -24,6 +27,7 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
   const coordinator = createReconciliationCoordinator(reconcileOnce, signal);
   const waitingImports = new Map<string, TenantNotification>();
   let isLoggingConfigured = false;
+  let isFirstRun = true;
 
   async function connect(): Promise<SyncLink | null> {
     const isReady = (await hasValidSession(backend)).valid && (await backend.server.isConnected(signal));
@@ -35,18 +39,40 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     return link;
   }
 
-  async function pull(...args: Parameters<typeof pullFromServer>): Promise<boolean> {
-    const outcome = await pullFromServer(...args);
+  async function sendQueue(link: SyncLink, trigger: string): Promise<void> {
+    await syncBatchStatusCheck(link);
+    if (signal.aborted) return;
+    const recovery = await recoverPendingDirectSync(link);
+    if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) await pushToServer(link);
+    const hasReleased = await releaseHeldChanges(link.db, link.logger, isFirstRun);
+    if (recovery.synced > 0) sendStatus({ status: "data-changed", trigger, recovery });
+    else if (hasReleased) sendStatus({ status: "data-changed" });
+  }
+
+  /** When the pull does not complete the run ends, but the queue is sent first: no bill waits for what comes in. */
+  async function pull(link: SyncLink, trigger: string, options?: PullOptions): Promise<boolean> {
+    const outcome = await pullFromServer(link, options);
     if (signal.aborted) return false;
     if (outcome === "refused") onSessionInvalid();
+    if (outcome === "went-back") {
+      await queueWhatServerLost(link);
+      warnUser(link, WENT_BACK_MESSAGE);
+      await coordinator.request("server-went-back");
+    }
+    if (outcome === "failed" || outcome === "went-back") await sendQueue(link, trigger);
     return outcome === "completed";
   }
 
-  async function reconcileImport(link: SyncLink, batchId: string, notification: TenantNotification): Promise<void> {
+  async function reconcileImport(
+    link: SyncLink,
+    trigger: string,
+    batchId: string,
+    notification: TenantNotification,
+  ): Promise<void> {
     waitingImports.delete(batchId);
     if (getImportNotificationKind(notification) === "completed" || notification.success_count > 0) {
       const resources = getImportResources(notification);
-      if (!(await pull(link, { resources, includeOriginTerminal: true }))) {
+      if (!(await pull(link, trigger, { resources, includeOriginTerminal: true }))) {
         waitingImports.set(batchId, notification);
         return;
       }
@@ -58,15 +84,12 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
   }
 
   async function reconcileAll(link: SyncLink, trigger: string): Promise<void> {
-    if (!(await pull(link))) return;
+    if (!(await pull(link, trigger))) return;
     await stockSync(link);
-    await syncBatchStatusCheck(link);
-    if (signal.aborted) return;
-    const recovery = await recoverPendingDirectSync(link);
-    if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) await pushToServer(link);
-    const hasReleased = await releaseHeldChanges(link.db, link.logger);
-    if (recovery.synced > 0) sendStatus({ status: "data-changed", trigger, recovery });
-    else if (hasReleased) sendStatus({ status: "data-changed" });
+    await sendQueue(link, trigger);
+    await warnOfRecordsSetAside(link);
+    if (isFirstRun) await removeOtherUsersBooks(link);
+    isFirstRun = false;
     if (signal.aborted) return;
     sendStatus({ status: "reconciliation_completed", trigger });
   }
@@ -77,7 +100,7 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
       if (!link) return;
       sendStatus({ status: "reconciliation_started", trigger });
       const [waiting] = waitingImports;
-      await (waiting ? reconcileImport(link, ...waiting) : reconcileAll(link, trigger));
+      await (waiting ? reconcileImport(link, trigger, ...waiting) : reconcileAll(link, trigger));
     } catch (error) {
       backend.logger.error(`[reconciler] failed trigger=${trigger}: ${errorTrace(error)}`);
       sendStatus({ status: "reconciliation_failed", trigger, message: errorMessage(error) });

@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { readBooks, unsettledWork } from "#testing/books.ts";
 import { type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import type { TestServer } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
 
@@ -32,21 +33,38 @@ const weather: Record<string, (terminal: ConnectedTerminal, dice: Dice) => unkno
     Object.assign(network, { interfere: spoiling(1 + (size % 2), pick(faults) ?? offline, /^(POST|DELETE)|batch/) }),
   spoilAnything: ({ network }, { pick, size }) =>
     Object.assign(network, { interfere: spoiling(2 * size, pick(faults) ?? offline) }),
+  loseAnswers: ({ network }) => Object.assign(network, { interfere: spoiling(1, losingTheAnswer, /^(POST|DELETE)/) }),
+  pushed: (terminal) => terminal.pushed(),
   reconcile: (terminal) => terminal.reconcile(),
   reconcileMeanwhile: ({ backend }) => void backend.sync.reconcile("socket-hint"),
   uploadBatch: ({ api }) => api.forceSyncPendingItems(),
   restart: (terminal) => terminal.restart(),
 };
 
+/** What befalls the server, or what it does by itself. It comes up like any other step. */
+const serverEvents: Record<string, (server: TestServer, dice: Dice, ledger: Ledger) => unknown> = {
+  restartServer: (server) => server.stop().then(server.resume),
+};
+
 const steps = fc.array(
   fc.record({
     terminal: fc.nat(2),
-    action: fc.constantFrom(...Object.keys(shopWork), ...Object.keys(weather), "reconcile", "reconcile", "goOnline"),
+    action: fc.constantFrom(
+      ...Object.keys(shopWork),
+      ...Object.keys(weather),
+      ...Object.keys(serverEvents),
+      "reconcile",
+      "reconcile",
+      "goOnline",
+    ),
     choice: fc.nat(100),
     size: fc.integer({ min: 1, max: 9 }),
   }),
   { minLength: 80, maxLength: 120 },
 );
+
+/** The server's folder is copied before one step, and put back before a later one or after the last. */
+const day = fc.record({ steps, backUpAt: fc.nat(60), lostSteps: fc.integer({ min: 15, max: 70 }) });
 
 type Books = Awaited<ReturnType<typeof readBooks>>;
 
@@ -78,37 +96,92 @@ function expectNothingLostOrDoubled(books: Books, { writes, movements, billedPar
   }
 }
 
-const days = (await fc.sample(steps, { seed: SEED, numRuns: RUNS })).map((day, index) => ({ day, number: index + 1 }));
+type Step = { terminal: number; action: string; choice?: number; size?: number };
+
+/** Plays the steps, lets all become quiet, and holds the books against what the users were told. */
+async function play(daySteps: Step[]) {
+  const server = await startBusiness();
+  const terminals = [
+    await connectTerminal(server),
+    await connectTerminal(server),
+    await connectTerminal(server),
+  ] as const;
+  const ledger: Ledger = { writes: new Map(), movements: [], billedParties: new Set() };
+  let restore = async () => {};
+
+  for (const [index, { action, choice = 0, size = 1, ...step }] of daySteps.entries()) {
+    const terminal = terminals[step.terminal] ?? terminals[0];
+    const dice: Dice = { size, label: `step ${index}`, pick: (list) => list[choice % list.length] };
+    if (action === "backUp") restore = server.backUp();
+    if (action === "restore") await restore();
+    await serverEvents[action]?.(server, dice, ledger);
+    await weather[action]?.(terminal, dice);
+    await shopWork[action]?.(terminal, dice, ledger);
+  }
+
+  for (const { network } of terminals) network.interfere = undisturbed;
+  // Each sends what it has, then learns the result of its batch, then hears from the last of the others.
+  for (const terminal of [...terminals, ...terminals, ...terminals]) await terminal.reconcile();
+
+  // A newly installed terminal holds what the server holds.
+  const books = await readBooks((await connectTerminal(server)).db);
+  for (const { db } of terminals) {
+    expect(await unsettledWork(db)).toEqual([]);
+    expect(await readBooks(db)).toEqual(books);
+  }
+  expectNothingLostOrDoubled(books, ledger);
+  return books;
+}
+
+const days = (await fc.sample(day, { seed: SEED, numRuns: RUNS })).map(({ steps, backUpAt, lostSteps }, index) => ({
+  number: index + 1,
+  daySteps: (steps as Step[])
+    .toSpliced(backUpAt + lostSteps, 0, { terminal: 0, action: "restore" })
+    .toSpliced(backUpAt, 0, { terminal: 0, action: "backUp" }),
+}));
 
 test.each(days)(
   `three terminals on a bad network end up with the same books (seed ${SEED}, day $number)`,
-  async ({ day }) => {
-    const server = await startBusiness();
-    const terminals = [
-      await connectTerminal(server),
-      await connectTerminal(server),
-      await connectTerminal(server),
-    ] as const;
-    const ledger: Ledger = { writes: new Map(), movements: [], billedParties: new Set() };
-
-    for (const [index, step] of day.entries()) {
-      const terminal = terminals[step.terminal] ?? terminals[0];
-      const dice: Dice = { size: step.size, label: `step ${index}`, pick: (list) => list[step.choice % list.length] };
-      await weather[step.action]?.(terminal, dice);
-      await shopWork[step.action]?.(terminal, dice, ledger);
-    }
-
-    for (const { network } of terminals) network.interfere = undisturbed;
-    // Each sends what it has, then learns the result of its batch, then hears from the last of the others.
-    for (const terminal of [...terminals, ...terminals, ...terminals]) await terminal.reconcile();
-
-    // A newly installed terminal holds what the server holds.
-    const books = await readBooks((await connectTerminal(server)).db);
-    for (const { db } of terminals) {
-      expect(await unsettledWork(db)).toEqual([]);
-      expect(await readBooks(db)).toEqual(books);
-    }
-    expectNothingLostOrDoubled(books, ledger);
-  },
+  async ({ daySteps }) => void (await play(daySteps)),
   120_000,
+);
+
+/** "sell 1:reconcile": steps of the first terminal, unless another is named. */
+function script(text: string): Step[] {
+  return text.split(/\s+/).map((word) => {
+    const [action = "", terminal = 0] = word.split(":").reverse();
+    return { action, terminal: Number(terminal) };
+  });
+}
+
+// Chance seldom lines these up. Each fails without the safeguard that it names.
+test.each([
+  ["the key of a stock movement", "loseAnswers addProduct pushed goOnline editProduct editProduct"],
+  ["rewriting a queue row", "addParty reconcile goOffline editParty deleteParty pushed"],
+  [
+    "the detection of a replay",
+    "addParty reconcile 1:reconcile loseAnswers editParty pushed 1:editParty 1:reconcile",
+    "step 6",
+  ],
+  ["the latest of several lost copies", "backUp addParty reconcile 1:reconcile editParty pushed restore reconcile"],
+  [
+    "an edit made since the backup came back",
+    "addParty reconcile backUp editParty pushed restore 1:reconcile 1:editParty 1:pushed",
+    "step 7",
+  ],
+  [
+    "the traces of deletions and stock",
+    "addProduct sell reconcile backUp deleteSale editProduct reconcile 1:reconcile restore",
+  ],
+  [
+    "the party of a late bill",
+    "backUp addParty reconcile 1:reconcile 1:goOffline 1:sell deleteParty reconcile restore",
+  ],
+])(
+  "the books depend on %s",
+  async (_, text, lastName?: string) => {
+    const books = await play(script(text));
+    if (lastName) expect(books.parties.at(-1)?.name).toBe(lastName);
+  },
+  60_000,
 );

@@ -11,8 +11,13 @@ export function isMembershipProduct({ is_subscribable, plan, addon, setup_fee }:
 }
 
 /** A push names one bill and calls the group `members`; a pull lists all bills and calls it `membership_member`. */
-export function reshapeSubscription({ subscription_voucher: bill, members }: Row, before: Row): Row {
-  const bills = new Map(recordsIn(before.subscription_vouchers).map((link) => [link.voucher_id, link]));
+export function reshapeSubscription(
+  { subscription_voucher: bill, subscription_vouchers: sentBack, members }: Row,
+  before: Row,
+): Row {
+  const bills = new Map(
+    [...recordsIn(sentBack), ...recordsIn(before.subscription_vouchers)].map((link) => [link.voucher_id, link]),
+  );
   if (isRecord(bill)) bills.set(bill.voucher_id, bill);
   return {
     subscription_vouchers: [...bills.values()],

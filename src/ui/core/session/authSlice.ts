@@ -9,6 +9,8 @@ export interface TenantEntry {
   business_address: string | null;
   flavor: Flavor;
   currency?: string | null;
+  /** Tells the business from one of another server that has the same id. */
+  founded_at?: string;
   pivot: { tenant_id: number; user_id: number; is_owner: number; is_invited: number };
 }
 

@@ -51,7 +51,11 @@ export const installTerminal = asyncAction(
   { logAs: "Error initializing installation" },
 );
 
-const idsOf = ({ business_id, pivot }: TenantEntry) => ({ businessId: business_id, userId: pivot.user_id });
+const idsOf = ({ business_id, founded_at, pivot }: TenantEntry) => ({
+  businessId: business_id,
+  userId: pivot.user_id,
+  foundedAt: founded_at,
+});
 
 /** These two operations answer a bare value when they succeed, and an envelope only when they fail. */
 function requireOpened(answer: Failure | boolean | string | number): void {

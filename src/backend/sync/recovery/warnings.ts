@@ -1,0 +1,27 @@
+import type { SyncLink, SyncScope } from "../syncLink.ts";
+
+export const WENT_BACK_MESSAGE =
+  "The server has gone back to an earlier copy of your books. This computer is sending its later bills, payments and " +
+  "stock to it again. What only the server keeps (such as settings, price lists, users, service jobs and bookings) " +
+  "is as old as that copy: please check it.";
+
+/** The box waits for the user; synchronisation does not. */
+export function warnUser({ backend }: SyncScope, message: string): void {
+  backend.shell
+    .showMessageBox({ type: "warning", title: "Server", message, buttons: ["OK"], cancelId: 0 })
+    .catch((error: unknown) => backend.logger.error(`Unable to show "${message}"`, error));
+}
+
+/** For a trouble that every run meets again: once for each start of the program. */
+export function warnUserOnce(scope: SyncScope, message: string): void {
+  if (!scope.warnings.has(message)) warnUser(scope, message);
+  scope.warnings.add(message);
+}
+
+export async function warnOfRecordsSetAside(link: SyncLink): Promise<void> {
+  if (!(await link.db("sync_held_change").whereNotNull("fault").first("id"))) return;
+  warnUserOnce(
+    link,
+    "A record from the server could not be stored on this computer and was set aside. The error log names it.",
+  );
+}

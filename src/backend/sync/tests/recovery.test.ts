@@ -1,0 +1,175 @@
+import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { describe, expect, test, vi } from "vitest";
+import { isRecord, recordsIn, without } from "#shared/json.ts";
+import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { partyForm, productForm, readBooks, unsettledWork } from "#testing/books.ts";
+import { at, offline, undisturbed } from "#testing/network.ts";
+import type { TestServer } from "#testing/server.ts";
+import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { dataFolderOf } from "../../db/dataFolder.ts";
+
+async function addTea(terminal: ConnectedTerminal): Promise<number> {
+  const { id } = dataOf(await terminal.api.createProduct({ products: productForm("Tea", 100) }));
+  await terminal.reconcile();
+  return id;
+}
+
+async function sell(terminal: ConnectedTerminal, product_id: number, bills = 1): Promise<void> {
+  const order = saleOrder({ items: [orderLine({ product_id, quantity: 1, item_price: 100 })], paid_amount: 100 });
+  for (let bill = 0; bill < bills; bill++) dataOf(await terminal.api.saveSalesOrder({ saleOrder: order }));
+  await terminal.pushed();
+}
+
+const pulled = async ({ owner }: TestServer, path: string) => recordsIn((await owner.call(`GET sync/${path}`)).data);
+
+describe("a server that is put back from a backup", () => {
+  test("is refilled once by terminals that do it at the same time, also after others have written to it", async () => {
+    const server = await startBusiness();
+    const terminals = [await connectTerminal(server), await connectTerminal(server)] as const;
+    const [front, back] = terminals;
+    const behind = await connectTerminal(server);
+    const boxes = terminals.map(({ shell }) => vi.spyOn(shell, "showMessageBox"));
+    const tea = await addTea(front);
+    await sell(front, tea, 3);
+    await behind.reconcile();
+
+    const restore = server.backUp();
+    await sell(front, tea, 15);
+    for (const terminal of terminals) await terminal.reconcile();
+    await restore();
+    await sell(behind, tea);
+    await sell(front, tea);
+    await back.reconcile();
+    for (let round = 0; round < 3; round++) await Promise.all(terminals.map(({ reconcile }) => reconcile()));
+
+    const books = await readBooks((await connectTerminal(server)).db);
+    expect([books.vouchers.length, books.payments.length, books.stock[0]?.quantity]).toEqual([20, 20, 80]);
+    for (const { db } of terminals) expect([await readBooks(db), await unsettledWork(db)]).toEqual([books, []]);
+    for (const box of boxes)
+      expect(box.mock.calls).toMatchObject([[{ message: expect.stringContaining("gone back") }]]);
+    const makers = new Set((await pulled(server, "vouchers")).map(({ terminal_number }) => Number(terminal_number)));
+    expect(makers).not.toContain(back.installation.terminalId);
+  });
+
+  test("gets another terminal's stock adjustments, also a second time, but no price from one who may not set it", async () => {
+    const server = await startBusiness();
+    const clerk = await server.addUser(["voucher"]);
+    const counter = await connectTerminal({ ...server, installTerminal: () => server.installTerminal(clerk) });
+    const [lost, office] = [await connectTerminal(server), await connectTerminal(server)];
+    const id = await addTea(lost);
+    const restore = server.backUp();
+    dataOf(await lost.api.updateProduct({ id, singleProduct: { ...productForm("Tea", 20), sale_price: 120 } }));
+    for (const terminal of [lost, office, counter]) await terminal.reconcile();
+
+    for (let time = 0; time < 2; time++) {
+      await restore();
+      await counter.reconcile();
+      expect(await pulled(server, "products")).toMatchObject([{ sale_price: 100, inventories: [{ quantity: 100 }] }]);
+      for (const terminal of [office, counter]) await terminal.reconcile();
+      expect(await pulled(server, "products")).toMatchObject([{ sale_price: 120, inventories: [{ quantity: 120 }] }]);
+      expect([await readBooks(counter.db), await unsettledWork(counter.db)]).toEqual([await readBooks(office.db), []]);
+    }
+  });
+
+  test("is told from one that only restarted, and a server that gives no marks is asked for none", async () => {
+    const server = await startBusiness();
+    const terminal = await connectTerminal(server);
+    const box = vi.spyOn(terminal.shell, "showMessageBox");
+    await sell(terminal, await addTea(terminal));
+    await server.stop().then(server.resume);
+    await terminal.reconcile();
+
+    await terminal.db("sync_mark").delete();
+    terminal.network.requests.length = 0;
+    terminal.network.interfere = async (_, forward) => {
+      const { status, body } = await forward();
+      return { status, body: isRecord(body) ? without(body, ["books_mark"]) : body };
+    };
+    await sell(terminal, await addTea(terminal));
+    expect(terminal.network.requests.filter(({ headers }) => "x-books-mark" in headers)).toEqual([]);
+    expect([box.mock.calls, await unsettledWork(terminal.db)]).toEqual([[], []]);
+  });
+});
+
+test("the user hears once that the server has lost the business's file", async () => {
+  const server = await startBusiness();
+  const { shell, reconcile } = await connectTerminal(server);
+  const box = vi.spyOn(shell, "showMessageBox");
+  await server.stop();
+  rmSync(join(server.dataDir, "businesses", `${server.tenantId}.db`));
+  await server.resume();
+  await reconcile().then(reconcile);
+  expect(box.mock.calls).toMatchObject([[{ message: expect.stringContaining(`${server.tenantId}.db`) }]]);
+});
+
+test("offline bills go out although the pull fails", async () => {
+  const server = await startBusiness();
+  const terminal = await connectTerminal(server);
+  const tea = await addTea(terminal);
+  terminal.network.interfere = offline;
+  await sell(terminal, tea);
+  terminal.network.interfere = at("GET sync/parties", () => ({ status: 500, body: {} }));
+  await terminal.reconcile();
+  expect(await pulled(server, "vouchers")).toHaveLength(1);
+});
+
+test("a record that cannot be stored is set aside and reported, until a sound version comes", async () => {
+  const server = await startBusiness();
+  const { db, shell, logger, network, reconcile } = await connectTerminal(server);
+  const box = vi.spyOn(shell, "showMessageBox");
+  for (const id of [11, 12, 13])
+    await server.owner.call("POST voucher", { id, type: "quote", voucher_items: [{ id }] });
+  network.interfere = at("GET sync/vouchers", async (_, forward) => {
+    const { status, body } = await forward();
+    return { status, body: JSON.stringify(body).replace('[{"id":12}]', '[{"id":"abc"}]') };
+  });
+  await reconcile().then(reconcile);
+  expect(await db("voucher").pluck("id")).toEqual([11, 13]);
+  expect(logger.lines.error.filter((line) => line.includes("set aside"))).toEqual([expect.stringContaining("[12]")]);
+  expect(box).toHaveBeenCalledOnce();
+
+  network.interfere = undisturbed;
+  await server.owner.call("POST voucher", { id: 12, type: "quote", notes: "Mended", voucher_items: [{ id: 12 }] });
+  await reconcile();
+  expect([await db("voucher").pluck("id"), await unsettledWork(db)]).toEqual([[11, 12, 13], []]);
+});
+
+test("an id from the far future stops no sale, be it in a record or in the watermark", async () => {
+  const terminal = await connectTerminal(await startBusiness());
+  const id = Number.MAX_SAFE_INTEGER;
+  await terminal.db("category").insert({ id, sync_status: "synced" });
+  await terminal.db("app_config").update({ last_v2_resource_id: id });
+  await sell(terminal, await addTea(terminal));
+});
+
+test.each([
+  ["the server holds them", false],
+  ["a change is unsent", true],
+  ["a batch is unchecked", true],
+  ["the server has gone back", true],
+  ["the server is another", true],
+  ["one is unreadable", true],
+])("another user's databases, when %s, are kept: %s", async (state, isKept) => {
+  let server = await startBusiness();
+  const restore = server.backUp();
+  const earlier = await connectTerminal(server);
+  const folder = join(dataFolderOf(earlier.dataDir), "u1");
+  if (state === "a change is unsent") earlier.network.interfere = offline;
+  dataOf(await earlier.api.saveParty(partyForm("Asha")));
+  await earlier.pushed();
+  if (state === "a batch is unchecked") await earlier.db("sync_batch").insert({ remote_batch_id: 1 });
+  await earlier.close();
+  if (state === "the server has gone back") await restore();
+  if (state === "the server is another") server = await startBusiness();
+  if (state === "one is unreadable") writeFileSync(join(folder, "ZT9.vrn"), "damaged ".repeat(100));
+  const backups = join(folder, "..", "backups");
+  mkdirSync(backups);
+
+  const { config } = await (await server.createBusiness({}, "9111111111")).installTerminal();
+  const next = await createTestBackend({ dataDir: earlier.dataDir, config: { apiUrl: server.url }, appConfig: config });
+  await next.backend.sync.reconcile("startup");
+  expect([existsSync(folder), next.logger.lines.warn.join().includes(folder)]).toEqual([isKept, isKept]);
+  expect(existsSync(backups)).toBe(true);
+});
