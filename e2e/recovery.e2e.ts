@@ -46,7 +46,7 @@ test("by the README, a shop goes from one machine to two, and outlives the loss 
   }
   async function expectBills(page: Page, bills: number) {
     const figures = async () => [
-      (await dataOf(apiOf(page).getSalesOrder({ type: "sales_invoice" }))).length,
+      (await dataOf(apiOf(page).getSalesOrder({ type: "sales_invoice" }))).data.length,
       (await dataOf(apiOf(page).getProductById(tea.id))).inventories[0]?.quantity,
     ];
     await expect.poll(figures, { timeout: 30_000 }).toEqual([bills, 20 - bills]);
