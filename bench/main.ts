@@ -2,6 +2,7 @@
 import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
 import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
 import { counter } from "./rows/counter.ts";
+import { jobs } from "./rows/jobs.ts";
 import { lists } from "./rows/lists.ts";
 import { pdf } from "./rows/pdf.ts";
 import { pickers } from "./rows/pickers.ts";
@@ -25,6 +26,7 @@ const rows: Record<string, Row> = {
   counter,
   pdf,
   staff,
+  jobs,
 };
 
 const chosen = process.argv.slice(2);

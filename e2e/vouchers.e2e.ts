@@ -242,31 +242,3 @@ test.describe("with GST switched off", () => {
     await new VoucherForm(page).ready("Edit Sales");
   });
 });
-
-test("a service invoice that only the server holds is listed, shown and paid there", async ({ page }) => {
-  const [list, view] = [new VoucherList(page), new VoucherView(page)];
-  const invoice = {
-    ...{ id: "77", voucher_number: "SRV/1", voucher_date: today(), grand_total: 500, paid_amount: 0 },
-    party: { name: "Anil" },
-    voucher_items: [{ product_name: "Fan repair", quantity: 1, item_price: 500, grand_total: 500 }],
-  };
-  // The local server has no service jobs, so their three requests are answered here.
-  const headers = { "Access-Control-Allow-Origin": "*" };
-  await page.route("**/service-jobs/all-invoices", (route) =>
-    route.fulfill({ headers, json: { vouchers: [invoice] } }),
-  );
-  await page.route("**/service-jobs/invoice/77", (route) => route.fulfill({ headers, json: { voucher: invoice } }));
-  await page.route("**/service-jobs/payment", (route) => {
-    invoice.paid_amount += route.request().postDataJSON().amount;
-    return route.fulfill({ headers, json: {} });
-  });
-
-  await list.open("sales_invoice");
-  await expect(list.figure("Total")).toContainText("₹ 500");
-  await list.row("SRV/1").getByText("Service").click();
-  await expect(view.sheet).toContainText("Fan repair");
-  await expect(view.button("Edit")).toHaveCount(0);
-  await view.payOff();
-  await view.button("Back").click();
-  await expect(list.row("SRV/1").getByText("Paid", { exact: true })).toBeVisible();
-});

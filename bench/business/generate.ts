@@ -13,6 +13,8 @@ import { addParties, addProducts } from "./masters.ts";
 
 export const sizes = {
   large: { vouchers: 100_000, products: 20_000, parties: 20_000 },
+  /** The large business with service jobs and expenses besides. */
+  workshop: { vouchers: 100_000, products: 20_000, parties: 20_000 },
   quarter: { vouchers: 25_000, products: 5_000, parties: 5_000 },
   /** Only what a ten-line invoice needs. */
   empty: { vouchers: 0, products: 10, parties: 2 },

@@ -9,6 +9,7 @@ import { root } from "../../scripts/build/targets.ts";
 import { elapsed, until } from "../support/timing.ts";
 import { withWindow } from "../support/window.ts";
 import { generateBusiness, type Size } from "./generate.ts";
+import { generateWorkshop } from "./workshop.ts";
 
 const cache = join(root, ".cache", "bench");
 const UNFINISHED = ".unfinished";
@@ -45,6 +46,7 @@ function serverFolder(size: Size): Promise<string> {
     console.log(`Generating the ${size} business...`);
     const { tenantId } = await withServer(folder, (server) => createBusiness(server, { flavor: "zentrova" }));
     generateBusiness(folder, tenantId, size);
+    if (size === "workshop") generateWorkshop(folder);
   });
 }
 

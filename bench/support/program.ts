@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { Terminal } from "../../e2e/support/terminal.ts";
+import type { Size } from "../business/generate.ts";
 import { withInstallation } from "../business/installation.ts";
 import { settledAt, timeOpening } from "./probe.ts";
 import { withWindow } from "./window.ts";
@@ -9,8 +10,11 @@ export const REPORT_LINK = "a[href^='#/reports/']";
 export const FILLED_LIST = "main table tbody tr";
 
 /** The whole program on the large business, with its own server, standing on its dashboard. */
-export function withProgram<Result>(work: (terminal: Terminal) => Promise<Result>): Promise<Result> {
-  return withInstallation("large", (folder) =>
+export function withProgram<Result>(
+  work: (terminal: Terminal) => Promise<Result>,
+  size: Size = "large",
+): Promise<Result> {
+  return withInstallation(size, (folder) =>
     withWindow({ folder }, async (terminal) => {
       await terminal.start();
       await settledAt(terminal.page, FILLED_DASHBOARD);

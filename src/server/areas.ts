@@ -7,6 +7,7 @@ import { expensesArea } from "./expenses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
+import { jobsArea } from "./jobs/area.ts";
 import { leadFormArea } from "./leadForm/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
 import { portalArea } from "./portal/area.ts";
@@ -50,6 +51,7 @@ export const areas: readonly Area[] = [
   notificationsArea,
   statementsArea,
   expensesArea,
+  jobsArea,
   sampleDataArea,
   portalArea,
 ];

@@ -44,3 +44,9 @@ export function daysBetween(from: StoredDate, to: StoredDate): number {
 export function nowTimestamp(): string {
   return new Date().toISOString();
 }
+
+/** This machine's IANA zone, India's under its present name. */
+export function localTimeZone(): string {
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  return !zone || zone === "Asia/Calcutta" ? "Asia/Kolkata" : zone;
+}

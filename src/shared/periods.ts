@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from "dayjs";
-import { localDay, type StoredDate } from "./dates.ts";
+import { addDays, daysBetween, localDay, type StoredDate } from "./dates.ts";
 
 /** The periods that a user can pick, in the order of the select. */
 export const periodLabels = {
@@ -86,4 +86,13 @@ export function isWithinDays(date: StoredDate, range: DayRange | null): boolean 
   if (!range) return true;
   const day = localDay(date);
   return day >= range.firstDay && day <= range.lastDay;
+}
+
+export function dayCount({ firstDay, lastDay }: DayRange): number {
+  return daysBetween(firstDay, lastDay) + 1;
+}
+
+/** As many days again, just before the range. */
+export function getPreviousRange(days: DayRange): DayRange {
+  return { firstDay: addDays(days.firstDay, -dayCount(days)), lastDay: addDays(days.firstDay, -1) };
 }

@@ -2,6 +2,8 @@ import { customAttributes } from "./attributes/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
+import { expenses } from "./expenses/feature.ts";
+import { jobs } from "./jobs/feature.ts";
 import { memberships } from "./memberships/feature.ts";
 import { notifications } from "./notifications/feature.ts";
 import { parties } from "./parties/feature.ts";
@@ -26,6 +28,8 @@ export const features: Feature[] = [
   training,
   parties,
   pos,
+  jobs,
+  expenses,
   reports,
   settings,
   staff,

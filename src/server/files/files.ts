@@ -5,7 +5,7 @@ import { Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 
 /** Keeps a file that is fit for its purpose, and answers its name. Links are opened without a token, so the name cannot be guessed. */
-function keepFile(db: Database, content: Buffer, purpose: FilePurpose): string {
+export function keepFile(db: Database, content: Buffer, purpose: FilePurpose): string {
   const verdict = judgeFile(content, purpose);
   if ("fault" in verdict) throw new Refusal(422, "validation", verdict.fault);
   const name = `${randomUUID()}.${verdict.format}`;
@@ -14,7 +14,7 @@ function keepFile(db: Database, content: Buffer, purpose: FilePurpose): string {
 }
 
 /** Where the caller finds a kept file. Each terminal may know the server by another address. */
-function fileAddress({ member, request }: BusinessCall, name: string): string {
+export function fileAddress({ member, request }: BusinessCall, name: string): string {
   return new URL(`/files/${member.tenantId}/${name}`, request.url).href;
 }
 

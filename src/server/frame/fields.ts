@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { isFlagOn } from "#shared/flags.ts";
 
 /** Ids travel as numbers in bodies and as digits in addresses and headers. */
 export const idField = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().positive());
@@ -13,6 +14,18 @@ export const optionalText = z
   .union([z.string(), z.number().transform(String)])
   .nullish()
   .transform((text) => text?.trim() ?? "");
+
+/** A switch in a query, off when it is left out. */
+export const flagField = z.unknown().transform(isFlagOn).default(false);
+
+/** A number, which a form may send as text. */
+export const numberField = z.union([z.number(), z.string().transform(Number)]).pipe(z.number());
+
+/** A value that may be sent empty, which reads as null. */
+export const emptyOr = <Value>(schema: z.ZodType<Value>) => z.preprocess((value) => value || null, schema.nullable());
+
+/** A value that may also be left out. */
+export const orNull = <Value>(schema: z.ZodType<Value>) => emptyOr(schema).default(null);
 
 /** A value that is sent as JSON text, as the fields of a form are. */
 export function jsonText<Value>(schema: z.ZodType<Value>) {

@@ -2,14 +2,11 @@ import type { Need } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import { businessRoute, type Route } from "../frame/route.ts";
 import type { RecordType } from "../sync/records.ts";
+import { editsOf } from "./history.ts";
 
 function editHistory(path: string, type: RecordType, needs: Need, notForStaff = false): Route {
   return businessRoute(`GET ${path}/:id`, { needs, notForStaff }, ({ db, pathId }) => ({
-    data: db.all(
-      "SELECT id, old_data, new_data, created_by_name, created_at FROM edits WHERE type = ? AND record_id = ? ORDER BY id",
-      type,
-      pathId(),
-    ),
+    data: editsOf(db, type, pathId()),
   }));
 }
 

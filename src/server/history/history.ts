@@ -1,7 +1,8 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber, toPaise } from "#shared/money.ts";
+import type { User } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { findRecord } from "../sync/records.ts";
+import { findRecord, type RecordType } from "../sync/records.ts";
 import type { Effect } from "../sync/resource.ts";
 
 /** Columns that change without the user having edited anything that they can see. */
@@ -30,23 +31,41 @@ function snapshot(db: Database, data: Row): Row {
   };
 }
 
+type Edited = RecordType | "expense";
+
+export function logEdit({ db, user }: { db: Database; user: User }, type: Edited, id: number, old: Row, current: Row) {
+  db.run(
+    "INSERT INTO edits (type, record_id, old_data, new_data, created_by_name, created_at) VALUES (?, ?, ?, ?, ?, ?)",
+    type,
+    id,
+    JSON.stringify(old),
+    JSON.stringify(current),
+    user.name,
+    nowTimestamp(),
+  );
+}
+
+export function editsOf(db: Database, type: Edited, id: number): Row[] {
+  return db.all(
+    "SELECT id, old_data, new_data, created_by_name, created_at FROM edits WHERE type = ? AND record_id = ? ORDER BY id",
+    type,
+    id,
+  );
+}
+
+export function forgetEdits(db: Database, type: Edited, id: number): void {
+  db.run("DELETE FROM edits WHERE type = ? AND record_id = ?", type, id);
+}
+
 export const recordEdit: Effect = ({ db, user }, { type, id, before, state, data }) => {
-  if (state === "purged") db.run("DELETE FROM edits WHERE type = ? AND record_id = ?", type, id);
+  if (state === "purged") forgetEdits(db, type, id);
   if (state !== "live" || !before || before.state === "purged") return;
 
   const old = snapshot(db, before.data);
   // A column that the old record lacks only shows that the record was not made by a terminal.
   const current = Object.entries(snapshot(db, data)).filter(([column]) => column in old);
   if (current.every(([column, value]) => String(value ?? "") === String(old[column] ?? ""))) return;
-  db.run(
-    "INSERT INTO edits (type, record_id, old_data, new_data, created_by_name, created_at) VALUES (?, ?, ?, ?, ?, ?)",
-    type,
-    id,
-    JSON.stringify(old),
-    JSON.stringify(Object.fromEntries(current)),
-    user.name,
-    nowTimestamp(),
-  );
+  logEdit({ db, user }, type, id, old, Object.fromEntries(current));
 };
 
 /** A product's first prices, and each change of them. */

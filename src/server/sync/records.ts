@@ -70,6 +70,18 @@ export function readRecord<Data>(db: Database, type: RecordType, id: unknown, on
   return counts ? (record.data as Data) : undefined;
 }
 
+/** For a long list: finds one column of the records that it names, and reads each record once. */
+export function columnFinder<Value>(db: Database, type: RecordType, column: string): (id: unknown) => Value | null {
+  const found = new Map<unknown, Value | null>();
+  const sql = "SELECT data ->> ? AS value FROM records WHERE type = ? AND id = ?";
+  return (id) => {
+    if (!found.has(id)) found.set(id, db.get<{ value: Value }>(sql, column, type, id)?.value ?? null);
+    return found.get(id) ?? null;
+  };
+}
+
+export const nameFinder = (db: Database, type: RecordType) => columnFinder<string>(db, type, "name");
+
 /** Stamps follow the clock but never repeat or go back. */
 export function nextStamp(db: Database): number {
   return db.one<{ stamp: number }>("UPDATE clock SET stamp = max(stamp + 1, ?) RETURNING stamp", Date.now()).stamp;

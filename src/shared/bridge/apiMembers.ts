@@ -84,6 +84,7 @@ export const apiMembers = {
   discardVoucherDraft: request("discard-voucher-draft"),
   resolveVoucherDraftPayment: request("resolve-voucher-draft-payment"),
   getSalesOrder: request("get-sales-order"),
+  getServiceVoucherIds: request("get-service-voucher-ids"),
   getStatementVouchers: request("get-statement-vouchers"),
   editSalesOrder: request("edit-sales-order"),
   deleteSalesOrder: request("delete-sales-order"),

@@ -26,3 +26,12 @@ export interface ExpenseListAnswer {
   /** The sum over all pages. */
   filtered_total: string;
 }
+
+export const EXPENSE_PAYMENT_MODES = ["cash", "upi", "card", "bank_transfer", "other"] as const;
+
+/** A period's expenses beside those of the period that it is compared with. */
+export interface ExpenseSummary {
+  current_total: number | string;
+  current_count: number;
+  previous_total: number | string;
+}

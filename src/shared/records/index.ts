@@ -5,6 +5,7 @@ export type * from "./club.ts";
 export type * from "./columns.ts";
 export type * from "./expenses.ts";
 export type * from "./gstReturn.ts";
+export type * from "./jobs.ts";
 export type * from "./leads.ts";
 export type * from "./members.ts";
 export type * from "./membershipGraphs.ts";

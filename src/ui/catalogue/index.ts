@@ -11,7 +11,7 @@ export { type StockLogEntry, stockReport } from "./products/details/store.ts";
 export { ProductImagePreview } from "./products/images/ProductImagePreview.tsx";
 export { imageSourceOf } from "./products/images/thumbnails.ts";
 export { ProductsTabs } from "./products/ProductsTabs.tsx";
-export { ProductOption } from "./products/productKind.tsx";
+export { ProductOption, productKind } from "./products/productKind.tsx";
 export { stockText } from "./products/stock.ts";
 export { useProducts } from "./products/store.ts";
 export { cachedTaxList, selectActiveTaxList, selectOfferedTaxes, type TaxEntry, taxLabel } from "./taxes/store.ts";

@@ -5,7 +5,7 @@ export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
 export { loadParty, partyTypes, useParties } from "./directory/store.ts";
 export { usePartyField } from "./directory/usePartyField.ts";
-
+export { NotesPanel } from "./history/NotesPanel.tsx";
 export { createPaymentParty, deletePayment, updatePayment } from "./payments/actions.ts";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
 export { paymentKinds, paymentListPath, useRoutePaymentType } from "./payments/paymentKinds.ts";

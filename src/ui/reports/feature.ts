@@ -2,10 +2,9 @@ import type { Feature } from "#ui/core/routing/feature.ts";
 import { pathOf, reportGroups } from "./registry.ts";
 import * as reportSlices from "./slices.ts";
 import { staffAttendanceSummary, staffLeaveSummary } from "./staff/slices.ts";
-import { expenseRows, expenseTotal } from "./transactions/expenses.ts";
 
 export const reports: Feature = {
-  slices: [...Object.values(reportSlices), expenseRows, expenseTotal, staffAttendanceSummary, staffLeaveSummary],
+  slices: [...Object.values(reportSlices), staffAttendanceSummary, staffLeaveSummary],
   routes: [
     { path: "reports", right: "reports", screen: () => import("./ReportsPage.tsx") },
     { path: "shared/Leavesummary", right: "setting", screen: () => import("./staff/leaveBalanceReport.ts") },

@@ -3,6 +3,7 @@ import {
   IconArrowsExchange,
   IconPackage,
   IconReceiptTax,
+  IconTool,
   IconUserCog,
   IconUsers,
 } from "@tabler/icons-react";
@@ -115,6 +116,12 @@ export const reportGroups: ReportGroup[] = [
       },
       { key: "staffLeaveSummary", title: "Staff Leave Summary", screen: () => import("./staff/leaveSummary.ts") },
     ],
+  },
+  {
+    title: "Job Order",
+    label: "Job Order",
+    icon: IconTool,
+    reports: [{ key: "jobOrderReport", title: "Job Order Report", screen: () => import("./jobs/jobOrderReport.tsx") }],
   },
 ];
 

@@ -4,7 +4,7 @@ export { showTaxSummary } from "./entry/cart/TaxSummary.tsx";
 export { focusField, itemField, PARTY_FIELD } from "./entry/focus.ts";
 export { NumberField } from "./entry/header/NumberField.tsx";
 export { BlockHeading, FigureRow, LinkButton } from "./entry/parts.tsx";
-export { listPath } from "./families.ts";
+export { listPath, viewPath } from "./families.ts";
 export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
 export { checkSale, reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
 export {
@@ -35,3 +35,5 @@ export {
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";
+export { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
+export type { ViewState } from "./view/viewedVoucher.ts";

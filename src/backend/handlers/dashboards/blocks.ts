@@ -3,9 +3,10 @@
 import type { Knex } from "knex";
 import { toFixed2 } from "#shared/money.ts";
 import type { DayRange, PeriodBounds } from "#shared/periods.ts";
+import { getPreviousRange } from "#shared/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { marginOf } from "../frame/queries/margin.ts";
-import { calculateRatio, daysOf, getPreviousRange } from "../frame/queries/periods.ts";
+import { calculateRatio, daysOf } from "../frame/queries/periods.ts";
 import { salesTypes, voucherFields, vouchers, withParty } from "../frame/queries/sources.ts";
 import {
   count,

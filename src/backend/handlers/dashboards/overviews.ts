@@ -1,10 +1,11 @@
 import type { Knex } from "knex";
 import { subtractMoney } from "#shared/money.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
+import { dayCount } from "#shared/periods.ts";
 import type { VoucherItemRow } from "#shared/records/index.ts";
 import { paymentStatus, type VoucherType } from "#shared/voucherTypes.ts";
 import { rejectingOperation } from "../frame/operation.ts";
-import { dayCount, daysOf } from "../frame/queries/periods.ts";
+import { daysOf } from "../frame/queries/periods.ts";
 import { voucherDay, voucherFields, voucherMonth, vouchers, withParty } from "../frame/queries/sources.ts";
 import { count, moneySum, moneySumOrNull, selectRows, selectTotal, selectTotals, text } from "../frame/queries/sql.ts";
 

@@ -2,9 +2,10 @@ import type { Knex } from "knex";
 import { today } from "#shared/dates.ts";
 import { toFixed2 } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
+import { getPreviousRange } from "#shared/periods.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
-import { calculateRatio, getPreviousRange } from "../frame/queries/periods.ts";
+import { calculateRatio } from "../frame/queries/periods.ts";
 import { liveVouchers, voucherFields } from "../frame/queries/sources.ts";
 import { count, countDistinct, moneySum, selectTotal, selectTotals, when } from "../frame/queries/sql.ts";
 

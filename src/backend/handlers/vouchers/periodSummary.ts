@@ -1,12 +1,12 @@
 import type { Knex } from "knex";
 import { toFixed2, toNumber } from "#shared/money.ts";
-import { type DayRange, isWithinDays } from "#shared/periods.ts";
+import { type DayRange, getPreviousRange, isWithinDays } from "#shared/periods.ts";
 import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSummary } from "#shared/records/index.ts";
 import { voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { marginOf } from "../frame/queries/margin.ts";
-import { calculateRatio, daysOf, getPreviousRange } from "../frame/queries/periods.ts";
+import { calculateRatio, daysOf } from "../frame/queries/periods.ts";
 import { paymentDateOf } from "../frame/queries/sources.ts";
 import { isOneOf } from "../frame/queries/sql.ts";
 import { ofParty } from "./lists.ts";

@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { isRecord } from "#shared/json.ts";
-import { periodDays } from "#shared/periods.ts";
+import { type PeriodBounds, periodDays } from "#shared/periods.ts";
 import type { OpenVoucher, VoucherListRequest, VoucherListResult, VoucherRow } from "#shared/records/index.ts";
 import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/bulkRows.ts";
@@ -60,6 +60,18 @@ export const getSalesOrder = operation<VoucherListRequest | undefined, VoucherLi
   failure: "Error while fetching sales!",
   logAs: "Error while fetching sales",
   run: (request = {}, { db }) => listVouchers(db, request),
+});
+
+/** The service invoices of a period that have arrived here, to be compared with the server's list. */
+export const getServiceVoucherIds = operation<PeriodBounds, number[]>({
+  schema: Joi.object(listFilterFields).required(),
+  success: "Successfully retrieved sales",
+  failure: "Error while fetching sales!",
+  run: (bounds, { db }) =>
+    liveVouchers(db)
+      .where("is_service", 1)
+      .modify(onLocalDays("voucher_date", daysOf(bounds)))
+      .pluck("id"),
 });
 
 type OpenVoucherRequest =

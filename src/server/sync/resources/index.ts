@@ -1,4 +1,5 @@
 import { recordEdit, recordPrices } from "../../history/history.ts";
+import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
 import { announceLead, announceMembership, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
 import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
@@ -37,7 +38,7 @@ export const resources: Record<RecordType, Resource> = {
     staffMayNotDelete: true,
     schema: schemas.party,
     dependents: { type: "party_notes", column: "party_id" },
-    effects: [recordEdit, keepPartyInUse],
+    effects: [recordEdit, keepPartyInUse, dropSampleJobs],
   },
   catalog_product: {
     path: "catalog/products",
@@ -51,7 +52,7 @@ export const resources: Record<RecordType, Resource> = {
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
-    effects: [applyAdjustments, recordEdit, recordPrices],
+    effects: [applyAdjustments, recordEdit, recordPrices, dropSampleJobs],
     present: presentStock,
   },
   voucher: {
@@ -65,6 +66,7 @@ export const resources: Record<RecordType, Resource> = {
     unpulled: ["custom_attributes", "discount_note"],
     isUnedited: isKnownVersion,
     effects: [
+      linkServiceInvoice,
       recordVersion,
       restoreNamedParty,
       unpackPayments,

@@ -17,7 +17,17 @@ export interface FeatureRoute extends Access {
 }
 
 export type MenuGroupKey =
-  "dashboard" | "Parties" | "Catalog" | "Sales" | "Purchases" | "Reports" | "Subscriptions" | "Staff" | "Settings";
+  | "dashboard"
+  | "Parties"
+  | "Catalog"
+  | "Sales"
+  | "Purchases"
+  | "Expenses"
+  | "Reports"
+  | "Subscriptions"
+  | "Staff"
+  | "ServiceManagement"
+  | "Settings";
 
 /** An entry of the sidebar. It shows to those who may open its route. */
 export interface MenuEntry {

@@ -1,12 +1,12 @@
 import type { ApiArgs } from "#ui/core/bridge.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { expenseRows } from "#ui/expenses/index.ts";
 import { columnsOf, written } from "../frame/columns.tsx";
 import { periodTexts } from "../frame/csv.ts";
 import { typeFilter } from "../frame/filters.tsx";
 import { reportScreen } from "../frame/ReportScreen.tsx";
 import { type Choice, readerOf } from "../frame/report.ts";
 import { dayBookReport } from "../slices.ts";
-import { expenseRows } from "./expenses.ts";
 import { type DaybookRow, daybookRows, netAmount } from "./figures.ts";
 import { includeExpenses, useExpenseReport } from "./includeExpenses.tsx";
 

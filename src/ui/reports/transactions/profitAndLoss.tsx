@@ -2,6 +2,7 @@ import { Text } from "@mantine/core";
 import { useMemo } from "react";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { expenseTotal } from "#ui/expenses/index.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { columnsOf } from "../frame/columns.tsx";
 import { periodText } from "../frame/csv.ts";
@@ -9,7 +10,6 @@ import { FigureText } from "../frame/Figures.tsx";
 import { reportScreen } from "../frame/ReportScreen.tsx";
 import { type Choice, readerOf } from "../frame/report.ts";
 import { profitAndLoss } from "../slices.ts";
-import { expenseTotal } from "./expenses.ts";
 import { profitStatement } from "./figures.ts";
 import { includeExpenses, useExpenseReport } from "./includeExpenses.tsx";
 

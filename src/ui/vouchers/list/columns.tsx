@@ -3,7 +3,7 @@ import { formatDateTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { LightVoucher } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
-import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
+import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { dateColumn, dateTimeColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -34,12 +34,6 @@ function VoucherNumberCell({ row }: { row: LightVoucher }) {
 const statusOf = (row: LightVoucher) =>
   familyOf(row.type).takesPayment ? paymentStatus(row.grand_total, row.paid_amount) : null;
 
-const statusOptions = [
-  { value: "Paid", label: "Paid" },
-  { value: "Partially Paid", label: "Partially Paid" },
-  { value: "Unpaid", label: "Unpaid" },
-];
-
 const byText = { filter: { kind: "text" } } as const;
 const byDay = { filter: { kind: "day" } } as const;
 
@@ -65,7 +59,7 @@ const payment = [
   moneyColumn<LightVoucher>("Paid Amount", (row) => row.paid_amount, { ...byText, width: 120 }),
   textColumn("Status", statusOf, {
     width: 120,
-    filter: { kind: "select", options: statusOptions },
+    filter: { kind: "select", options: paymentStatusOptions },
     cell(row) {
       const status = statusOf(row);
       return status ? <PaymentStatusBadge status={status} /> : "-";

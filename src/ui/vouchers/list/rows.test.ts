@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { LightVoucher, VoucherGraph } from "#shared/records/index.ts";
+import type { LightServiceInvoice, LightVoucher } from "#shared/records/index.ts";
 import { mergeServiceInvoices, moveRecordToFront, withNewest } from "./rows.ts";
 
 const dated = (id: number, day = "2026-03-01") => ({ id, voucher_date: day, created_at: `${day} 10:00:00` });
@@ -7,7 +7,7 @@ const rowsOf = (...ids: number[]) => ids.map((id) => dated(id) as LightVoucher);
 const idsOf = (rows: LightVoucher[]) => rows.map(({ id }) => id);
 
 test("service invoices of the period join the stored rows once, newest first", () => {
-  const invoices = [dated(1), dated(2, "2026-03-31"), dated(3, "2026-02-28")] as VoucherGraph[];
+  const invoices = [dated(1), dated(2, "2026-03-31"), dated(3, "2026-02-28")] as LightServiceInvoice[];
   const march = mergeServiceInvoices(rowsOf(1), invoices, { firstDay: "2026-03-01", lastDay: "2026-03-31" });
   expect(march).toMatchObject([{ id: 2, is_service: 1, paid_amount: 0 }, { id: 1 }]);
   expect(idsOf(mergeServiceInvoices(rowsOf(1), invoices, null))).toEqual([2, 1, 3]);

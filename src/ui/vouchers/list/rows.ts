@@ -1,9 +1,9 @@
 import { toLocalTime } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import { type DayRange, isWithinDays } from "#shared/periods.ts";
-import type { LightVoucher, VoucherGraph } from "#shared/records/index.ts";
+import type { LightServiceInvoice, LightVoucher } from "#shared/records/index.ts";
 
-function serviceInvoiceToVoucherRow(invoice: VoucherGraph): LightVoucher {
+function serviceInvoiceToVoucherRow(invoice: LightServiceInvoice): LightVoucher {
   return {
     id: invoice.id,
     type: "sales_invoice",
@@ -13,20 +13,20 @@ function serviceInvoiceToVoucherRow(invoice: VoucherGraph): LightVoucher {
     grand_total: invoice.grand_total,
     paid_amount: toNumber(invoice.paid_amount),
     created_at: invoice.created_at,
-    sync_status: invoice.sync_status,
-    syncstamp: invoice.syncstamp,
-    sync_message: invoice.sync_message,
+    sync_status: "synced",
+    syncstamp: invoice.syncstamp ?? null,
+    sync_message: null,
     is_subscription: 0,
     is_service: 1,
-    is_slot: invoice.is_slot,
-    is_sample_data: invoice.is_sample_data,
+    is_slot: 0,
+    is_sample_data: invoice.is_sample_data ?? 0,
   };
 }
 
 /** Adds the server's service invoices of the period that have not arrived here as vouchers. Newest first. */
 export function mergeServiceInvoices(
   rows: LightVoucher[],
-  invoices: VoucherGraph[],
+  invoices: LightServiceInvoice[],
   days: DayRange | null,
 ): LightVoucher[] {
   if (invoices.length === 0) return rows;

@@ -6,8 +6,8 @@ import type { Period } from "#ui/core/kit/period/usePeriod.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { familyOf, type ListType } from "../families.ts";
-import { serviceInvoices } from "../view/serviceInvoices.ts";
 import { mergeServiceInvoices, withNewest } from "./rows.ts";
+import { serviceGaps } from "./serviceGaps.ts";
 import { newestVouchers, periodVouchers } from "./store.ts";
 
 /**
@@ -17,13 +17,14 @@ import { newestVouchers, periodVouchers } from "./store.ts";
 export function useVoucherList(list: ListType, type: VoucherType, { bounds, isComplete }: Period) {
   const isOnline = useOnlineStatus();
   // Without the server's list, the service vouchers that are stored here stand for it.
-  const invoices = useQuery(serviceInvoices, type === "sales_invoice" && isOnline ? undefined : skip).data;
+  const gaps = useQuery(serviceGaps, type === "sales_invoice" && isOnline && isComplete ? bounds : skip).data;
+  const invoices = gaps?.serviceInvoices;
 
   const request: VoucherListRequest = {
     ...bounds,
     type,
     types: list === type ? [type] : voucherTypesWhere(({ side }) => side === familyOf(type).side),
-    ...(invoices && { serviceInvoiceIds: invoices.map(({ id }) => id), serviceInvoices: invoices }),
+    ...gaps,
   };
   const newest = useQuery(newestVouchers, isComplete ? request : skip);
   const isLong = newest.data !== undefined && newest.data.count > newest.data.rows.length;

@@ -1,8 +1,13 @@
 import { today } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
-import type { PartyAddressRow, VoucherGraph, VoucherPaymentRequest } from "#shared/records/index.ts";
+import type {
+  LightServiceInvoice,
+  PartyAddressRow,
+  VoucherGraph,
+  VoucherPaymentRequest,
+} from "#shared/records/index.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
-import { ServerError } from "#ui/core/server/apiRequest.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
@@ -37,20 +42,21 @@ const unwrapServiceInvoice = (answer: Wrapped) => answer.voucher ?? answer.data?
 
 const watches = ["voucher", "payment"] as const;
 
-/** Null from a server that has no service jobs. */
-export const serviceInvoices = querySlice(
+/** Light rows. A server may ignore the arguments and answer every invoice whole. */
+export async function fetchServiceInvoices(server: ServerClient, params?: object): Promise<LightServiceInvoice[]> {
+  const { vouchers } = await server.get<{ vouchers?: (LightServiceInvoice | null)[] }>("/service-jobs/all-invoices", {
+    params: { light: 1, ...params },
+  });
+  return (vouchers ?? []).flatMap((invoice) => (invoice?.id ? { ...invoice, id: toNumber(invoice.id) } : []));
+}
+
+/** Newest first. */
+export const serviceInvoices = querySlice<LightServiceInvoice[]>(
   "serviceInvoice",
   "serviceInvoice/fetchAll",
-  async (_: undefined, { server }) => {
-    try {
-      const { vouchers } = await server.get<{ vouchers?: (ServerInvoice | null)[] }>("/service-jobs/all-invoices");
-      return (vouchers ?? []).flatMap((invoice) => (invoice?.id ? toVoucher(invoice) : []));
-    } catch (error) {
-      if (error instanceof ServerError && error.status === 404) return null;
-      throw error;
-    }
-  },
-  { watches, cached: true },
+  async (_, { server }) =>
+    (await fetchServiceInvoices(server)).sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at)),
+  { watches },
 );
 
 export const shownServiceInvoice = querySlice(

@@ -6,9 +6,11 @@ import {
   IconPackage,
   IconReceipt,
   IconSettings,
+  IconTool,
   IconTruckDelivery,
   IconUserCog,
   IconUsers,
+  IconWallet,
 } from "@tabler/icons-react";
 import { use } from "react";
 import { FeaturesContext, type MenuEntry, type MenuGroupKey } from "#ui/core/routing/feature.ts";
@@ -28,9 +30,11 @@ const groups: Omit<MenuGroup, "entries">[] = [
   { key: "Catalog", label: "Catalog", icon: IconPackage },
   { key: "Sales", label: "Sales", icon: IconReceipt },
   { key: "Purchases", label: "Purchases", icon: IconTruckDelivery },
+  { key: "Expenses", icon: IconWallet },
   { key: "Reports", label: "Reports", icon: IconChartBar },
   { key: "Subscriptions", label: "Subscriptions", icon: IconIdBadge2 },
   { key: "Staff", label: "Manage Staffs", icon: IconUserCog },
+  { key: "ServiceManagement", label: "Job Orders", icon: IconTool },
   { key: "Settings", label: "Settings", icon: IconSettings },
 ];
 

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { localDay } from "#shared/dates.ts";
 import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
 
 export const isDay = (day: string) => /^\d{4}-\d{2}-\d{2}$/.test(day) && localDay(day) === day;
@@ -12,16 +12,7 @@ export function daysOf(bounds: PeriodBounds | null | undefined): DayRange | null
   return days;
 }
 
-export function dayCount({ firstDay, lastDay }: DayRange): number {
-  return daysBetween(firstDay, lastDay) + 1;
-}
-
 export const singleDay = (day: string): DayRange => ({ firstDay: day, lastDay: day });
-
-/** As many days again, just before the range. */
-export function getPreviousRange(days: DayRange): DayRange {
-  return { firstDay: addDays(days.firstDay, -dayCount(days)), lastDay: addDays(days.firstDay, -1) };
-}
 
 /** The change in per cent; any change from 0 reads as 100. */
 export function calculateRatio(current: number, previous: number): number {

@@ -8,6 +8,8 @@ const looks = {
   Unpaid: { label: "Unpaid", color: "red" },
 };
 
+export const paymentStatusOptions = Object.entries(looks).map(([value, { label }]) => ({ value, label }));
+
 export function PaymentStatusBadge({ status }: { status: PaymentStatus }) {
   return <Badge color={looks[status].color}>{translate(looks[status].label)}</Badge>;
 }

@@ -1,6 +1,6 @@
 import { Group, Select, Text } from "@mantine/core";
 import { formatDate, today } from "#shared/dates.ts";
-import { boundedDays, type PeriodBounds, type PeriodKey, periodLabels } from "#shared/periods.ts";
+import { boundedDays, type DayRange, type PeriodBounds, type PeriodKey, periodLabels } from "#shared/periods.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { DateField } from "../fields/DateField.tsx";
 import type { Period } from "./usePeriod.ts";
@@ -55,6 +55,17 @@ export function ReportDateRangePicker({
   );
 }
 
+export function DateRangeText({ days }: { days: DayRange | null }) {
+  return (
+    <Text textWrap="nowrap">
+      <Text span inherit c="dimmed" mr="xs">
+        {translate("Date Range")}
+      </Text>
+      {days ? `${formatDate(days.firstDay)} – ${formatDate(days.lastDay)}` : translate("All Time")}
+    </Text>
+  );
+}
+
 /** The period select with, beside it, the days that it stands for or the pickers of a custom range. */
 export function PeriodFilter({ period }: { period: Period }) {
   const days = boundedDays(period.bounds);
@@ -64,12 +75,7 @@ export function PeriodFilter({ period }: { period: Period }) {
       {period.key === "custom" ? (
         <ReportDateRangePicker value={period.custom} onChange={period.setCustom} />
       ) : (
-        <Text textWrap="nowrap">
-          <Text span inherit c="dimmed" mr="xs">
-            {translate("Date Range")}
-          </Text>
-          {days ? `${formatDate(days.firstDay)} – ${formatDate(days.lastDay)}` : translate("All Time")}
-        </Text>
+        <DateRangeText days={days} />
       )}
     </Group>
   );

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { fetchAllExpenses, fetchExpenseTotal } from "./expenses.ts";
+import { fetchAllExpenses, fetchExpenseTotal } from "./pages.ts";
 
 const answering = (answer: object) => ({
-  server: { get: async <Body>() => ({ success: true, data: [], ...answer }) as Body },
+  get: async <Body>() => ({ success: true, data: [], ...answer }) as Body,
 });
 
 test.each([
@@ -12,5 +12,5 @@ test.each([
   [fetchAllExpenses, { pagination: { last_page: 0 } }, "Expense report pagination is incomplete."],
   [fetchExpenseTotal, { filtered_total: null }, "Expense report returned an invalid total."],
 ])("an incomplete answer never passes for no expenses (%#)", async (fetch, answer, message) => {
-  await expect(fetch({}, answering(answer))).rejects.toThrow(message);
+  await expect(fetch(answering(answer), { days: null, timezone: "UTC" })).rejects.toThrow(message);
 });

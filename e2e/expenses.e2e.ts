@@ -1,0 +1,81 @@
+import { join } from "node:path";
+import type { ExpenseListAnswer } from "#shared/records/index.ts";
+import { storeExpenses } from "#testing/expenses.ts";
+import { button } from "./pages/jobs.ts";
+import { choose } from "./pages/parties.ts";
+import { ReportPage } from "./pages/reports.ts";
+import { expect, openScreen, test } from "./support/business.ts";
+
+test("an expense is added, edited, read in its history and counted everywhere", async ({ page, server, business }) => {
+  const { owner, tenantId } = business;
+  const tea = { purpose: "Tea", paise: 1000, spent_at: "2020-01-06T04:00:00.000Z", payment_mode: "upi" };
+  storeExpenses(join(server.dataDir, "server"), tenantId, Array(120).fill(tea));
+  const report = new ReportPage(page);
+  const form = page.getByRole("dialog", { name: /^(Add|Edit) expense$/ });
+  const details = page.getByRole("dialog", { name: /^Expense details/ });
+  const save = () => button(form, "Save expense").click();
+  async function chooseAction(name: string) {
+    await button(details, "More expense actions").click();
+    await page.getByRole("menuitem", { name }).click();
+  }
+
+  await page.getByRole("navigation").getByText("Expenses").click();
+  await expect(report.figure("Average expense")).toContainText("N/ANo expense");
+  await button(page, "Add Expense").click();
+  await form.getByRole("tab", { name: "Additional Information" }).click();
+  await save();
+  await expect(form.getByText("Enter purpose.")).toBeVisible();
+  await form.getByLabel("Purpose").fill("Shop rent");
+  await form.getByLabel("Amount").fill("4500");
+  await form.getByLabel("Category").click();
+  await page.getByRole("option", { name: "Create Category" }).click();
+  await page.getByLabel("Category Name").fill("Premises");
+  await button(page, "Save").click();
+  await choose(form, page, "Payee (optional)", "Others");
+  await form.getByLabel("Payee name").fill("Ravi");
+  await save();
+  await expect(report.rows).toHaveText([/PremisesShop rentRaviCash₹ 4,500.00/]);
+
+  await report.rows.click();
+  await button(details, "Edit").click();
+  await form.getByLabel("Amount").fill("5000.5");
+  await choose(form, page, "Payee (optional)", "Meena Raman");
+  await save();
+  await expect(report.figure("This Month")).toContainText("₹ 5,000.51 expenses");
+  await page.getByLabel("Filter: Payee").fill("meena");
+  await report.rows.filter({ hasText: "Meena Raman" }).click();
+  await chooseAction("Edit History");
+  await expect(page.getByRole("table", { name: "Edit History" }).locator("td div")).toHaveText([
+    "Amount changed from 4500 to 5000.5 edited by Meena Raman",
+    "Payee changed from Ravi to Meena Raman edited by Meena Raman",
+  ]);
+  await page.keyboard.press("Escape");
+
+  await button(details, "Edit").click();
+  const [rent] = (await owner.call<ExpenseListAnswer>("GET expenses")).data;
+  await owner.call(`PATCH expenses/${rent?.id}`, { ...rent, amount: 6000, expected_version: rent?.version });
+  await form.getByLabel("Amount").fill("1");
+  await save();
+  await expect(form.getByRole("alert")).toContainText("Refresh the list");
+  await expect(form.getByLabel("Amount")).toHaveValue("1");
+  await button(form, "Cancel").click();
+
+  await button(page, "Reset").click();
+  await choose(page, page, "Expense date range", "All Time");
+  await expect(report.figure("All Time")).toContainText("₹ 7,200121 expenses");
+  await expect(page.getByText("1 – 10 / 121")).toBeVisible();
+  await page.getByLabel("Filter: Payment mode").click();
+  for (const name of ["Upi", "Cash"]) await page.getByRole("option", { name }).click();
+  await expect(report.figure("All Time")).toContainText("₹ 1,200120 expenses");
+  await page.keyboard.press("Escape");
+  await report.rows.first().click();
+  await chooseAction("Delete");
+  await button(page, "Yes, Delete!").click();
+  await expect(report.figure("All Time")).toContainText("₹ 1,190119 expenses");
+
+  for (const [path, figure] of Object.entries({ dayBook: "Net Amount", profitAndLoss: "Total Net Profit / Loss:" })) {
+    await openScreen(page, `/reports/${path}`);
+    await button(page, "Include expenses").click();
+    await expect(report.figure(figure)).toContainText("-₹ 6,000.00");
+  }
+});

@@ -1,0 +1,50 @@
+import { z } from "zod";
+import { recordsIn } from "#shared/json.ts";
+import { writePayment } from "../documents/payments.ts";
+import { dayField, flagField, idField, numberField, optionalText } from "../frame/fields.ts";
+import { instantsOf, periodQuery } from "../frame/period.ts";
+import { Refusal } from "../frame/refusal.ts";
+import { businessRoute } from "../frame/route.ts";
+import { changeBooks } from "../sync/books.ts";
+import { ensureInvoice, lightInvoices, requireInvoice, wholeInvoices } from "./invoices.ts";
+import { requireAllowed, requireJob } from "./jobs.ts";
+
+const listQuery = periodQuery.extend({ light: flagField, costs: flagField });
+
+/** The page sends the whole invoice along. None of that counts. */
+const paymentBody = z.object({
+  voucher_id: idField,
+  amount: numberField,
+  mode: z.enum(["cash", "upi", "card"]),
+  reference_number: optionalText,
+  payment_date: dayField.optional(),
+});
+
+export const invoiceRoutes = [
+  businessRoute("GET service-jobs/all-invoices", { query: listQuery }, ({ db, query }) => ({
+    vouchers: query.light ? lightInvoices(db, instantsOf(query), query.costs) : wholeInvoices(db, instantsOf(query)),
+  })),
+
+  businessRoute("GET service-jobs/invoice/:id", {}, ({ db, pathId }) => ({ voucher: requireInvoice(db, pathId()) })),
+
+  businessRoute("POST service-jobs/generate-invoice/:id", {}, (call) => {
+    const job = requireJob(call.db, call.pathId());
+    if (!job.voucher_id) requireAllowed(job, "invoice");
+    return { voucher: requireInvoice(call.db, ensureInvoice(call, job)) };
+  }),
+
+  businessRoute("POST service-jobs/payment", { body: paymentBody }, (call) => {
+    const { voucher_id, amount, mode, reference_number: reference, payment_date: date } = call.body;
+    const voucherId = requireInvoice(call.db, voucher_id).id;
+    return { data: changeBooks(call, (books) => writePayment(books, { voucherId, amount, mode, reference, date })) };
+  }),
+
+  businessRoute("DELETE service-jobs/invoice/:id", { notForStaff: true }, (call) => {
+    const { id, service_job_id, voucher_payments } = requireInvoice(call.db, call.pathId());
+    if (recordsIn(voucher_payments).length > 0) {
+      throw new Refusal(409, "job.invoice_paid", "This invoice can't be deleted because it is already paid");
+    }
+    changeBooks(call, (books) => books.remove("voucher", id));
+    return { id, service_job_id };
+  }),
+];

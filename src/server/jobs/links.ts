@@ -1,0 +1,60 @@
+import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { parseRecord } from "#shared/json.ts";
+import type { Database, Row } from "../frame/database.ts";
+import { Refusal } from "../frame/refusal.ts";
+import type { Effect } from "../sync/resource.ts";
+
+// A job's invoice is the live one among the vouchers that were made for it. Terminals take payments on that voucher
+// and the recycle bin restores it, so nothing about it is kept with the job.
+
+export const LIVE_INVOICES = `service_invoices JOIN records AS invoice
+  ON invoice.type = 'voucher' AND invoice.id = service_invoices.voucher_id AND invoice.state = 'live'`;
+
+export const PAID_AMOUNT = `(SELECT round(total(allocations.data ->> 'amount'), 2) FROM allocations
+  WHERE allocations.voucher_id = invoice.id)`;
+
+/** The job's deleted invoices no longer say what it holds, or have been replaced, and must stay deleted. */
+export function disownInvoices(db: Database, jobId: number): void {
+  db.run("UPDATE service_invoices SET job_id = NULL WHERE job_id = ?", jobId);
+}
+
+/**
+ * What an invoice carries in its `metadata`. A server that was put back from a backup gets its newer invoices back
+ * from the terminals, and may by then have given a lost job's id to another.
+ */
+export const jobMark = (job: { id: number; created_at: string }) => ({ service_job: `${job.id}@${job.created_at}` });
+
+function markedJobId(db: Database, invoice: Row): number | null {
+  const [id, createdAt = ""] = String(parseRecord(invoice.metadata)?.service_job).split("@");
+  const job = db.get(
+    `SELECT 1 FROM service_jobs WHERE id = :id AND created_at = :createdAt
+       AND NOT EXISTS (SELECT 1 FROM ${LIVE_INVOICES} WHERE job_id = :id)`,
+    { id: Number(id), createdAt },
+  );
+  return job ? Number(id) : null;
+}
+
+/** Links a new service invoice to its job, and keeps a disowned one from coming back. */
+export const linkServiceInvoice: Effect = ({ db }, { id, before, state, data }) => {
+  if (state !== "live" || before?.state === "live" || !isFlagOn(data.is_service)) return;
+  const link = db.get<{ job_id: number | null }>("SELECT job_id FROM service_invoices WHERE voucher_id = ?", id);
+  if (link?.job_id === null) {
+    throw new Refusal(409, "job.invoice_outdated", "The job of this invoice was deleted or changed or invoiced again.");
+  }
+  if (link) return;
+  const jobId = markedJobId(db, data);
+  if (jobId) disownInvoices(db, jobId);
+  const madeAt = toLocalTime(String(data.voucher_date))?.toISOString() ?? nowTimestamp();
+  db.run("INSERT INTO service_invoices VALUES (?, ?, ?)", id, jobId, madeAt);
+};
+
+/** A job that names a sample party or product is sample data, and goes with it. */
+export const dropSampleJobs: Effect = ({ db }, { type, id, before, state }) => {
+  if (state !== "purged" || !isFlagOn(before?.data.is_sample_data)) return;
+  const naming =
+    type === "party"
+      ? "party_id = :id"
+      : "product_id = :id OR id IN (SELECT service_job_id FROM service_consumables WHERE product_id = :id)";
+  db.run(`DELETE FROM service_jobs WHERE ${naming}`, { id });
+};

@@ -1,0 +1,65 @@
+import { formatDate, localTimeZone } from "#shared/dates.ts";
+import type { Expense } from "#shared/records/index.ts";
+import { translate } from "#ui/i18n/index.ts";
+
+/** The entry of the payee select for somebody who is no user of the business. */
+export const OTHER_PAYEE = "__other__";
+
+export interface ExpenseValues {
+  purpose: string;
+  amount: number | string;
+  /** The value of a local date-and-time input. */
+  spent_at: string;
+  payment_mode: string;
+  category_id: number | null;
+  /** A user's record id, `OTHER_PAYEE`, or empty for nobody. */
+  payee: string;
+  payee_name: string;
+  reference: string;
+  notes: string;
+}
+
+const toDateTimeLocalValue = (time: string | Date) => formatDate(time, "YYYY-MM-DDTHH:mm");
+
+/** The form of an expense, or of a new one. */
+export function expenseValues(expense?: Expense): ExpenseValues {
+  return {
+    purpose: expense?.purpose ?? "",
+    amount: expense ? Number(expense.amount) : "",
+    spent_at: toDateTimeLocalValue(expense?.spent_at ?? new Date()),
+    payment_mode: expense ? expense.payment_mode : "cash",
+    category_id: expense?.category_id ?? null,
+    payee: String(expense?.recipient_user_id ?? (expense?.payee_name ? OTHER_PAYEE : "")),
+    payee_name: expense?.payee_name ?? "",
+    reference: expense?.reference ?? "",
+    notes: expense?.notes ?? "",
+  };
+}
+
+/** The message of each field that fails. */
+export function validateExpense({ purpose, amount, spent_at, payment_mode, payee, payee_name }: ExpenseValues) {
+  const spent = new Date(spent_at).getTime();
+  const futureFault = spent > Date.now() ? translate("The expense date cannot be in the future.") : null;
+  return {
+    purpose: purpose.trim() ? null : translate("Enter purpose."),
+    amount: Number(amount) > 0 ? null : translate("Enter an amount greater than zero."),
+    spent_at: Number.isNaN(spent) ? translate("Enter a valid spent date and time.") : futureFault,
+    payment_mode: payment_mode ? null : translate("Select a payment mode."),
+    payee_name: payee === OTHER_PAYEE && !payee_name.trim() ? translate("Enter payee name.") : null,
+  };
+}
+
+export function toExpensePayload({ payee, ...values }: ExpenseValues, edited?: Expense) {
+  // The input knows no seconds, and dropping them is no edit.
+  const isSameTime = edited && values.spent_at === toDateTimeLocalValue(edited.spent_at);
+  return {
+    ...values,
+    amount: Number(values.amount),
+    spent_at: isSameTime ? edited.spent_at : new Date(values.spent_at).toISOString(),
+    timezone: localTimeZone(),
+    recipient_user_id: Number(payee) || null,
+    payee_name: payee === OTHER_PAYEE ? values.payee_name.trim() : null,
+  };
+}
+
+export type ExpensePayload = ReturnType<typeof toExpensePayload>;

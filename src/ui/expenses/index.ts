@@ -1,0 +1,1 @@
+export { expenseRows, expenseTotal } from "./store.ts";

@@ -1,0 +1,111 @@
+import { localTimeZone } from "#shared/dates.ts";
+import { boundedDays, type DayRange, type PeriodBounds } from "#shared/periods.ts";
+import type { Expense, ExpenseSummary } from "#shared/records/index.ts";
+import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+import type { ExpensePayload } from "./expenseForm.ts";
+import { fetchAllExpenses, fetchExpenseTotal } from "./pages.ts";
+import { type ExpensePeriodKey, expenseComparisonRange } from "./periods.ts";
+
+interface Answer<Data> {
+  success?: boolean;
+  message?: string;
+  data: Data;
+}
+
+/** A server may also report a failure inside an answer that it calls good. */
+async function resultOf<Data>(request: Promise<Answer<Data>>, { failure }: { failure: string }): Promise<Data> {
+  const { success, message, data } = await request;
+  if (success === false) throw new Error(message || failure);
+  return data;
+}
+
+/** What the page shows. */
+export interface ExpenseChoice {
+  period: ExpensePeriodKey;
+  days: DayRange | null;
+  mode?: string;
+}
+
+const filterOf = ({ days, mode }: ExpenseChoice) => ({ days, payment_mode: mode, timezone: localTimeZone() });
+
+export const expenseList = querySlice(
+  "expenses",
+  "expenses/fetchExpenses",
+  (choice: ExpenseChoice, { server }) => fetchAllExpenses(server, filterOf(choice)),
+  { logAs: "Unable to load expenses.", watches: ["category"] },
+);
+
+async function fetchSummary(server: ServerClient, choice: ExpenseChoice): Promise<ExpenseSummary> {
+  const { days, ...params } = filterOf(choice);
+  if (choice.period === "month") {
+    return resultOf(server.get("expenses/summary", { params }), { failure: "Unable to load expense summary." });
+  }
+  const current = await fetchExpenseTotal(server, { ...params, days });
+  const previous =
+    days && (await fetchExpenseTotal(server, { ...params, days: expenseComparisonRange(choice.period, days) }));
+  return { current_total: current.total, current_count: current.count, previous_total: previous?.total ?? 0 };
+}
+
+export const expenseSummary = querySlice(
+  "expenseSummary",
+  "expenses/fetchSummary",
+  (choice: ExpenseChoice, { server }) => fetchSummary(server, choice),
+  { watches: [] },
+);
+
+export const expenseHistory = querySlice(
+  "expenseHistory",
+  "expenses/fetchHistory",
+  async (id: number, { server }) =>
+    (await resultOf<EditHistoryEntry[] | undefined>(server.get(`expenses/${id}/history`), {
+      failure: "Unable to load expense history.",
+    })) ?? [],
+  { watches: [] },
+);
+
+export const createExpense = asyncAction(
+  "expenses/createExpense",
+  (payload: ExpensePayload & { request_id: string }, { server }) =>
+    resultOf(server.post<Answer<Expense>>("expenses", payload), { failure: "Unable to save expense." }),
+);
+
+export const updateExpense = asyncAction(
+  "expenses/updateExpense",
+  ({ expense, payload }: { expense: Expense; payload: ExpensePayload }, { server }) =>
+    resultOf(
+      server.patch<Answer<Expense>>(`expenses/${expense.id}`, {
+        ...expense,
+        ...payload,
+        expected_version: expense.version,
+      }),
+      {
+        failure: "Unable to update expense.",
+      },
+    ),
+);
+
+export const deleteExpense = asyncAction("expenses/deleteExpense", ({ id, version }: Expense, { server }) =>
+  resultOf(server.delete<Answer<unknown>>(`expenses/${id}`, { expected_version: version }), {
+    failure: "Unable to delete expense.",
+  }),
+);
+
+const forReport = (bounds: PeriodBounds) => ({ days: boundedDays(bounds), timezone: "Asia/Kolkata" });
+const reportOptions = { logAs: "Unable to load expenses for this report.", watches: [] };
+
+export const expenseRows = querySlice(
+  "expenseReportRows",
+  "expenseReport/fetchRows",
+  (bounds: PeriodBounds, { server }) => fetchAllExpenses(server, forReport(bounds)),
+  reportOptions,
+);
+
+export const expenseTotal = querySlice(
+  "expenseReportTotal",
+  "expenseReport/fetchTotal",
+  async (bounds: PeriodBounds, { server }) => (await fetchExpenseTotal(server, forReport(bounds))).total,
+  reportOptions,
+);

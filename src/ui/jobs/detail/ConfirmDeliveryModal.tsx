@@ -1,0 +1,29 @@
+import { SimpleGrid, Text } from "@mantine/core";
+import { useState } from "react";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { MomentFields } from "../MomentFields.tsx";
+import { momentOf, writeMoment } from "../times.ts";
+
+/** Closes with the time of the delivery when that is confirmed. */
+export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string): void }) {
+  const [moment, setMoment] = useState(() => momentOf(Date.now()));
+  return (
+    <FormDialog
+      title="Confirm Delivery"
+      submitLabel="Confirm Delivery"
+      submitDisabled={!moment.day}
+      onSubmit={() => onClose(writeMoment(moment))}
+      onClose={() => onClose()}
+    >
+      <Text>
+        {translate(
+          "Please update the actual delivery date before marking as delivered. Invoice will be generated automatically.",
+        )}
+      </Text>
+      <SimpleGrid cols={2}>
+        <MomentFields dayLabel="Date" timeLabel="Time" value={moment} onChange={setMoment} />
+      </SimpleGrid>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,74 @@
+import { useState } from "react";
+import { type JobAction, type JobStatus, jobRefusal } from "#shared/jobs.ts";
+import type { LightJob } from "#shared/records/index.ts";
+import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { changeServiceStatus, deleteJob, editJob, generateInvoice } from "../store.ts";
+import { ConfirmDeliveryModal } from "./ConfirmDeliveryModal.tsx";
+
+interface Listeners {
+  /** Reads the job again. That is done after a refusal too, which may come of a change made elsewhere. */
+  reload(): Promise<unknown>;
+  onDeleted(): void;
+}
+
+const confirmInvoice = ({ message }: { message: string }) =>
+  confirm({ title: "Generate Invoice", message, confirmLabel: "Yes", cancelLabel: "No" });
+
+/** The steps of a job's life. One runs at a time, until the job has been read again; what stops it is shown as a toast. */
+export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
+  const dispatch = useAppDispatch();
+  const { busy, run } = useBusy();
+  const [isGenerating, setGenerating] = useState(false);
+  const { id } = job;
+
+  const step = (action: JobAction, work: () => Promise<void>) =>
+    run(() => {
+      const refusal = jobRefusal(job, action);
+      if (refusal) throw new Error(refusal);
+      return work();
+    });
+
+  async function changeStatus(status: JobStatus) {
+    const makesInvoice = status === "completed" && !job.voucher_id;
+    if (makesInvoice && !(await confirmInvoice({ message: "Are you sure? This action will generate the invoice." })))
+      return;
+    if (status === "delivered") {
+      const actual_delivery_date = await openDialog<string>((close) => <ConfirmDeliveryModal onClose={close} />);
+      if (!actual_delivery_date) return;
+      await dispatch(editJob({ id, payload: { actual_delivery_date } })).unwrap();
+    }
+    await dispatch(changeServiceStatus({ id, status })).unwrap().finally(reload);
+    notify.success(makesInvoice ? "Invoice generated successfully" : "Status updated successfully");
+  }
+
+  async function generate() {
+    const isEarly = job.status === "in_progress";
+    if (isEarly && !(await confirmInvoice({ message: "Are you sure want to generate invoice?" }))) return;
+    setGenerating(true);
+    await dispatch(generateInvoice(id))
+      .unwrap()
+      .finally(reload)
+      .finally(() => setGenerating(false));
+  }
+
+  async function remove() {
+    if (!(await confirmDelete())) return;
+    await dispatch(deleteJob(id)).unwrap();
+    notify.success("Service job deleted successfully");
+    onDeleted();
+  }
+
+  return {
+    busy,
+    isGenerating,
+    changeStatus: (status: JobStatus) => step("changeStatus", () => changeStatus(status)),
+    generate: () => step("invoice", generate),
+    remove: () => step("delete", remove),
+  };
+}
+
+export type JobSteps = ReturnType<typeof useJobSteps>;

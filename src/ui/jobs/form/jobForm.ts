@@ -1,0 +1,38 @@
+import dayjs from "dayjs";
+import { to12HourTime } from "#shared/clockTime.ts";
+import { parseCustomAttributes } from "#shared/customAttributes.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { ServiceJob } from "#shared/records/index.ts";
+import { expectedAt, momentOf, orderedAt, writeMoment } from "../times.ts";
+
+const USUAL_DAYS = 7;
+
+/** The form of a job, or of a new one. */
+export function jobValues(job?: ServiceJob) {
+  return {
+    ordered: momentOf(job ? orderedAt(job) : Date.now()),
+    expected: momentOf(job ? expectedAt(job) : dayjs().add(USUAL_DAYS, "day").valueOf()),
+    party: job ? { id: job.party_id, name: job.party?.name ?? "", phone_number: null as string | null } : null,
+    product_id: job?.product_id ?? null,
+    assigned_to: job?.assigned_to ?? null,
+    in_warranty: isFlagOn(job?.in_warranty),
+    custom_attributes: JSON.stringify(parseCustomAttributes(job?.custom_attributes)),
+  };
+}
+
+export type JobValues = ReturnType<typeof jobValues>;
+
+export function toJobPayload({ ordered, expected, party, ...values }: JobValues, job?: ServiceJob) {
+  return {
+    ...values,
+    party_id: party?.id,
+    ordered_date: writeMoment(ordered),
+    ordered_time: to12HourTime(ordered.time),
+    expected_delivery_date: writeMoment(expected) ?? "",
+    expected_delivery_time: to12HourTime(expected.time),
+    internal_status: job?.internal_status || "diagnosis",
+    ...(job && { status: job.status || "pending", reference_number: job.reference_number }),
+  };
+}
+
+export type JobPayload = ReturnType<typeof toJobPayload>;

@@ -1,0 +1,81 @@
+import type { JobStatus } from "#shared/jobs.ts";
+import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
+import type { LightJob, ServiceJob } from "#shared/records/index.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+import type { JobPayload } from "./form/jobForm.ts";
+
+/** A server may ignore the arguments, which only spare it work: what is asked for is picked from the answer again. */
+async function fetchJobs<Job extends LightJob>(server: ServerClient, params: object): Promise<Job[]> {
+  return (await server.get<{ services?: Job[] }>("/service-jobs", { params })).services ?? [];
+}
+
+/** Jobs show names and the state of their invoice, which terminals change. */
+const watches = ["voucher", "payment", "party"] as const;
+
+export const serviceJobs = querySlice<LightJob[]>(
+  "serviceJobs",
+  "serviceJobs/fetchAll",
+  async (_, { server }) =>
+    (await fetchJobs(server, { light: 1 })).sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at)),
+  { logAs: "Error fetching service jobs", failure: "Unable to fetch service jobs. Please try again.", watches },
+);
+
+export const shownJob = querySlice(
+  "shownServiceJob",
+  "serviceJobs/fetch",
+  async (id: number, { server }) => {
+    const job = (await fetchJobs<ServiceJob>(server, { id })).find((found) => found.id === id);
+    if (!job) throw new Error("Service job not found.");
+    return job;
+  },
+  { logAs: "Error fetching service jobs", watches },
+);
+
+/** At least the jobs that were ordered in the period. */
+export const periodJobs = querySlice(
+  "jobOrderReport",
+  "jobOrderReport/fetch",
+  (bounds: PeriodBounds, { server }) => {
+    const days = boundedDays(bounds);
+    return fetchJobs(server, { light: 1, start_date: days?.firstDay, end_date: days?.lastDay });
+  },
+  {
+    logAs: "Error while fetching Job Order Report",
+    failure: "Error while fetching Job Order Report. Please try again later.",
+    watches,
+  },
+);
+
+export const addJob = asyncAction(
+  "serviceJobs/add",
+  (payload: JobPayload, { server }) => server.post("/service-jobs", payload),
+  { logAs: "Error adding service job" },
+);
+
+export const editJob = asyncAction(
+  "serviceJobs/edit",
+  ({ id, payload }: { id: number; payload: JobPayload | { actual_delivery_date?: string } }, { server }) =>
+    server.put(`/service-jobs/${id}`, payload),
+  { logAs: "Error editing service job" },
+);
+
+export const deleteJob = asyncAction(
+  "serviceJobs/delete",
+  (id: number, { server }) => server.delete(`/service-jobs/${id}`),
+  { logAs: "Error deleting service job" },
+);
+
+export const changeServiceStatus = asyncAction(
+  "serviceJobs/changeServiceStatus",
+  (change: { id: number; status: JobStatus }, { server, getState }) =>
+    server.post("/service-jobs/status", { ...change, user_id: selectUserId(getState()) }),
+);
+
+export const generateInvoice = asyncAction(
+  "serviceInvoice/generate",
+  (jobId: number, { server }) => server.post(`/service-jobs/generate-invoice/${jobId}`),
+  { logAs: "Failed to generate invoice" },
+);

@@ -1,0 +1,118 @@
+import { ActionIcon, Group, Stack, Textarea } from "@mantine/core";
+import { IconPencil, IconSend, IconTrash } from "@tabler/icons-react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import type { StoredDate } from "#shared/dates.ts";
+import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import type { Query } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { Bubble, nearDayName, Timeline } from "./Timeline.tsx";
+
+interface NotesPanelProps<Note> {
+  /** Oldest first. */
+  query: Query<Note[]>;
+  textOf(note: Note): string;
+  /** The heading of a day before yesterday. */
+  dateOf(day: string): string;
+  empty: string;
+  newestFirst?: boolean;
+  /** Shift+Enter then starts a new line. */
+  sendsOnEnter?: boolean;
+  /** What these three throw is shown, and the typed text stays. */
+  onAdd(text: string): Promise<unknown>;
+  onEdit(id: number, text: string): Promise<unknown>;
+  onDelete(id: number): Promise<unknown>;
+}
+
+/** The notes on a record, day by day, above the box in which one is written or edited. */
+export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(props: NotesPanelProps<Note>) {
+  const { query, textOf, dateOf, empty, newestFirst, sendsOnEnter, onAdd, onEdit, onDelete } = props;
+  const { busy, run } = useBusy();
+  const [text, setText] = useState("");
+  const [editedId, setEditedId] = useState<number>();
+  const list = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+
+  const count = query.data?.length;
+  useEffect(() => {
+    if (count) list.current?.scrollTo({ top: newestFirst ? 0 : list.current.scrollHeight });
+  }, [count, newestFirst]);
+
+  function startEditing(note?: Note) {
+    setEditedId(note?.id);
+    setText(note ? textOf(note) : "");
+    field.current?.focus();
+  }
+
+  async function send() {
+    const typed = text.trim();
+    if (!typed) return;
+    await (editedId ? onEdit(editedId, typed) : onAdd(typed));
+    notify.success(editedId ? "Note updated successfully" : "Note added successfully");
+    startEditing();
+  }
+
+  async function remove(note: Note) {
+    await onDelete(note.id);
+    if (note.id === editedId) startEditing();
+    notify.success("Note deleted successfully");
+  }
+
+  function sendOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void run(send);
+  }
+
+  const bubbleOf = (note: Note) => (
+    <Bubble text={textOf(note)} time={note.created_at} highlighted={note.id === editedId}>
+      <IconButton label="Edit" icon={IconPencil} onClick={() => startEditing(note)} />
+      <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(note)} />
+    </Bubble>
+  );
+
+  return (
+    <>
+      <Stack ref={list} gap="xs" flex={1} mih={0} style={{ overflowY: "auto" }}>
+        {count === 0 && <EmptyState message={empty} />}
+        <Loaded query={query}>
+          {(notes) => (
+            <Timeline
+              entries={newestFirst ? notes.toReversed() : notes}
+              headingOf={(day) => nearDayName(day) ?? dateOf(day)}
+            >
+              {bubbleOf}
+            </Timeline>
+          )}
+        </Loaded>
+      </Stack>
+      <Group gap="sm" align="flex-end" wrap="nowrap">
+        <Textarea
+          ref={field}
+          flex={1}
+          autosize
+          minRows={sendsOnEnter ? 1 : 2}
+          maxRows={4}
+          aria-label={translate("Enter your note")}
+          placeholder={translate("Enter your note")}
+          value={text}
+          onChange={(event) => setText(event.currentTarget.value)}
+          onKeyDown={sendsOnEnter ? sendOnEnter : undefined}
+        />
+        <ActionIcon
+          variant="filled"
+          size="lg"
+          radius="xl"
+          aria-label={translate("Send")}
+          disabled={!text.trim()}
+          loading={busy}
+          onClick={() => run(send)}
+        >
+          <IconSend size={16} />
+        </ActionIcon>
+      </Group>
+    </>
+  );
+}
