@@ -9,6 +9,7 @@ import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
 import { jobsArea } from "./jobs/area.ts";
 import { leadFormArea } from "./leadForm/area.ts";
+import { membershipsArea } from "./memberships/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
 import { portalArea } from "./portal/area.ts";
 import { priceListsArea } from "./priceLists/area.ts";
@@ -42,6 +43,7 @@ export const areas: readonly Area[] = [
   documentsArea,
   stockArea,
   combosArea,
+  membershipsArea,
   priceListsArea,
   rewardsArea,
   historyArea,

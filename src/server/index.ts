@@ -65,6 +65,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     throw error;
   }
 
+  runTimedWork(services);
   const timer = setInterval(() => runTimedWork(services), 60_000).unref();
   const stop = async () => {
     clearInterval(timer);

@@ -30,3 +30,8 @@ export function resourceIdAfter(lastId: number, terminalId: number | null, nowUt
   if (id > MAX_SAFE_RESOURCE_ID) throw new RangeError("v2 resource-ID range is exhausted");
   return id;
 }
+
+/** Which terminal made an id; null for an id of another form. */
+export function terminalOfResourceId(id: number): number | null {
+  return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);
+}

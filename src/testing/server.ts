@@ -6,6 +6,7 @@ import type { User } from "#server/frame/access.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { inBackground } from "#server/frame/route.ts";
 import { startServer } from "#server/index.ts";
+import { runBilling } from "#server/memberships/renewals.ts";
 import { type Books, changeBooks } from "#server/sync/books.ts";
 import type { Permission } from "#shared/permissions.ts";
 
@@ -178,6 +179,8 @@ async function startEmptyServer() {
     signIn,
     createBusiness,
     withAccounts,
+    /** Does now what the server does every minute for the memberships of a business. */
+    runBilling: (tenantId: number) => runBilling(running.services, tenantId),
     /** Changes a business's records as the server does by itself. */
     withBooks: <Result>(tenantId: number, work: (books: Books) => Result) =>
       inBackground(running.services, tenantId, (call) => changeBooks(call, work)),

@@ -1,10 +1,13 @@
-import { formatDocNumber } from "#shared/documentNumbers.ts";
+import { nowTimestamp } from "#shared/dates.ts";
+import { extractDocSequenceFromDocNumber, formatDocNumber } from "#shared/documentNumbers.ts";
 import { documentPrefixes } from "#shared/documentPrefixes.ts";
 import type { DocumentType } from "#shared/records/index.ts";
-import { resourceIdAfter } from "#shared/resourceIds.ts";
+import { resourceIdAfter, terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
+import { findRecord } from "../sync/records.ts";
+import type { Effect } from "../sync/resource.ts";
 import { terminalCode } from "../terminals/terminals.ts";
 
 /** Where new records get their ids and document numbers. */
@@ -15,7 +18,10 @@ export interface Series {
 
 export const documentsArea: Area = {
   name: "documents",
-  migrations: ["CREATE TABLE counters (name TEXT PRIMARY KEY, last INTEGER NOT NULL) WITHOUT ROWID"],
+  migrations: [
+    "CREATE TABLE counters (name TEXT PRIMARY KEY, last INTEGER NOT NULL) WITHOUT ROWID",
+    "CREATE TABLE issued_numbers (number TEXT PRIMARY KEY, id INTEGER NOT NULL) WITHOUT ROWID",
+  ],
   routes: [],
 };
 
@@ -35,3 +41,28 @@ export function serverSeries(db: Database): Series {
     },
   };
 }
+
+/**
+ * A server that was put back from a backup counts on from there until terminals return what it has lost. Its counter
+ * then catches up, and of two documents that share a number by now, the later gets a new one.
+ */
+export const keepNumbersApart: Effect = (books, { type, id, before, data }) => {
+  const column = `${type}_number`;
+  if (before?.data[column] === data[column] || terminalOfResourceId(id) !== SERVER_TERMINAL) return;
+  const { db } = books;
+  const kind = data.type as DocumentType;
+  const number = String(data[column]);
+  const sequence = extractDocSequenceFromDocNumber(number, terminalCode(SERVER_TERMINAL));
+  if (!sequence) return;
+  advance(db, kind, (last) => Math.max(last, sequence));
+
+  const holder = db.get<{ id: number }>("SELECT id FROM issued_numbers WHERE number = ?", number);
+  const [first, second] = [...new Set([id, holder?.id ?? id])]
+    .flatMap((each) => findRecord(db, type, each) ?? [])
+    .filter(({ state }) => state !== "purged")
+    .sort((one, other) => one.id - other.id);
+  if (first) db.run("REPLACE INTO issued_numbers VALUES (?, ?)", number, first.id);
+  if (!second) return;
+  const renumbered = { ...second.data, [column]: serverSeries(db).nextNumber(kind), updated_at: nowTimestamp() };
+  books.save(type, renumbered, second.state === "live" ? "live" : "deleted");
+};

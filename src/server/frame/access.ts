@@ -4,8 +4,8 @@ import { type Permission, permissions } from "#shared/permissions.ts";
 import type { Database } from "./database.ts";
 import { forbidden, Refusal } from "./refusal.ts";
 
-/** What a route asks of a member: ownership, one permission, or any one of several. The owner always passes. */
-export type Need = "owner" | Permission | readonly Permission[];
+/** What a route asks of a member: nothing more, ownership, one permission, or any one of several. The owner always passes. */
+export type Need = "member" | "owner" | Permission | readonly Permission[];
 
 export interface User {
   id: number;
@@ -87,6 +87,7 @@ export function requireMember(accounts: Database, tenantId: number, userId: numb
 }
 
 export function hasRight(member: Member, need: Need): boolean {
+  if (need === "member") return true;
   if (member.isOwner || need === "owner") return member.isOwner;
   return [need].flat().some((permission) => member.permissions.includes(permission));
 }

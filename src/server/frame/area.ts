@@ -25,6 +25,6 @@ export interface Area {
   /** Fills the tables of a new business. */
   seed?: (db: Database, form: BusinessForm) => void;
   routes: readonly Route[];
-  /** Work that no request asks for. */
+  /** Work that no request asks for. It also runs as the server starts. */
   everyMinute?: (services: Services) => void;
 }

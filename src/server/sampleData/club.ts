@@ -1,7 +1,9 @@
 import type { Dayjs } from "dayjs";
 import { localDay } from "#shared/dates.ts";
+import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import type { Settings } from "../settings/settings.ts";
 import { applicableTax, type Party } from "./masters.ts";
+import { addMemberships, type Customer, type Offer } from "./memberships.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
 const plans = [
@@ -18,39 +20,51 @@ const leads = [
 
 const women = ["Anita", "Priya", "Harpreet"];
 
-/** A package with its plans, the retail customers as members, and leads to follow up in the coming days. */
-export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, parties: Party[]): void {
-  const tax_code = applicableTax(settings, "GST_5");
+/** A gym with its plans, an add-on and a setup fee. */
+export function addPackage(set: SampleSet, at: Dayjs, tax_code: string): Offer {
   const service = { type: "service", hsn: "999723", unit: "UNT", tax_code, is_tax_included: 1, is_subscribable: 1 };
   const gym = set.add("catalog_product", at, () => ({ ...service, name: "Gym Membership", code: "DEMOGYM" }));
 
-  for (const { name, months, price } of plans) {
-    set.add("catalog_product", at, (id) => ({
-      ...service,
-      name,
-      code: `DEMOGYM${months}`,
-      sale_price: price,
-      parent_product: gym.id,
-      sub_type: "plan",
-      plan: { ...set.row(at), product_id: id, interval: months, interval_unit: "month", is_sample_data: 1 },
+  const addItem = (type: SubscriptionItemInput["type"], name: string, code: string, price: number, details: object) => {
+    const { id } = set.add("catalog_product", at, (product_id) => ({
+      ...{ ...service, name, code, sale_price: price, parent_product: gym.id, sub_type: type },
+      [type]: { ...set.row(at), product_id, ...details },
     }));
-  }
+    return { type, product_id: id, price, quantity: 1, tax_code, is_tax_included: 1 };
+  };
+  return {
+    packageId: gym.id,
+    plans: plans.map(({ name, months, price }) =>
+      addItem("plan", name, `DEMOGYM${months}`, price, { interval: months, interval_unit: "month" }),
+    ),
+    locker: addItem("addon", "Locker", "DEMOLOCK", 200, { type: "recurring", interval_unit: "month" }),
+    joiningFee: addItem("setup_fee", "Joining Fee", "DEMOJOIN", 500, { is_refundable: 0 }),
+  };
+}
 
-  for (const { name, phone_number } of parties.filter(({ gstin }) => !gstin)) {
-    set.add("member", at, () => ({
-      member_name: name,
-      mobile: phone_number,
-      member_id: set.nextNumber("member"),
-      gender: women.some((firstName) => name.startsWith(firstName)) ? "female" : "male",
-      age: set.between(22, 48),
-    }));
-  }
+export function addMember(set: SampleSet, at: Dayjs, { id, name, phone_number }: Party, photo?: string): Customer {
+  const member = set.add("member", at, () => ({
+    member_name: name,
+    mobile: phone_number,
+    member_id: set.nextNumber("member"),
+    gender: women.some((firstName) => name.startsWith(firstName)) ? "female" : "male",
+    age: set.between(22, 48),
+    photo,
+  }));
+  return { partyId: id, memberId: member.id };
+}
+
+/** A package, the retail customers as its members, and leads to follow up in the coming days. */
+export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, parties: Party[]): void {
+  const offer = addPackage(set, at, applicableTax(settings, "GST_5"));
+  const customers = parties.filter(({ gstin }) => !gstin).map((party) => addMember(set, at, party));
+  addMemberships(set, offer, customers);
 
   leads.forEach((lead, days) => {
     set.add("enquiry", set.now.subtract(days, "day"), () => ({
       ...lead,
       mobile: set.phone(),
-      product_id: gym.id,
+      product_id: offer.packageId,
       status: 1,
       followup_date: localDay(set.now.add(days, "day").toDate()),
     }));

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { localDay, today } from "#shared/dates.ts";
-import type { InventoryRow, PaymentRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import type { InventoryRow, PaymentRow, SubscriptionRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 
@@ -31,7 +31,8 @@ test.each([
   for (const voucher of vouchers) {
     const { taxable_value, tax_total, cess_total, roundoff, igst_total, cgst_total } = voucher;
     const parts = [taxable_value, tax_total, cess_total, roundoff].reduce<number>((sum, part) => sum + Number(part), 0);
-    expect(parts).toBeCloseTo(voucher.grand_total, 1);
+    // A membership's subtotal is its total before a group's discount.
+    expect(parts).toBeCloseTo(Number(voucher.is_subscription ? voucher.subtotal : voucher.grand_total), 1);
     expect(voucher.place_of_supply === state ? igst_total : cgst_total).toBe(0);
     expect(voucher.paid_amount).toBeLessThanOrEqual(voucher.grand_total);
     expect(items.get(voucher.id)?.length).toBeGreaterThan(0);
@@ -43,11 +44,26 @@ test.each([
   expect([...vouchers, ...payments].filter(({ created_at }) => new Date(String(created_at)) > new Date())).toEqual([]);
   const stock = (await rows<InventoryRow>("catalog_product_inventory")).map(({ quantity }) => quantity);
   expect(Math.min(...stock)).toBeGreaterThanOrEqual(0);
-  expect((await rows("member")).length > 0).toBe(flavor === "vestramolin");
+  const statuses = (await rows<SubscriptionRow>("subscription")).map(({ status }) => status);
+  expect(statuses.join()).toBe(flavor === "vestramolin" ? "active,pending,active,active,cancelled" : "");
+  vi.setSystemTime(Date.now() + 40 * 86_400_000);
+  server.runBilling(business.tenantId);
+  await terminal.reconcile();
+  expect((await rows("voucher")).length > vouchers.length).toBe(flavor === "vestramolin");
+  vi.setSystemTime(now);
 
   await owner.call("DELETE sample-data/delete");
   await terminal.reconcile();
-  for (const table of ["voucher", "voucher_payment", "payment", "catalog_product", "category", "member", "enquiry"]) {
+  for (const table of [
+    "voucher",
+    "voucher_payment",
+    "payment",
+    "catalog_product",
+    "category",
+    "member",
+    "subscription",
+    "enquiry",
+  ]) {
     expect(await rows(table), table).toEqual([]);
   }
   expect(await owner.call("GET deleted/vouchers")).toEqual({ data: [] });

@@ -53,8 +53,13 @@ export interface Billing {
   billsRaised: number;
 }
 
+export function nextBillDate(cycleEnd: string, { plan, dueDays, billsRaised }: Billing): string | null {
+  return billsLeft(plan, billsRaised) > 0 ? addDays(cycleEnd, -dueDays) : null;
+}
+
 /** The cycle that starts on a day. One that an activation opens has no bill of its own, and names no last one. */
-export function cycleFrom(start: string, { plan, dueDays, billsRaised }: Billing, isBilled = true): Cycle {
+export function cycleFrom(start: string, billing: Billing, isBilled = true): Cycle {
+  const { plan, billsRaised } = billing;
   const end = calculateCycleEndDate(start, plan);
   const left = billsLeft(plan, billsRaised);
   const namesLastBill = isBilled && toNumber(plan.expires_after) > 1;
@@ -62,7 +67,7 @@ export function cycleFrom(start: string, { plan, dueDays, billsRaised }: Billing
     start_date: start,
     cycle_start_date: start,
     cycle_end_date: end,
-    next_bill_date: left > 0 ? addDays(end, -dueDays) : null,
+    next_bill_date: nextBillDate(end, billing),
     last_bill_date: namesLastBill ? calculateCycleEndDate(start, plan, left) : null,
   };
 }

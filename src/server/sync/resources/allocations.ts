@@ -25,22 +25,41 @@ function selectAllocations(db: Database, condition: string, id: number): Row[] {
     .map(({ data }) => JSON.parse(data));
 }
 
+export function allocationsOf(db: Database, voucherId: number): Row[] {
+  return selectAllocations(db, "voucher_id = ?", voucherId);
+}
+
+/** Lets the payments of one voucher pay another instead. */
+export function moveAllocations(books: Books, fromId: number, toId: number): void {
+  for (const paymentId of new Set(allocationsOf(books.db, fromId).map((link) => Number(link.payment_id)))) {
+    const voucher_payment = selectAllocations(books.db, "payment_id = ?", paymentId).map((link) =>
+      Number(link.voucher_id) === fromId ? { ...link, voucher_id: toId } : link,
+    );
+    books.save("payment", { ...findLiveRecord(books.db, "payment", paymentId)?.data, voucher_payment });
+  }
+}
+
 export function paidAmount(db: Database, voucherId: number): number {
-  return sumMoney(selectAllocations(db, "voucher_id = ?", voucherId).map(({ amount }) => toNumber(amount)));
+  return sumMoney(allocationsOf(db, voucherId).map(({ amount }) => toNumber(amount)));
 }
 
 /** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
-export const allocatePayment: Effect = (books, { id, state, payload }) => {
-  if (state === "live" && !payload.voucher_payment) return;
-  const { db } = books;
-  const previous = db.all("DELETE FROM allocations WHERE payment_id = ? RETURNING voucher_id", id);
-  const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
-  for (const link of current) {
-    const data = JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id });
-    db.run("REPLACE INTO allocations VALUES (?, ?, ?, ?)", link.id, id, link.voucher_id, data);
-  }
-  for (const { voucher_id } of [...previous, ...current]) books.touch("voucher", Number(voucher_id));
-};
+export function allocatePayment(settle: (books: Books, voucherId: number) => void): Effect {
+  return (books, { id, state, payload }) => {
+    if (state === "live" && !payload.voucher_payment) return;
+    const { db } = books;
+    const previous = db.all("DELETE FROM allocations WHERE payment_id = ? RETURNING voucher_id", id);
+    const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
+    for (const link of current) {
+      const data = JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id });
+      db.run("REPLACE INTO allocations VALUES (?, ?, ?, ?)", link.id, id, link.voucher_id, data);
+    }
+    for (const voucherId of new Set([...previous, ...current].map(({ voucher_id }) => Number(voucher_id)))) {
+      books.touch("voucher", voucherId);
+      settle(books, voucherId);
+    }
+  };
+}
 
 /** Money taken on a voucher may reach the server only inside that voucher. */
 export const unpackPayments: Effect = (books, { payload }) => {

@@ -1,5 +1,9 @@
+import { keepNumbersApart } from "../../documents/series.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
+import { followBill, linkFirstBill, presentBills, settleBill } from "../../memberships/billLinks.ts";
+import { keepPackageWhole, keepRecordInUse, restoreNamedRecords } from "../../memberships/namedRecords.ts";
+import { reschedule } from "../../memberships/schedule.ts";
 import { announceLead, announceMembership, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
 import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
@@ -15,8 +19,9 @@ import {
   unpackPayments,
 } from "./allocations.ts";
 import {
+  isKnownBill,
+  isKnownMembership,
   isMembershipProduct,
-  presentBills,
   reshapeMember,
   reshapeSubscription,
   reshapeTrainingPlan,
@@ -52,7 +57,7 @@ export const resources: Record<RecordType, Resource> = {
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
-    effects: [applyAdjustments, recordEdit, recordPrices, dropSampleJobs],
+    effects: [applyAdjustments, recordEdit, recordPrices, dropSampleJobs, keepPackageWhole, keepRecordInUse],
     present: presentStock,
   },
   voucher: {
@@ -64,7 +69,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.voucher,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     unpulled: ["custom_attributes", "discount_note"],
-    isUnedited: isKnownVersion,
+    isUnedited: (db, voucher) => isKnownVersion(db, voucher) || isKnownBill(db, voucher),
     effects: [
       linkServiceInvoice,
       recordVersion,
@@ -76,6 +81,8 @@ export const resources: Record<RecordType, Resource> = {
       applyRewardPoints,
       recordEdit,
       announceVoucher,
+      followBill,
+      keepNumbersApart,
     ],
     present: presentVoucherPayments,
   },
@@ -96,7 +103,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.payment,
     transient: ["voucher_payment"],
     unpulled: ["custom_attributes"],
-    effects: [restoreNamedParty, allocatePayment, recordEdit, joinVoucherParty],
+    effects: [restoreNamedParty, allocatePayment(settleBill), recordEdit, joinVoucherParty, keepNumbersApart],
     present: presentPaymentAllocations,
   },
   party_notes: {
@@ -113,16 +120,27 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.member,
     transient: ["assigned_plans", "training_plan_ids"],
     reshape: reshapeMember,
+    dependents: { type: "member_progress", column: "member_id" },
+    effects: [keepRecordInUse],
   },
   subscription: {
     path: "subscriptions",
     pullPath: "subscriptions",
-    needs: trading,
+    needs: "subscription",
     schema: schemas.subscription,
-    transient: ["subscription_voucher", "member", "members", "member_objects", "voucher", "voucher_items"],
+    isUnedited: isKnownMembership,
+    transient: [
+      "subscription_voucher",
+      "subscription_vouchers",
+      "member",
+      "members",
+      "member_objects",
+      "voucher",
+      "voucher_items",
+    ],
     unpulled: ["discount_note"],
     reshape: reshapeSubscription,
-    effects: [unpackSubscription, announceMembership],
+    effects: [unpackSubscription, restoreNamedRecords, linkFirstBill, reschedule, announceMembership],
     present: presentBills,
   },
   member_progress: {
@@ -134,7 +152,7 @@ export const resources: Record<RecordType, Resource> = {
   enquiry: {
     path: "enquiry",
     pullPath: "enquiries",
-    needs: "subscription",
+    needs: "member",
     schema: schemas.enquiry,
     dependents: { type: "enquiry_notes", column: "enquiry_id" },
     effects: [announceLead],
@@ -142,7 +160,7 @@ export const resources: Record<RecordType, Resource> = {
   enquiry_notes: {
     path: "enquiry-notes",
     pullPath: "enquiry-notes",
-    needs: "subscription",
+    needs: "member",
     schema: schemas.enquiry_notes,
   },
   training_plan: {

@@ -1,0 +1,135 @@
+// Which bill belongs to which cycle, and what follows from its payments. Membership, bill and payment may arrive in
+// any order, so each of them runs the same settlement.
+import { localDay, today } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { parseRecord, recordsIn } from "#shared/json.ts";
+import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { paymentStatus } from "#shared/voucherTypes.ts";
+import type { StoredVoucher } from "../documents/vouchers.ts";
+import type { Database, Row } from "../frame/database.ts";
+import type { Books } from "../sync/books.ts";
+import { findLiveRecord, type RecordData, readRecord, withSyncColumns } from "../sync/records.ts";
+import type { Effect } from "../sync/resource.ts";
+import { allocationsOf, moveAllocations, presentVoucherPayments } from "../sync/resources/allocations.ts";
+import { changeMembership, findMembership } from "./membership.ts";
+
+interface Link {
+  voucher_id: number;
+  membership_id: number;
+  cycle_start: string;
+  is_first: number;
+  group_discount: number;
+}
+
+export function firstBillLink(db: Database, membershipId: number): Link | undefined {
+  return db.get("SELECT * FROM membership_bills WHERE membership_id = ? AND is_first", membershipId);
+}
+
+export function billOfCycle(db: Database, membershipId: number, cycleStart: string): number | undefined {
+  const sql = "SELECT voucher_id FROM membership_bills WHERE membership_id = ? AND cycle_start = ?";
+  return db.get<Link>(sql, membershipId, cycleStart)?.voucher_id;
+}
+
+function addLink(db: Database, link: Link): void {
+  db.run(
+    `INSERT INTO membership_bills (voucher_id, membership_id, cycle_start, is_first, group_discount)
+     VALUES (:voucher_id, :membership_id, :cycle_start, :is_first, :group_discount) ON CONFLICT DO NOTHING`,
+    link,
+  );
+}
+
+/** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
+export function settleBill(books: Books, voucherId: number): void {
+  const { db } = books;
+  const link = db.get<Link & { is_paid: number }>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
+  if (!link) return;
+  const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
+  const parts = bill ? allocationsOf(db, voucherId) : [];
+  const paid = sumMoney(parts.map(({ amount }) => toNumber(amount)));
+  const paidAt =
+    parts
+      .map(({ created_at }) => String(created_at ?? ""))
+      .toSorted()
+      .at(-1) || null;
+  const isPaid = bill !== undefined && paymentStatus(bill.grand_total, paid) === "Paid";
+  const owedSince = bill && !isPaid ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
+  const update = "UPDATE membership_bills SET owed_since = ?, is_paid = ?, paid = ?, paid_at = ? WHERE voucher_id = ?";
+  db.run(update, owedSince, Number(isPaid), paid, paidAt, voucherId);
+
+  const membership = findMembership(db, link.membership_id);
+  if (!membership) return;
+  const last = db.get<{ paid: number; paid_at: string }>(
+    "SELECT paid, paid_at FROM membership_bills WHERE membership_id = ? AND paid > 0 ORDER BY paid_at DESC, voucher_id DESC",
+    membership.id,
+  );
+  const isPaidOffNow = isPaid && !link.is_paid;
+  const activates = isPaidOffNow && activatesOnPayment(membership.status, membership.bill_queue);
+  changeMembership(books, membership.id, {
+    paid_amount: last?.paid ?? 0,
+    last_paid_date: last?.paid_at ?? null,
+    ...(activates && statusColumns("active")),
+    // The day of the payment, not of its arrival. A terminal may have turned the membership active before it sent it.
+    ...((activates || (isPaidOffNow && link.is_first && !membership.active_since)) && {
+      active_since: localDay(paidAt ?? bill.created_at) || today(),
+    }),
+  });
+}
+
+/** The first bill is named by its membership. */
+export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
+  if (state === "purged") books.db.run("DELETE FROM membership_bills WHERE membership_id = ?", id);
+  const [sent] = recordsIn(payload.subscription_vouchers ?? payload.subscription_voucher);
+  const voucher_id = toNumber(sent?.voucher_id);
+  if (!voucher_id || firstBillLink(books.db, id)) return;
+  const group_discount = toNumber(sent?.group_discount_amount);
+  addLink(books.db, {
+    voucher_id,
+    membership_id: id,
+    cycle_start: localDay(String(data.start_date)),
+    is_first: 1,
+    group_discount,
+  });
+  settleBill(books, voucher_id);
+};
+
+/**
+ * A renewal names its membership and cycle itself. A server that was put back from a backup may bill a cycle again
+ * before a terminal returns the lost bill: then the earlier of the two stays, and takes over the other's payments.
+ */
+function linkRenewal(books: Books, bill: RecordData): void {
+  const { membership_id, cycle_start } = parseRecord(bill.metadata) ?? {};
+  if (typeof membership_id !== "number" || typeof cycle_start !== "string") return;
+  const twinId = billOfCycle(books.db, membership_id, cycle_start) ?? bill.id;
+  const [keptId, droppedId] = [Math.min(twinId, bill.id), Math.max(twinId, bill.id)];
+  if (keptId !== droppedId) books.db.run("DELETE FROM membership_bills WHERE voucher_id = ?", droppedId);
+  const group_discount = subtractMoney(toNumber(bill.subtotal), toNumber(bill.grand_total));
+  addLink(books.db, { voucher_id: keptId, membership_id, cycle_start, is_first: 0, group_discount });
+  if (keptId === droppedId) return;
+  moveAllocations(books, droppedId, keptId);
+  books.purge("voucher", droppedId);
+}
+
+export const followBill: Effect = (books, { id, state, data, before }) => {
+  if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription)) return;
+  // No screen deletes a membership's bill.
+  if (state === "deleted") return books.restoreIfDeleted("voucher", id);
+  if (state === "live" && before?.state !== "live") linkRenewal(books, data);
+  settleBill(books, id);
+};
+
+/** Only the newest bill travels with its link. The older ones have come by the vouchers' own feed. */
+export function presentBills(db: Database, { id }: RecordData): Row {
+  const links = db.all<Row & { voucher_id: number }>(
+    `SELECT voucher_id, membership_id AS subscription_id, group_discount AS group_discount_amount,
+       data ->> 'voucher_number' AS voucher_number, data ->> 'voucher_date' AS bill_date,
+       data ->> 'created_by' AS created_by, data ->> 'updated_by' AS updated_by
+     FROM membership_bills JOIN records ON type = 'voucher' AND id = voucher_id AND state = 'live'
+     WHERE membership_id = ? ORDER BY is_first DESC, voucher_id`,
+    id,
+  );
+  const newest = links.at(-1);
+  const bill = newest && findLiveRecord(db, "voucher", newest.voucher_id);
+  if (bill) newest.voucher = { ...withSyncColumns(bill), ...presentVoucherPayments(db, bill.data) };
+  return { subscription_vouchers: links };
+}

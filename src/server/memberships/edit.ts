@@ -1,0 +1,87 @@
+import { z } from "zod";
+import { localDay, nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { cycleFrom, nextBillDate, validityDays } from "#shared/memberships/cycles.ts";
+import { toNumber } from "#shared/money.ts";
+import { dayField, idField } from "../frame/fields.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
+import type { Books } from "../sync/books.ts";
+import { findLiveRecord } from "../sync/records.ts";
+import { firstBillTerms, pricedItems } from "./bills.ts";
+import { billCount, billingOf, changeMembership, type Membership } from "./membership.ts";
+
+const figure = z.coerce.number().min(0).max(1e10);
+const percent = figure.max(100);
+
+const itemField = z.object({
+  type: z.enum(["plan", "addon", "setup_fee"]),
+  product_id: idField,
+  price: figure,
+  quantity: figure.positive(),
+  tax_code: z.string().nullish(),
+  is_tax_included: z.unknown().optional().transform(isFlagOn),
+  cess_rate: percent.optional(),
+  discount_type: z.enum(["rate", "amount", ""]).nullish(),
+  item_discount: percent.optional(),
+  item_discount_amount: figure.optional(),
+});
+
+/** The sale's payload, of which only this is read. A field that is left out keeps its value. */
+export const editBody = z.object({
+  subscription_items: z.array(itemField),
+  subscription_number: z.string().trim().min(1).optional(),
+  start_date: dayField.optional(),
+  notes: z.string().nullish(),
+  future_discount: z.union([z.boolean(), z.number()]).optional(),
+  trainer_id: z.union([idField, z.literal(["", 0, null])]).optional(),
+});
+
+type Edit = z.infer<typeof editBody>;
+
+function checkItems({ db }: Books, { product_id }: Membership, items: Edit["subscription_items"]): void {
+  for (const item of items) {
+    const product = findLiveRecord(db, "catalog_product", item.product_id)?.data;
+    if (product?.sub_type !== item.type || toNumber(product.parent_product) !== product_id) throw notFound("Product");
+  }
+}
+
+/** Another plan takes over at the next renewal. Until the first one, the start can still move. */
+function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial<Membership> {
+  const { id, bill_queue: cycle } = membership;
+  const billing = billingOf(db, edit.subscription_items, billCount(db, id));
+  const { start_date } = edit;
+  if (!start_date || start_date === localDay(membership.start_date)) {
+    const next = cycle && nextBillDate(cycle.cycle_end_date, billing);
+    // A date that has been set stays, even if the due days have changed since.
+    return { bill_queue: cycle && { ...cycle, next_bill_date: next && (cycle.next_bill_date ?? next) } };
+  }
+  if (billing.billsRaised > 1) {
+    throw new Refusal(422, "membership.renewed", "The start date cannot be changed after the first renewal.");
+  }
+  db.run("UPDATE membership_bills SET cycle_start = ? WHERE membership_id = ?", start_date, id);
+  return { start_date, expires_after: validityDays(billing.plan), bill_queue: cycle && cycleFrom(start_date, billing) };
+}
+
+function assignTrainer(books: Books, { member_id }: Membership, sent: Edit["trainer_id"]): void {
+  const member = findLiveRecord(books.db, "member", member_id)?.data;
+  if (!member || sent === undefined || toNumber(sent) === toNumber(member.trainer_id)) return;
+  books.save("member", { ...member, trainer_id: sent || null, updated_at: nowTimestamp() });
+}
+
+/** No bill that has been issued changes. */
+export function editMembership(books: Books, membership: Membership, edit: Edit): Membership {
+  const { db, user } = books;
+  const {
+    subscription_items: items,
+    subscription_number = membership.subscription_number,
+    notes = membership.notes,
+  } = edit;
+  checkItems(books, membership, items);
+  assignTrainer(books, membership, edit.trainer_id);
+  return changeMembership(books, membership.id, {
+    ...rescheduled(books, membership, edit),
+    ...pricedItems(db, membership, items, firstBillTerms(db, membership.id)),
+    ...{ subscription_number, notes, updated_by: user.id, updated_at: nowTimestamp() },
+    future_discount: Number(isFlagOn(edit.future_discount ?? membership.future_discount)),
+  });
+}

@@ -1,0 +1,235 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { dataOf } from "#testing/backend.ts";
+import { openClub, saleOf, sell } from "#testing/club.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { writeSettings } from "../settings/settings.ts";
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const goTo = (day: string) => vi.setSystemTime(`2026-${day}T02:00:00+05:30`);
+
+async function setUp(settings = {}, planTerms = {}) {
+  goTo("01-10");
+  const server = await startBusiness();
+  server.withBooks(server.tenantId, ({ db }) => writeSettings(db, settings));
+  const desk = await connectTerminal(server);
+  const club = await openClub(desk, planTerms);
+  /** The membership as the terminal holds it after the server's run on a day. */
+  async function on(day: string, id: number) {
+    await desk.reconcile();
+    goTo(day);
+    server.runBilling(server.tenantId);
+    await desk.reconcile();
+    const [membership] = dataOf(await desk.api.getSubscriptionData({ id })).data;
+    if (!membership) throw new Error("The membership is gone");
+    return { ...membership, bills: membership.subscription_voucher };
+  }
+  const payOff = async (bill?: { id: number; grand_total: number }) =>
+    dataOf(await desk.api.createPaymentSubscription({ voucher_id: Number(bill?.id), amount: bill?.grand_total }));
+  return { server, owner: server.owner, desk, club, on, payOff };
+}
+
+test("a renewal holds what recurs, on the first bill's terms, and extends member pricing", async () => {
+  const { desk, club, on } = await setUp({ due_days: "5" });
+  const sale = saleOf(club, {
+    products: [club.plan, club.locker, club.kit, club.fee],
+    line: { quantity: 2, item_discount: 7 },
+    ...{ member_id: null, group_members: [club.ravi.id, club.uma.id], groupPercent: 10, isRounded: true },
+    ...{ place_of_supply: 29, dueDays: 5 },
+  });
+  const plain = await sell(desk, { ...sale, paid_amount: sale.grand_total });
+  const discounted = await sell(desk, { ...sale, paid_amount: sale.grand_total, future_discount: true });
+  expect((await on("02-04", plain.id)).bills).toHaveLength(1);
+
+  const renewed = await on("02-05", plain.id);
+  expect(renewed).toMatchObject({
+    status: "active",
+    expires_after: 59,
+    bill_queue: { cycle_start_date: "2026-02-10", next_bill_date: "2026-03-05" },
+  });
+  expect(renewed.bills[1]).toMatchObject({
+    ...{ voucher_date: "2026-02-05", due_date: "2026-02-10", is_subscription: 1, supply_type: "INTRB2C" },
+    ...{ igst_total: 432, subtotal: 2832, group_discount_amount: 283.2, grand_total: 2548.8, paid_amount: 0 },
+    voucher_items: [{ product_name: "Monthly", quantity: 2, hsn: 999723 }, { product_name: "Locker" }],
+  });
+  expect((await on("03-01", discounted.id)).bills).toMatchObject([
+    {},
+    { discount_amount: 168, roundoff: 0.24, subtotal: 2634 },
+  ]);
+  expect(await desk.api.checkPartyHasMemberPricing({ partyId: club.party.id })).toMatchObject({
+    data: { expiry_at: "2026-03-10" },
+  });
+});
+
+test("cycles that the server missed are caught up, and a plan of fixed length ends by itself", async () => {
+  const { server, desk, club, on, payOff } = await setUp({}, { expires_after: 4 });
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.reconcile();
+  await server.stop();
+  goTo("03-15");
+  await server.resume();
+  await desk.reconcile();
+  expect(await desk.db("voucher").pluck("voucher_date")).toEqual(["2026-01-10", "2026-03-15", "2026-03-15"]);
+  expect(await on("05-09", id)).toMatchObject({
+    status: "active",
+    bill_queue: { next_bill_date: null },
+    bills: { length: 4 },
+  });
+  const ended = await on("05-10", id);
+  await payOff(ended.bills[3]);
+  expect(await on("08-01", id)).toMatchObject({
+    status: "inactive",
+    is_active: 0,
+    paid_amount: 1180,
+    bills: { length: 4 },
+  });
+});
+
+test("an unpaid bill suspends a membership after the grace period, and the cycles that pass meanwhile are skipped", async () => {
+  const { desk, club, on, payOff } = await setUp({ grace_period: "3" });
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await on("02-10", id);
+  expect((await on("02-13", id)).status).toBe("active");
+  expect((await on("02-14", id)).status).toBe("inactive");
+  const { bills } = await on("05-20", id);
+  await payOff(bills[1]);
+  expect(await on("05-20", id)).toMatchObject({
+    status: "active",
+    bill_queue: { cycle_start_date: "2026-05-10" },
+    bills: { length: 3 },
+  });
+});
+
+test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
+  const { owner, desk, club, on, payOff } = await setUp({ grace_period: "3" });
+  const { id } = await sell(desk, saleOf(club));
+  const twice = async (address: string) => [await owner.call(`${address}/${id}`), await owner.call(`${address}/${id}`)];
+  const { bills } = await on("01-10", id);
+  expect(await owner.call("GET subscription-count")).toEqual({
+    subscription_counts: [{ product_id: club.gym.id, count: 1 }],
+  });
+  await twice("DELETE subscriptions/subscription-cancell");
+  await desk.write(async (tx) => {
+    await tx.db("voucher").update({ grand_total: 100, updated_at: "2026-01-11" });
+    await tx.queue("subscription", id, "add");
+  });
+  await payOff({ id: Number(bills[0]?.id), grand_total: 100 });
+  expect(await on("03-03", id)).toMatchObject({
+    status: "cancelled",
+    bill_queue: null,
+    paid_amount: 100,
+    bills: [{ grand_total: 1180 }],
+  });
+  expect(await owner.call("GET subscription-count")).toEqual({ subscription_counts: [] });
+
+  await twice("PUT subscriptions/subscription-activation");
+  expect(await on("03-06", id)).toMatchObject({
+    status: "active",
+    bill_queue: { cycle_end_date: "2026-04-03" },
+    bills: { length: 1 },
+  });
+  expect((await on("03-07", id)).status).toBe("inactive");
+
+  await owner.call(`DELETE voucher/${bills[0]?.id}`);
+  await owner.call(`DELETE subscriptions/${id}`);
+  await desk.reconcile();
+  expect([await desk.db("subscription"), await desk.db("voucher").pluck("paid_amount")]).toEqual([[], [100]]);
+});
+
+test.each(["payment voucher subscription", "voucher subscription payment", "subscription payment voucher"])(
+  "a membership turns active when its records arrive as %s",
+  async (order) => {
+    const { server, desk, club, on, payOff } = await setUp();
+    await desk.reconcile();
+    await server.stop();
+    const { id, billId } = await sell(desk, saleOf(club));
+    const { payment } = await payOff({ id: billId, grand_total: 1180 });
+    await desk.pushed();
+    await desk.db("sync_queue").delete();
+    await desk.db("subscription").update({ status: "pending", is_active: 0, paid_amount: 0 });
+    await server.resume();
+    const ids = { subscription: id, voucher: billId, payment: payment.id };
+    for (const type of order.split(" ") as (keyof typeof ids)[])
+      await desk.write((tx) => tx.queue(type, ids[type], "add"));
+    expect(await on("01-11", id)).toMatchObject({
+      status: "active",
+      paid_amount: 1180,
+      bills: [{ sync_status: "synced" }],
+    });
+  },
+);
+
+test("an edit counts from the next renewal on, and moves the start only before the first", async () => {
+  const { owner, desk, club, on } = await setUp();
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.reconcile();
+  const edit = (choices: Parameters<typeof saleOf>[1]) =>
+    owner.request(`PUT subscriptions/${id}`, saleOf(club, choices));
+  const changes = { products: [club.plan, club.locker], notes: "Evenings", subscription_number: "M/7" };
+  await edit({ ...changes, start_date: "2026-01-20", trainer_id: 9, grand_total: 1 });
+  expect(await on("02-19", id)).toMatchObject({
+    ...{ notes: "Evenings", subscription_number: "M/7", grand_total: 1416, member: { trainer_id: 9 } },
+    bills: [{ grand_total: 1180, voucher_date: "2026-01-10" }],
+  });
+  expect((await on("02-20", id)).bills[1]?.grand_total).toBe(1416);
+  const refusals = [
+    { start_date: "2026-01-25" },
+    { products: [club.locker] },
+    { products: [{ ...club.fee, sub_type: "plan" }] },
+  ];
+  for (const [at, choices] of refusals.entries()) {
+    expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe([422, 422, 404][at]);
+  }
+  expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id: 9 } });
+});
+
+test("one membership that cannot be billed holds up no other, and is tried again", async () => {
+  const { server, desk, club, on } = await setUp();
+  const sale = saleOf(club, { paid_amount: 1180 });
+  const [broken, sound] = [await sell(desk, sale), await sell(desk, sale)];
+  await desk.reconcile();
+  const moveTo = (party_id: number) =>
+    server.withBooks(server.tenantId, (books) => books.save("subscription", { id: broken.id, party_id }));
+  moveTo(404);
+  const complaints = vi.spyOn(console, "error").mockImplementation(() => {});
+  expect((await on("02-10", sound.id)).bills).toHaveLength(2);
+  expect((await on("02-10", broken.id)).bills).toHaveLength(1);
+  expect(complaints).toHaveBeenCalledOnce();
+  moveTo(club.party.id);
+  expect((await on("02-11", broken.id)).bills).toHaveLength(2);
+});
+
+test("a package goes and comes back with its children, and what a membership names stays", async () => {
+  const { owner, desk, club } = await setUp();
+  const catalogue = async () => {
+    await desk.reconcile();
+    return desk.db("catalog_product").where("queued_for_delete", 0).orderBy("id").pluck("name");
+  };
+  await desk.api.deleteSubscriptionProduct({ id: club.kit.id });
+  await desk.reconcile();
+  goTo("01-11");
+  await desk.api.deleteSubscriptionProduct({ id: club.gym.id });
+  expect(await catalogue()).toEqual([]);
+  await owner.call(`POST catalog/restore/products/${club.gym.id}`);
+  const whole = ["Gym", "Monthly", "Locker", "Joining"];
+  expect(await catalogue()).toEqual(whole);
+
+  const deleteElsewhere = async () => {
+    await owner.call(`DELETE catalog/products/${club.gym.id}`);
+    await owner.call(`DELETE subscriptions-members/member/${club.ravi.id}`);
+  };
+  await deleteElsewhere();
+  const { id } = await sell(desk, saleOf(club));
+  expect(await catalogue()).toEqual(whole);
+  goTo("01-12");
+  await deleteElsewhere();
+  expect([await catalogue(), await desk.db("member").pluck("member_name")]).toEqual([whole, ["Ravi", "Uma"]]);
+
+  await owner.call(`DELETE subscriptions/${id}`);
+  await owner.call(`DELETE catalog/products/${club.gym.id}`, { sent: "again" });
+  await owner.call(`DELETE catalog/permanent-delete/products/${club.gym.id}`);
+  expect([await catalogue(), await owner.call("GET catalog/deleted/products")]).toEqual([[], { data: [] }]);
+});

@@ -1,0 +1,102 @@
+import { today } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { isRecurring } from "#shared/memberships/bills.ts";
+import { billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
+import { statusColumns } from "#shared/memberships/status.ts";
+import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
+import { inBackground } from "../frame/route.ts";
+import type { Services } from "../frame/services.ts";
+import { type Books, changeBooks } from "../sync/books.ts";
+import { billOfCycle } from "./billLinks.ts";
+import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
+import {
+  billCount,
+  billingOf,
+  changeMembership,
+  enteringCycle,
+  lastCyclePassed,
+  type Membership,
+  membershipProduct,
+  requireMembership,
+} from "./membership.ts";
+import { dueMemberships, endingDay, lastDayOfGrace, putOffUntilTomorrow, renewalDay } from "./schedule.ts";
+
+function writeRenewal(
+  books: Books,
+  membership: Membership,
+  cycle_start: string,
+  entry: Entry & { dueDays: number },
+): StoredVoucher {
+  const { db } = books;
+  const { id, subscription_items, future_discount, is_sample_data } = membership;
+  const items = subscription_items.filter((item) => isRecurring(item, membershipProduct(db, item.product_id)?.addon));
+  const columns = {
+    metadata: { membership_id: id, cycle_start },
+    ...(isFlagOn(is_sample_data) && { is_sample_data: 1 }),
+  };
+  const deal = dealOf(db, membership, items, isFlagOn(future_discount));
+  return writeBill(books, deal, { ...entry, terms: firstBillTerms(db, id), columns });
+}
+
+/** Moves a membership on to its next cycle, and answers the bill that it raised for it, if any. */
+export function renew(books: Books, id: number, entry: Entry = {}): StoredVoucher | undefined {
+  const { db } = books;
+  const membership = requireMembership(db, id);
+  const { bill_queue: cycle, subscription_items, active_since = "" } = membership;
+  if (!cycle) return undefined;
+  const billing = billingOf(db, subscription_items, billCount(db, id));
+  // Cycles that wholly passed before the membership turned active are not billed.
+  const start = (lastCyclePassed(cycle.cycle_end_date, billing, active_since) ?? cycle).cycle_end_date;
+  const isBilled = billOfCycle(db, id, start) !== undefined;
+  if (!isBilled && billsLeft(billing.plan, billing.billsRaised) === 0) {
+    // The plan has been shortened.
+    changeMembership(books, id, { bill_queue: { ...cycle, next_bill_date: null } });
+    return undefined;
+  }
+  const bill = isBilled ? undefined : writeRenewal(books, membership, start, { ...entry, dueDays: billing.dueDays });
+  const billsRaised = billCount(db, id, start);
+  changeMembership(books, id, enteringCycle(membership, cycleFrom(start, { ...billing, billsRaised })));
+  return bill;
+}
+
+const hasCome = (day: string | null, by = today()) => day !== null && day <= by;
+
+/** Does what has fallen due since the last run, in the order in which it fell due. */
+function bringUpToDate(books: Books, id: number): void {
+  const current = () => requireMembership(books.db, id);
+  const graceEnd = lastDayOfGrace(books.db, current());
+  const hasLapsed = graceEnd !== null && graceEnd < today();
+  while (hasCome(renewalDay(current()), hasLapsed ? graceEnd : today())) renew(books, id);
+  // Saving also renews the schedule of a membership that was put off.
+  changeMembership(books, id, hasLapsed || hasCome(endingDay(current())) ? statusColumns("inactive") : {});
+}
+
+/** Renews, ends and suspends the memberships of one business. One that fails is tried again the next day. */
+export function runBilling(services: Services, tenantId: number): void {
+  const due = dueMemberships(services.storage.business(tenantId));
+  if (due.length === 0) return;
+  inBackground(services, tenantId, (call) =>
+    changeBooks(call, (books) => {
+      for (const id of due) {
+        const noticeCount = books.notices.length;
+        try {
+          call.db.transaction(() => bringUpToDate(books, id));
+        } catch (error) {
+          console.error(`Membership ${id} of business ${tenantId} could not be billed`, error);
+          books.notices.length = noticeCount;
+          putOffUntilTomorrow(call.db, id);
+        }
+      }
+    }),
+  );
+}
+
+export function billAllBusinesses(services: Services): void {
+  for (const { id } of services.storage.accounts.all<{ id: number }>("SELECT id FROM tenants")) {
+    try {
+      runBilling(services, id);
+    } catch (error) {
+      console.error(`The memberships of business ${id} could not be billed`, error);
+    }
+  }
+}

@@ -1,0 +1,54 @@
+import { localDay, nowTimestamp } from "#shared/dates.ts";
+import type { ClosingTerms } from "#shared/memberships/bills.ts";
+import { cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
+import { statusColumns } from "#shared/memberships/status.ts";
+import { subtractMoney } from "#shared/money.ts";
+import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import { priceDeal } from "../documents/pricing.ts";
+import { serverSeries } from "../documents/series.ts";
+import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
+import type { Books } from "../sync/books.ts";
+import { dealOf, pricedItems, writeBill } from "./bills.ts";
+import { billingOf } from "./membership.ts";
+
+/** The membership starts on the day of `at`. */
+export interface MembershipSale extends Entry, Partial<ClosingTerms> {
+  partyId: number;
+  packageId: number;
+  /** More than one make a group. */
+  memberIds: number[];
+  items: SubscriptionItemInput[];
+  /** The next of the series by default. */
+  number?: string;
+}
+
+/** Sells a membership as a terminal does: pending, with its first bill and cycle. A payment then activates it. */
+export function writeMembership(books: Books, sale: MembershipSale): { id: number; bill: StoredVoucher } {
+  const { db } = books;
+  const { partyId, memberIds, items, at = nowTimestamp(), series = serverSeries(db) } = sale;
+  const terms = { isRounded: sale.isRounded ?? false, groupPercent: sale.groupPercent ?? 0 };
+  const { supply } = priceDeal(db, { type: "sales_invoice", partyId, lines: [] });
+  const holder = { party_id: partyId, place_of_supply: supply.place_of_supply ? String(supply.place_of_supply) : null };
+  const billing = billingOf(db, items, 1);
+  const bill = writeBill(books, dealOf(db, holder, items), { at, series, terms, dueDays: billing.dueDays });
+
+  const id = series.nextId();
+  const isGroup = memberIds.length > 1;
+  books.save("subscription", {
+    ...{ id, ...holder, product_id: sale.packageId, is_sample_data: bill.is_sample_data, future_discount: 0 },
+    ...pricedItems(db, holder, items, terms),
+    ...statusColumns("pending"),
+    ...{ created_by: books.user.id, created_at: at, updated_at: at },
+    subscription_number: sale.number ?? series.nextNumber("subscription"),
+    member_id: isGroup ? null : memberIds[0],
+    members: isGroup ? memberIds.map((member_id) => ({ member_id })) : [],
+    start_date: localDay(at),
+    expires_after: validityDays(billing.plan),
+    bill_queue: cycleFrom(localDay(at), billing),
+    subscription_voucher: {
+      voucher_id: bill.id,
+      group_discount_amount: subtractMoney(bill.subtotal, bill.grand_total),
+    },
+  });
+  return { id, bill };
+}
