@@ -1,6 +1,7 @@
 // Measures the program on a large business: `npm run bench`, or some rows only: `npm run bench -- save reports`.
 import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
 import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
+import { club, renewals } from "./rows/club.ts";
 import { counter } from "./rows/counter.ts";
 import { jobs } from "./rows/jobs.ts";
 import { lists } from "./rows/lists.ts";
@@ -25,6 +26,8 @@ const rows: Record<string, Row> = {
   pickers,
   counter,
   pdf,
+  club,
+  renewals,
   staff,
   jobs,
 };

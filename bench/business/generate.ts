@@ -7,8 +7,10 @@ import { addPayment, addVoucher } from "#server/sampleData/documents.ts";
 import type { Party, Product } from "#server/sampleData/masters.ts";
 import { SampleSet } from "#server/sampleData/sampleSet.ts";
 import { Books } from "#server/sync/books.ts";
+import type { Flavor } from "#shared/editions.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { addClub } from "./club.ts";
 import { addParties, addProducts } from "./masters.ts";
 
 export const sizes = {
@@ -16,11 +18,15 @@ export const sizes = {
   /** The large business with service jobs and expenses besides. */
   workshop: { vouchers: 100_000, products: 20_000, parties: 20_000 },
   quarter: { vouchers: 25_000, products: 5_000, parties: 5_000 },
+  /** Of the club edition: its bills are those of its memberships. */
+  club: { vouchers: 0, products: 200, parties: 20_000 },
   /** Only what a ten-line invoice needs. */
   empty: { vouchers: 0, products: 10, parties: 2 },
 };
 
 export type Size = keyof typeof sizes;
+
+export const flavorOf = (size: Size): Flavor => (size === "club" ? "vestramolin" : "zentrova");
 
 const DAYS = 3 * 365;
 const OPENING_HOURS = 12;
@@ -98,6 +104,12 @@ export function generateBusiness(dataDir: string, tenantId: number, size: Size):
   for (let first = 0; first < DAYS; first += DAYS_PER_COMMIT) {
     db.transaction(() => {
       for (let day = first; day < Math.min(first + DAYS_PER_COMMIT, DAYS); day++) trade(day);
+    });
+  }
+  if (size === "club") {
+    addClub(set, opened, masters.customers, (work) => {
+      set.books = openBooks();
+      db.transaction(work);
     });
   }
   storage.close();

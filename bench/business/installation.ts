@@ -8,7 +8,7 @@ import { LocalServer } from "../../e2e/support/localServer.ts";
 import { root } from "../../scripts/build/targets.ts";
 import { elapsed, until } from "../support/timing.ts";
 import { withWindow } from "../support/window.ts";
-import { generateBusiness, type Size } from "./generate.ts";
+import { flavorOf, generateBusiness, type Size } from "./generate.ts";
 import { generateWorkshop } from "./workshop.ts";
 
 const cache = join(root, ".cache", "bench");
@@ -44,7 +44,7 @@ export async function withServer<Result>(folder: string, work: (server: LocalSer
 function serverFolder(size: Size): Promise<string> {
   return kept(`${size}-server`, async (folder) => {
     console.log(`Generating the ${size} business...`);
-    const { tenantId } = await withServer(folder, (server) => createBusiness(server, { flavor: "zentrova" }));
+    const { tenantId } = await withServer(folder, (server) => createBusiness(server, { flavor: flavorOf(size) }));
     generateBusiness(folder, tenantId, size);
     if (size === "workshop") generateWorkshop(folder);
   });
@@ -55,7 +55,7 @@ async function install(size: Size, folder: string): Promise<number> {
   cpSync(await serverFolder(size), folder, { recursive: true });
   console.log(`Pulling the ${size} business...`);
   return withServer(folder, (server) =>
-    withWindow({ folder, apiUrl: server.url }, async (terminal) => {
+    withWindow({ folder, apiUrl: server.url, flavor: flavorOf(size) }, async (terminal) => {
       await terminal.start();
       const signIn = new SignInPage(terminal.page, server);
       await signIn.skipTour();

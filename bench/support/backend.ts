@@ -5,7 +5,7 @@ import { openContext } from "#backend/handlers/frame/operation.ts";
 import { type Operations, operations } from "#backend/handlers/index.ts";
 import { keyFileSecrets } from "#shell/hostFiles.ts";
 import { createFakeShell, createRecordingLogger } from "#testing/fakes.ts";
-import type { Size } from "../business/generate.ts";
+import { flavorOf, type Size } from "../business/generate.ts";
 import { withInstallation, withServer } from "../business/installation.ts";
 
 export type Member = keyof Operations["api"];
@@ -26,7 +26,7 @@ export function withBackend<Result>(size: Size, work: (bench: Bench) => Promise<
       const backend = createBackend({
         shell: { ...createFakeShell(folder), secrets: keyFileSecrets(folder) },
         logger: { ...createRecordingLogger(), error: console.error },
-        config: { flavor: "zentrova", track: "stable", apiUrl: url },
+        config: { flavor: flavorOf(size), track: "stable", apiUrl: url },
       });
       const { db } = await openContext(backend);
       const sqlite = new Sqlite(db.client.config.connection.filename, { readonly: true });

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { Terminal } from "../../e2e/support/terminal.ts";
-import type { Size } from "../business/generate.ts";
+import { flavorOf, type Size } from "../business/generate.ts";
 import { withInstallation } from "../business/installation.ts";
 import { settledAt, timeOpening } from "./probe.ts";
 import { withWindow } from "./window.ts";
@@ -15,7 +15,7 @@ export function withProgram<Result>(
   size: Size = "large",
 ): Promise<Result> {
   return withInstallation(size, (folder) =>
-    withWindow({ folder }, async (terminal) => {
+    withWindow({ folder, flavor: flavorOf(size) }, async (terminal) => {
       await terminal.start();
       await settledAt(terminal.page, FILLED_DASHBOARD);
       return work(terminal);

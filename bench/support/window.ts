@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { chromium } from "@playwright/test";
+import type { Flavor } from "#shared/editions.ts";
 import { Terminal } from "../../e2e/support/terminal.ts";
 import config from "../../playwright.config.ts";
 import { addProbe } from "./probe.ts";
@@ -8,11 +9,12 @@ interface WindowOptions {
   folder: string;
   /** Without one, the program runs its own server, as under `npm start`. */
   apiUrl?: string;
+  flavor?: Flavor;
 }
 
 /** A terminal that is not started yet, with a browser whose profile lies in the data folder and so keeps the sign-in. */
 export async function withWindow<Result>(
-  { folder, apiUrl }: WindowOptions,
+  { folder, apiUrl, flavor = "zentrova" }: WindowOptions,
   work: (terminal: Terminal) => Promise<Result>,
 ): Promise<Result> {
   const { viewport, timezoneId, locale, launchOptions } = config.use ?? {};
@@ -20,7 +22,7 @@ export async function withWindow<Result>(
   const context = await chromium.launchPersistentContext(join(folder, "bench-browser"), options);
   context.setDefaultTimeout(60_000);
   context.on("weberror", (failure) => console.error("Page error:", failure.error()));
-  const terminal = new Terminal({ page: await context.newPage(), dataDir: folder, flavor: "zentrova", apiUrl });
+  const terminal = new Terminal({ page: await context.newPage(), dataDir: folder, flavor, apiUrl });
   await addProbe(terminal.page);
   try {
     return await work(terminal);

@@ -37,6 +37,7 @@ export async function insertVoucherForSubscription(
     ...{ id, voucher_number, type: "sales_invoice", party_id: party.id, place_of_supply, is_sample_data },
     ...{ tax_total, cgst_total, sgst_total, igst_total, cess_total, discount, discount_amount },
     ...columns,
+    gstin: party.gstin,
     supply_type: sale.supply_type ?? `${toNumber(igst_total) > 0 ? "INTR" : "INTRA"}${party.gstin ? "B2B" : "B2C"}`,
     taxable_value: voucherTotalColumns(lines).taxable_value,
     paid_amount: 0,
