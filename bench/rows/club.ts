@@ -4,7 +4,7 @@ import dayjs from "dayjs";
 import { startServer } from "#server/index.ts";
 import { runBilling } from "#server/memberships/renewals.ts";
 import type { SubscriptionProductGraph } from "#shared/records/index.ts";
-import { saleOf } from "#testing/club.ts";
+import { saleOf } from "#testing/membershipSale.ts";
 import { withInstallation } from "../business/installation.ts";
 import { withBackend } from "../support/backend.ts";
 import type { Row } from "../support/figures.ts";

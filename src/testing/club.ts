@@ -1,13 +1,10 @@
 import { addRecord } from "#backend/db/records.ts";
-import { today } from "#shared/dates.ts";
-import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
-import { cartItemOf, membershipTotals } from "#shared/memberships/bills.ts";
-import type { SubscriptionItemInput, SubscriptionPayload, SubscriptionProductRecord } from "#shared/records/index.ts";
+import type { SubscriptionPayload } from "#shared/records/index.ts";
 import { dataOf, type TestBackend } from "./backend.ts";
 
 type Api = TestBackend["api"];
 
-export type Club = Awaited<ReturnType<typeof openClub>>;
+export { saleOf } from "./membershipSale.ts";
 
 /** A package with a monthly plan, a recurring and a one-time add-on and a setup fee; a party; and two members. */
 export async function openClub(
@@ -41,44 +38,6 @@ export async function openClub(
     party,
     ravi: await join("Ravi", "9000000001"),
     uma: await join("Uma", "9000000002"),
-  };
-}
-
-interface Choices extends Partial<SubscriptionPayload> {
-  products?: SubscriptionProductRecord[];
-  /** On each line. */
-  line?: Partial<SubscriptionItemInput>;
-  groupPercent?: number;
-  isRounded?: boolean;
-}
-
-/** A sale as the form works it out: by default, the plan alone, to Ravi, from today. */
-export function saleOf(
-  club: Pick<Club, "gym" | "plan"> & Record<"party" | "ravi", { id: number }>,
-  choices: Choices = {},
-): SubscriptionPayload {
-  const { products = [club.plan], line, groupPercent = 0, isRounded = false, ...header } = choices;
-  const isSameState = Number(header.place_of_supply ?? 33) === 33;
-  const lines = products.map(({ id, sub_type, sale_price, tax_code }) => {
-    const item = {
-      type: sub_type as SubscriptionItemInput["type"],
-      product_id: id,
-      price: sale_price,
-      quantity: 1,
-      tax_code,
-      ...line,
-    };
-    return { ...item, ...buildVoucherLine(cartItemOf(item), { isSameState }), type: item.type, product_id: id };
-  });
-  return {
-    party_id: club.party.id,
-    member_id: club.ravi.id,
-    product_id: club.gym.id,
-    start_date: today(),
-    place_of_supply: 33,
-    subscription_items: lines,
-    ...membershipTotals(lines, { isRounded, groupPercent }),
-    ...header,
   };
 }
 

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { dataOf } from "#testing/backend.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { writeVoucher } from "../documents/vouchers.ts";
 import { writeSettings } from "../settings/settings.ts";
 
 afterEach(() => {
@@ -232,4 +233,45 @@ test("a package goes and comes back with its children, and what a membership nam
   await owner.call(`DELETE catalog/products/${club.gym.id}`, { sent: "again" });
   await owner.call(`DELETE catalog/permanent-delete/products/${club.gym.id}`);
   expect([await catalogue(), await owner.call("GET catalog/deleted/products")]).toEqual([[], { data: [] }]);
+});
+
+test("a package that staff may not delete comes back to their terminal whole", async () => {
+  const { server, desk, club } = await setUp();
+  await desk.reconcile();
+  const staff = await server.addUser(["subscription"]);
+  const counter = await connectTerminal({ ...server, installTerminal: () => server.installTerminal(staff) });
+  await counter.api.deleteSubscriptionProduct({ id: club.gym.id });
+  await counter.reconcile();
+  expect(dataOf(await counter.api.getSubscriptionProducts())).toHaveLength(5);
+});
+
+test("after the server was put back, a billed cycle keeps its one bill and no number is given twice", async () => {
+  const { server, desk, club, on } = await setUp();
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.reconcile();
+  const restore = server.backUp();
+  const invoice = () =>
+    server.withBooks(server.tenantId, (books) =>
+      writeVoucher(books, {
+        type: "sales_invoice",
+        partyId: club.party.id,
+        lines: [{ product_id: club.kit.id, quantity: 1 }],
+      }),
+    );
+  const [, issued] = (await on("02-10", id)).bills;
+  invoice();
+  await desk.reconcile();
+
+  vi.setSystemTime(Date.now() + 60_000);
+  await restore();
+  invoice();
+  const office = await connectTerminal(server);
+  const twin = await office.db("voucher").where("is_subscription", 1).orderBy("id", "desc").first();
+  expect(twin.id).toBeGreaterThan(Number(issued?.id));
+  await office.api.createPaymentSubscription({ voucher_id: twin.id, amount: 500 });
+  for (const terminal of [office, desk, desk, office]) await terminal.reconcile();
+
+  expect((await on("02-11", id)).bills).toMatchObject([{}, { id: issued?.id, paid_amount: 500 }]);
+  const numbers = await office.db("voucher").orderBy("id").pluck("voucher_number");
+  expect(numbers.slice(1)).toEqual(["SI/CS2602101", "SI/CS2602102", "SI/CS2602103"]);
 });

@@ -3,7 +3,8 @@ import { isFlagOn } from "#shared/flags.ts";
 import { recordsIn } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { Row } from "../frame/database.ts";
-import { findLiveRecord, type RecordType, selectRecords } from "../sync/records.ts";
+import type { Books } from "../sync/books.ts";
+import { findLiveRecord, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
 import type { Effect } from "../sync/resource.ts";
 
 function namedBy(membership: Row): [RecordType, number][] {
@@ -27,6 +28,19 @@ export const keepRecordInUse: Effect = (books, { type, id, state, data }) => {
   if (isInUse) books.restoreIfDeleted(type, id);
 };
 
+function childrenOf({ db }: Books, packageId: number): StoredRecord[] {
+  return selectRecords(
+    db,
+    "type = 'catalog_product' AND state <> 'purged' AND data ->> 'parent_product' = ?",
+    packageId,
+  );
+}
+
+/** A terminal that deletes a package hides its children too, and must get them back if it may not. */
+export function resendChildren(books: Books, packageId: number): void {
+  for (const { type, id } of childrenOf(books, packageId)) books.touch(type, id);
+}
+
 /** A package's plans, add-ons and setup fee go and come back with it, and none of them lives without it. */
 export const keepPackageWhole: Effect = (books, { type, id, before, data, state }) => {
   const product = state === "purged" ? before?.data : data;
@@ -36,13 +50,7 @@ export const keepPackageWhole: Effect = (books, { type, id, before, data, state 
     return;
   }
   if (!before || before.state === state) return;
-  const children = selectRecords(
-    books.db,
-    "type = ? AND state <> 'purged' AND data ->> 'parent_product' = ?",
-    type,
-    id,
-  );
-  for (const child of children) {
+  for (const child of childrenOf(books, id)) {
     // One that was deleted by itself, before its package, stays in the bin.
     const wentWithIt = String(child.deleted_at) >= String(before.deleted_at);
     if (state === "purged") books.purge(type, child.id);

@@ -155,6 +155,7 @@ function mayWrite(member: Member, push: Push, stored: StoredRecord | undefined):
 /** The terminal gives its change up and gets the server's version. */
 function turnDown(books: Books, { type, id }: Push, log: string): PushResult {
   books.touch(type, id);
+  resources[type].onTurnDown?.(books, id);
   return { id, resource_id: id, status: "validation_failed", log };
 }
 

@@ -47,6 +47,8 @@ export interface Resource {
   reshape?: (payload: Row, before: Row) => Row;
   /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
   isUnedited?: (db: Database, payload: Row) => boolean;
+  /** Puts right what else a terminal has changed along with a push that is turned down. */
+  onTurnDown?: (books: Books, id: number) => void;
   effects?: readonly Effect[];
   /** Fields that a pull adds from other tables. */
   present?: (db: Database, data: RecordData) => Row;

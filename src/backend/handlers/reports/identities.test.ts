@@ -7,6 +7,7 @@ import { taxes } from "#shared/taxes.ts";
 import { type PaymentType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
+import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { settlementPayload, settlementRows, toggleSettlement } from "#ui/parties/payments/settlement.ts";
@@ -46,7 +47,7 @@ async function openShop(openings: number[]) {
   for (const [index, party] of directory.entries()) {
     parties.push(dataOf(await api.saveParty({ ...partyForm(party.name), ...party, opening_balance: openings[index] })));
   }
-  return { server, terminal, api, products, parties };
+  return { server, terminal, api, products, parties, club: await openClub(terminal) };
 }
 
 type Shop = Awaited<ReturnType<typeof openShop>>;
@@ -102,8 +103,36 @@ const payment = tradeOn(
   (shop, [party, ...terms]) => pay(shop, nth(shop.parties, party), ...terms),
 );
 
+/** A membership sold in the past, and the renewals that the server then catches up on. */
+const membership = tradeOn(
+  fc.record({
+    party: fc.nat(),
+    start_date: anyDay,
+    item_discount: fc.nat(30),
+    groupPercent: fc.nat(15),
+    isRounded: fc.boolean(),
+  }),
+  async ({ server, terminal, parties, club }, { party, item_discount, ...terms }) => {
+    const { id: party_id, place_of_supply } = nth(parties, party);
+    const sale = saleOf(club, {
+      ...terms,
+      party_id,
+      place_of_supply,
+      products: [club.plan, club.fee],
+      line: { item_discount },
+    });
+    await sell(terminal, { ...sale, paid_amount: sale.grand_total });
+    await terminal.pushed();
+    server.runBilling(server.tenantId);
+  },
+);
+
 /** Everything that writes a voucher or a payment has its line here. */
-const trade = fc.oneof({ arbitrary: voucher, weight: 3 }, { arbitrary: payment, weight: 2 });
+const trade = fc.oneof(
+  { arbitrary: voucher, weight: 3 },
+  { arbitrary: payment, weight: 2 },
+  { arbitrary: membership, weight: 1 },
+);
 
 /** Pays and refunds whatever is open. */
 async function settleAll(shop: Shop): Promise<void> {

@@ -2,7 +2,12 @@ import { keepNumbersApart } from "../../documents/series.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
 import { followBill, linkFirstBill, presentBills, settleBill } from "../../memberships/billLinks.ts";
-import { keepPackageWhole, keepRecordInUse, restoreNamedRecords } from "../../memberships/namedRecords.ts";
+import {
+  keepPackageWhole,
+  keepRecordInUse,
+  resendChildren,
+  restoreNamedRecords,
+} from "../../memberships/namedRecords.ts";
 import { reschedule } from "../../memberships/schedule.ts";
 import { announceLead, announceMembership, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
@@ -58,6 +63,7 @@ export const resources: Record<RecordType, Resource> = {
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
     effects: [applyAdjustments, recordEdit, recordPrices, dropSampleJobs, keepPackageWhole, keepRecordInUse],
+    onTurnDown: resendChildren,
     present: presentStock,
   },
   voucher: {

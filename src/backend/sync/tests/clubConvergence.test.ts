@@ -1,0 +1,180 @@
+import * as fc from "fast-check";
+import type { Knex } from "knex";
+import { afterEach, expect, test, vi } from "vitest";
+import { writeSettings } from "#server/settings/settings.ts";
+import { daysBetween, today } from "#shared/dates.ts";
+import { subtractMoney, sumMoney } from "#shared/money.ts";
+import { dataOf } from "#testing/backend.ts";
+import { readBooks, unsettledWork } from "#testing/books.ts";
+import { openClub, saleOf, sell } from "#testing/club.ts";
+import { expectBooksToAgree } from "#testing/identities.ts";
+import { losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+
+const RUNS = Number(process.env.SYNC_RUNS ?? 3);
+const SEED = Number(process.env.SYNC_SEED ?? 1);
+const DAY_MS = 86_400_000;
+const DUE_DAYS = 2;
+const SHORT_COURSE = 3;
+
+/** The server loses what happens between these two steps of each season. */
+const [BACK_UP_AT, RESTORE_AT] = [25, 50];
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+async function openBusiness() {
+  vi.setSystemTime("2026-01-05T09:00:00+05:30");
+  const server = await startBusiness();
+  server.withBooks(server.tenantId, ({ db }) => writeSettings(db, { due_days: DUE_DAYS }));
+  const desks = [await connectTerminal(server), await connectTerminal(server)] as const;
+  const club = await openClub(desks[0]);
+  const weekly = async (code: string, expires_after: number) => {
+    const plan = { interval: 1, interval_unit: "week", expires_after } as const;
+    const subProduct = {
+      name: code,
+      code,
+      sub_type: "plan",
+      parent_product: club.gym.id,
+      sale_price: 333,
+      tax_code: "GST_18",
+      plan,
+    };
+    return dataOf(await desks[0].api.createSubscriptionProduct({ subProduct }));
+  };
+  const plans = { open: await weekly("Weekly", 0), short: await weekly("Course", SHORT_COURSE) };
+  for (const desk of desks) await desk.reconcile();
+  /** What the users were told: the money taken, and the memberships that were paid at once and never cancelled. */
+  const told = { taken: [] as number[], steady: new Map<number, { start: string; most: number }>() };
+  return { server, desks, club, plans, told };
+}
+
+type Business = Awaited<ReturnType<typeof openBusiness>>;
+
+const nth = <Row>(rows: Row[], choice: number) => rows[choice % rows.length];
+
+const actions: Record<string, (business: Business, desk: ConnectedTerminal, choice: number) => unknown> = {
+  async sell({ club, plans, told }, desk, choice) {
+    const isShort = choice % 2 === 0;
+    const sale = saleOf(club, {
+      products: [isShort ? plans.short : plans.open, club.locker, club.fee],
+      dueDays: DUE_DAYS,
+    });
+    const paid_amount = choice % 3 === 2 ? 0 : Number(sale.grand_total);
+    const { id } = await sell(desk, { ...sale, paid_amount });
+    told.taken.push(paid_amount);
+    if (paid_amount) told.steady.set(id, { start: today(), most: isShort ? SHORT_COURSE : Number.POSITIVE_INFINITY });
+  },
+  async pay({ told }, { api, db }, choice) {
+    const bill = nth(await db("voucher").where("is_paid", 0), choice);
+    if (!bill) return;
+    const balance = subtractMoney(bill.grand_total, bill.paid_amount);
+    const amount = choice % 2 ? balance : Math.min(balance, 100);
+    told.taken.push(dataOf(await api.createPaymentSubscription({ voucher_id: bill.id, amount })).payment.amount);
+  },
+  async cancel({ server, told }, { api, db }, choice) {
+    const id = nth(await db("subscription").pluck("id"), choice);
+    if (!id || (await server.owner.request(`DELETE subscriptions/subscription-cancell/${id}`)).status !== 200) return;
+    told.steady.delete(id);
+    await api.subscriptionCancellation(id);
+  },
+  async activate({ server }, { api, db }, choice) {
+    const id = nth(await db("subscription").where("status", "cancelled").pluck("id"), choice);
+    if (!id || (await server.owner.request(`PUT subscriptions/subscription-activation/${id}`)).status !== 200) return;
+    await api.subscriptionActivation({ subscriptionId: id, dueDays: DUE_DAYS });
+  },
+  passDays({ server }, _, choice) {
+    vi.setSystemTime(Date.now() + (1 + (choice % 5)) * DAY_MS);
+    server.runBilling(server.tenantId);
+  },
+  async restartServer({ server }, _, choice) {
+    await server.stop();
+    vi.setSystemTime(Date.now() + (choice % 16) * DAY_MS);
+    await server.resume();
+  },
+  changeWeather: (_, { network }, choice) => {
+    network.interfere = nth([losingTheAnswer, offline, undisturbed, undisturbed], choice) ?? offline;
+  },
+  reconcile: (_, desk) => desk.reconcile(),
+};
+
+async function readMemberships(db: Knex) {
+  const state = [
+    "s.id",
+    "status",
+    "paid_amount",
+    "last_paid_date",
+    "expires_after",
+    "cycle_start_date",
+    "next_bill_date",
+  ];
+  return {
+    memberships: await db("subscription as s")
+      .leftJoin("bill_queue", "subscription_id", "s.id")
+      .select(state)
+      .orderBy("s.id"),
+    bills: await db("voucher as v")
+      .leftJoin("subscription_voucher", "voucher_id", "v.id")
+      .select(
+        "subscription_id",
+        "v.voucher_number",
+        db.raw("coalesce(metadata ->> 'cycle_start', voucher_date) as cycle"),
+      )
+      .orderBy("v.id"),
+  };
+}
+
+const expectNoRepeats = (values: unknown[]) => expect([...new Set(values)]).toEqual(values);
+
+/** Lets all become quiet, and holds the books against what the users were told. */
+async function expectEveryCycleBilledOnce({ server, desks, told }: Business) {
+  for (const { network } of desks) network.interfere = undisturbed;
+  for (const desk of [...desks, ...desks, ...desks]) await desk.reconcile();
+  server.runBilling(server.tenantId);
+  for (const desk of desks) await desk.reconcile();
+
+  const fresh = await connectTerminal(server);
+  const [books, club] = [await readBooks(fresh.db), await readMemberships(fresh.db)];
+  for (const { db } of desks)
+    expect([await unsettledWork(db), await readBooks(db), await readMemberships(db)]).toEqual([[], books, club]);
+  await expectBooksToAgree(fresh);
+  expect(sumMoney(books.payments.map(({ amount }) => amount))).toBe(sumMoney(told.taken));
+  expectNoRepeats(club.bills.map((bill) => bill.voucher_number));
+  expectNoRepeats(club.bills.map((bill) => `${bill.subscription_id} ${bill.cycle}`));
+  expectNoRepeats(await fresh.db("payment").pluck("payment_number"));
+  expect(club.bills.filter((bill) => !bill.subscription_id)).toEqual([]);
+
+  for (const [id, { start, most }] of told.steady) {
+    const age = daysBetween(start, today());
+    const weeks = club.bills
+      .filter((bill) => bill.subscription_id === id)
+      .map((bill) => daysBetween(start, bill.cycle) / 7);
+    expect(weeks).toEqual([...Array(Math.min(Math.floor((age + DUE_DAYS) / 7) + 1, most)).keys()]);
+    expect(club.memberships.find((row) => row.id === id).status).toBe(age >= most * 7 ? "inactive" : "active");
+  }
+  return books;
+}
+
+const step = fc.tuple(
+  fc.constantFrom(...Object.keys(actions), "sell", "pay", "passDays", "reconcile"),
+  fc.constantFrom(0, 1),
+  fc.nat(100),
+);
+const seasons = await fc.sample(fc.array(step, { minLength: 60, maxLength: 80 }), { seed: SEED, numRuns: RUNS });
+
+test.each(seasons.map((steps, index) => ({ steps, number: index + 1 })))(
+  `a club on a bad network bills every cycle once (seed ${SEED}, season $number)`,
+  async ({ steps }) => {
+    const business = await openBusiness();
+    let restore = async () => {};
+    for (const [index, [action, desk, choice]] of steps.entries()) {
+      if (index === BACK_UP_AT) restore = business.server.backUp();
+      if (index === RESTORE_AT) await restore();
+      vi.setSystemTime(Date.now() + 1000);
+      await actions[action]?.(business, business.desks[desk], choice);
+    }
+    await expectEveryCycleBilledOnce(business);
+  },
+  120_000,
+);
