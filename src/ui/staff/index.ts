@@ -2,5 +2,4 @@ export { HolidayList } from "./holidays/HolidayList.tsx";
 /** @public */
 export { useHolidays } from "./holidays/store.ts";
 export { leaveBalances } from "./leave/store.ts";
-/** @public */
 export { useAllUsers, useKeptUsers, useStaffUsers, useTrainers } from "./users/store.ts";
