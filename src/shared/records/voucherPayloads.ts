@@ -8,7 +8,7 @@ import type { LineTax, PaymentMode, SupplyType, TaxTotals, VoucherRow } from "./
 type Amounts<Name extends string> = { [Field in Name]?: Amount };
 type Stamps = Partial<Authors & Timestamps>;
 
-/** A line without `product_id` makes a new product; the key is left out, never empty. */
+/** A line whose `product_id` is left out or the empty text makes a new product. */
 export type VoucherLinePayload = Omit<CartItem, "product_id" | "warehouse_id"> &
   Amounts<Exclude<keyof LineFigures, keyof CartItem>> & {
     product_id?: number | string;

@@ -1,5 +1,5 @@
 import { Text } from "@mantine/core";
-import { isFlagOnByDefault } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -8,7 +8,7 @@ export function PriceWithTaxMode({ price, included }: { price: number | null; in
     <>
       <PriceText price={price} />{" "}
       <Text span size="xs" c="dimmed">
-        {isFlagOnByDefault(included) ? translate("With Tax") : translate("Without Tax")}
+        {isFlagOn(included) ? translate("With Tax") : translate("Without Tax")}
       </Text>
     </>
   );

@@ -36,7 +36,7 @@ function SettledPayments({ payment }: { payment: PaymentGraph }) {
     [payment],
   );
   const table = useTable(payment.voucher_payment, columns);
-  return <DataTable label="Settled Payments" table={table} empty="There is no more voucher payment" pageSize={10} />;
+  return <DataTable label="Settled Payments" table={table} empty="There is no more voucher payment" />;
 }
 
 function PaymentActions({ payment, onDeleted }: { payment: PaymentGraph; onDeleted(): void }) {

@@ -35,5 +35,6 @@ export {
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";
+export { useScanner } from "./sale/useScanner.ts";
 export { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 export type { ViewState } from "./view/viewedVoucher.ts";

@@ -1,6 +1,7 @@
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { hasHsn } from "#shared/hsn.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type { Transaction } from "../../db/transaction.ts";
@@ -10,6 +11,7 @@ export interface LineProduct {
   product_id?: number | string | null;
   product_name?: string | null;
   product_code?: string | number | null;
+  hsn?: number | string | null;
   item_price?: Amount;
   type?: string | null;
   sub_type?: string | null;
@@ -42,7 +44,7 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
 }
 
 /** The id of a line's product. A product that is not in the catalogue is created without stock, and queued. */
-export async function createProductForVoucher(tx: Transaction, line: LineProduct, createdBy = 1): Promise<number> {
+async function createProductForVoucher(tx: Transaction, line: LineProduct, createdBy = 1): Promise<number> {
   const found = await findProduct(tx.db, line);
   if (found !== undefined) return found;
 
@@ -53,6 +55,7 @@ export async function createProductForVoucher(tx: Transaction, line: LineProduct
     id,
     name: line.product_name,
     code: line.product_code,
+    hsn: hasHsn(line.hsn) ? line.hsn : null,
     cost_price: line.item_price,
     sale_price: line.item_price,
     type: line.type || "goods",
@@ -70,4 +73,26 @@ export async function createProductForVoucher(tx: Transaction, line: LineProduct
     .insert({ product_id: id, warehouse_id: WAREHOUSE_ID, quantity: 0, ...stamps });
   await tx.queue("catalog_product", id, "add");
   return id;
+}
+
+/** The name of an item that was typed in, however it was spelt; null for a line that names a product. */
+function typedName(line: LineProduct): string | null {
+  return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
+}
+
+/** The lines with their products. An item typed on several lines is one product, with the first HSN code given. */
+export async function withProducts<Line extends LineProduct>(tx: Transaction, lines: Line[], createdBy?: number) {
+  const typed = new Map<string, Pick<LineProduct, "product_code"> & { product_id: number }>();
+  const resolved = [];
+  for (const line of lines) {
+    const name = typedName(line);
+    const hsn = name ? lines.find((other) => typedName(other) === name && hasHsn(other.hsn))?.hsn : line.hsn;
+    const product = (name && typed.get(name)) || {
+      product_id: await createProductForVoucher(tx, { ...line, hsn }, createdBy),
+      product_code: line.product_code,
+    };
+    if (name) typed.set(name, product);
+    resolved.push({ ...line, ...product });
+  }
+  return resolved;
 }

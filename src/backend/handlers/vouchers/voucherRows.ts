@@ -12,7 +12,7 @@ import type {
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
 import { createPartyForPosOrder, type OrderParty } from "../parties/createPartyForPosOrder.ts";
-import { createProductForVoucher } from "../products/createProductForVoucher.ts";
+import { withProducts } from "../products/createProductForVoucher.ts";
 import { formColumns } from "./saving.ts";
 import { requireVoucher } from "./voucherGraph.ts";
 
@@ -78,12 +78,7 @@ export function insertLines(tx: Transaction, voucher: VoucherRow, lines: object[
 
 async function insertVoucherItems(tx: Transaction, voucher: VoucherRow, lines: VoucherLinePayload[]): Promise<void> {
   const author = voucher.updated_by || voucher.created_by || undefined;
-  const withProducts = [];
-  for (const line of lines) {
-    const product_id = await step(tx, productStep, () => createProductForVoucher(tx, line, author));
-    withProducts.push({ ...line, product_id });
-  }
-  await insertLines(tx, voucher, withProducts);
+  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, author)));
 }
 
 function insertAddresses(

@@ -21,7 +21,7 @@ const phoneNumber = Joi.string()
 
 const line = Joi.object({
   id: integerOr(Joi.string()),
-  product_id: integerOr(Joi.string()),
+  product_id: integerOr(Joi.string().allow("")),
   warehouse_id: numberField("Warehouse ID"),
   is_tax_included: integerOr(Joi.boolean()),
   custom_attributes: Joi.any(),

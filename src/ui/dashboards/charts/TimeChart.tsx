@@ -1,9 +1,11 @@
 import { AreaChart, BarChart } from "@mantine/charts";
-import { Box, Paper, Text } from "@mantine/core";
+import { Box, Button, Paper, Text } from "@mantine/core";
+import { ReferenceArea } from "recharts";
 import { formatAmount, formatCompact } from "#shared/money.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { Point } from "./axis.ts";
+import { useZoom } from "./useZoom.ts";
 
 export interface Series {
   label: string;
@@ -25,12 +27,13 @@ function PointTip({ point, series }: { point: Point; series: Series }) {
   );
 }
 
-/** Values along days, months or hours. It fills the rest of its card. */
+/** Values along days, months or hours. It fills the rest of its card; dragging across an area chart zooms in. */
 export function TimeChart({ points, series }: { points: Point[]; series: Series }) {
+  const { shown, dragged, handlers, reset } = useZoom(points);
   const chart = {
     pos: "absolute" as const,
     inset: 0,
-    data: points,
+    data: shown,
     dataKey: "label",
     series: [{ name: "value", color: "brand.6" }],
     tickLine: "none" as const,
@@ -57,12 +60,20 @@ export function TimeChart({ points, series }: { points: Point[]; series: Series 
         />
       ) : (
         <AreaChart
-          areaChartProps={room}
+          areaChartProps={{ ...room, ...handlers }}
+          style={{ userSelect: "none" }}
           {...chart}
           xAxisProps={{ minTickGap: 16 }}
           withDots={false}
           curveType="monotone"
-        />
+        >
+          {dragged && <ReferenceArea x1={dragged[0]} x2={dragged[1]} fill="var(--brand-color)" fillOpacity={0.12} />}
+        </AreaChart>
+      )}
+      {reset && (
+        <Button pos="absolute" top={0} right={0} size="compact-xs" variant="default" onClick={reset}>
+          {translate("Reset")}
+        </Button>
       )}
     </Box>
   );

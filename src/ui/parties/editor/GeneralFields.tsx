@@ -1,6 +1,7 @@
 import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import type { ChangeEvent } from "react";
+import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
@@ -55,7 +56,13 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
       />
       <TextInput label={translate("GSTIN")} {...inCapitals("gstin")} />
       <TextInput label={translate("PAN Number")} {...inCapitals("pan")} />
-      <StateSelect label={translate("Place of Supply")} clearable {...form.getInputProps("place_of_supply")} />
+      {/* Left empty, the party is billed in the state of its GSTIN. */}
+      <StateSelect
+        label={translate("Place of Supply")}
+        placeholder={stateName(stateOf({ gstin: form.values.gstin }))}
+        clearable
+        {...form.getInputProps("place_of_supply")}
+      />
     </SimpleGrid>
   );
 }

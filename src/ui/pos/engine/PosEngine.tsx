@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
 import { useParties } from "#ui/parties/index.ts";
@@ -12,6 +13,7 @@ import {
   useDraftAutosave,
   useMemberPricing,
 } from "#ui/vouchers/index.ts";
+import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { editBill, numberBill, resumeDraft } from "./actions.ts";
 import { type Counter, type CounterScreen, counterChanged, selectCounter } from "./counterSlice.ts";
 import { activeTab, openCounter } from "./tabs.ts";
@@ -52,6 +54,10 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   }, [dispatch, rules, tabId, isDraftSettled]);
 
   useMemberPricing(bill, (memberPricing) => dispatch(editBill((held) => setFields(held, { memberPricing }))));
+
+  // Only the active bill has a draft: the others end with the screen.
+  useNavigationGuard(() => counter.tabs.some((tab) => tab.bill.lines.length > 0));
+  useCounterToasts("middle");
 
   return <View counter={counter} bill={bill} totals={totals} />;
 }

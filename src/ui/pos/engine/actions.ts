@@ -22,6 +22,7 @@ import {
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
+import { endCapture } from "./payment.ts";
 import { activeTab, afterSale, createNewTab, maxOpenBills } from "./tabs.ts";
 
 type Change<Value> = (value: Value, rules: BillRules) => Value;
@@ -54,6 +55,8 @@ export const pickProduct = (product: ProductGraph) =>
       ? { ...counter, waitingItems: [...counter.waitingItems, item] }
       : ringUp(counter, [item], rules);
   });
+
+export const restoreBill = (before: Bill) => editCounter((counter) => changeBill(endCapture(counter), () => before));
 
 export const openTab = (): AppThunk => (dispatch, getState) => {
   if (selectCounter(getState())?.tabs.length === maxOpenBills) notify.info("Maximum 9 bills can be opened at once.");

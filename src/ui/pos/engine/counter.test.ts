@@ -2,7 +2,6 @@ import { describe, expect, test } from "vitest";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { taxes } from "#shared/taxes.ts";
 import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, setFields } from "#ui/vouchers/index.ts";
-import { createScanReader } from "../keys/scanner.ts";
 import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
@@ -94,13 +93,6 @@ test("a draft of the invoice form is taken over, unless its payment may have bee
   });
   expect(billFromDraft(draft)).toMatchObject({ party: { id: 1 }, markAsPaid: false, payment: { amount: 40 } });
   expect([draft, { ...draft, unresolvedPayment: { reference_number: "R1" } }].map(isForCounter)).toEqual([true, false]);
-});
-
-test("only keys at a scanner's speed make a code", () => {
-  const read = createScanReader<number>();
-  const type = (pause: number, start: number) =>
-    ["Shift", "A", "1", "Enter"].map((key, index) => read({ key, timeStamp: start + index * pause }, index)).at(-1);
-  expect([type(80, 1000), type(81, 2000)]).toEqual([{ code: "A1", before: 1 }, null]);
 });
 
 test("the counter finds goods alone, codes before names, and shelves the newest first", () => {

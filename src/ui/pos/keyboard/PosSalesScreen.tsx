@@ -11,16 +11,13 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { ThermalPrintDialog } from "#ui/invoices/index.ts";
-import { listPath } from "#ui/vouchers/index.ts";
-import { dismissError, editCounter, pickProduct, submitBill } from "../engine/actions.ts";
-import { changeBill } from "../engine/bills.ts";
+import { listPath, useScanner } from "#ui/vouchers/index.ts";
+import { dismissError, pickProduct, restoreBill, submitBill } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
-import { endCapture } from "../engine/payment.ts";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
-import { useScanner } from "../keys/useScanner.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { ProductSearch } from "../products/ProductSearch.tsx";
@@ -103,17 +100,19 @@ function PosKeyboardShell(view: PosView) {
     [dispatch],
   );
 
-  useScanner(bill, (code, before) => {
-    if (isDialogOpen() && !previewed) return;
-    if (before && !previewed) {
-      dispatch(editCounter((held) => changeBill(endCapture(held), () => before)));
+  useScanner(bill, {
+    find: (code) => goods.data?.find(code),
+    throughDialog: previewed !== null,
+    restore(before) {
+      if (previewed) return;
+      dispatch(restoreBill(before));
       focusProductSearch();
-    }
-    const product = goods.data?.find(code);
-    if (!product) return;
-    // The next customer's first scan puts the last receipt away.
-    setPreviewed(null);
-    ringUp(product);
+    },
+    add(product) {
+      // The next customer's first scan puts the last receipt away.
+      setPreviewed(null);
+      ringUp(product);
+    },
   });
   usePosHotkeys(counter, saveAndPreview);
   useFullScreen();

@@ -2,16 +2,26 @@ import { Button, Flex, Group, Stack } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
 import { type ComponentType, useState } from "react";
 import { useNavigate } from "react-router";
+import type { ProductGraph } from "#shared/records/index.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { addItem, type Bill, cartItemFromProduct, changeLine, removeLine, useBillRules } from "#ui/vouchers/index.ts";
+import {
+  addItem,
+  type Bill,
+  cartItemFromProduct,
+  changeLine,
+  removeLine,
+  useBillRules,
+  useScanner,
+} from "#ui/vouchers/index.ts";
 import { maxOpenBills } from "../engine/tabs.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";
+import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
 import { AddChargesModal, EditCustomerModal, type QuickDialogProps, ReceiveAmountModal } from "./dialogs.tsx";
@@ -63,6 +73,12 @@ export default function QuickBillScreen() {
   const [held, setHeld] = useState<Bill[]>([]);
   const { busy, run } = useBusy();
   useNavigationGuard(() => bill.lines.length > 0 || held.length > 0);
+
+  useCounterToasts("end");
+
+  const add = (product: ProductGraph) =>
+    setBill((open) => addItem(open, cartItemFromProduct(product, open.type), rules));
+  useScanner(bill, { find: (code) => goods.data?.find(code), restore: show, add });
 
   async function edit(EditDialog: ComponentType<QuickDialogProps>) {
     const changed = await openDialog<Bill>((close) => <EditDialog bill={bill} onClose={close} />);
@@ -116,11 +132,7 @@ export default function QuickBillScreen() {
       <TabStrip heldCount={held.length} onBack={leave} onHold={onHold} onResume={onResume} />
       <Flex flex={1} mih={0} gap="sm">
         <Stack flex={1} miw={0} gap="sm">
-          <ProductSearch
-            goods={goods}
-            placeholder="Search by Item Name/Code or Scan Barcode [F1]"
-            onPick={(product) => setBill(addItem(bill, cartItemFromProduct(product, bill.type), rules))}
-          />
+          <ProductSearch goods={goods} placeholder="Search by Item Name/Code or Scan Barcode [F1]" onPick={add} />
           <QuickBillItemStack
             lines={bill.lines}
             onQuantity={(key, quantity) => setBill(changeLine(bill, key, { quantity }, rules))}

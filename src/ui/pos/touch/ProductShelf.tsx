@@ -3,16 +3,19 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { useCategories } from "#ui/catalogue/index.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillLine } from "#ui/vouchers/index.ts";
-import { useGoods } from "../products/useGoods.ts";
+import { pickProduct } from "../engine/actions.ts";
+import type { Goods } from "../products/goods.ts";
 import { ProductGrid } from "./ProductGrid.tsx";
 import { onShelf, toShelf } from "./shelf.ts";
 import classes from "./touch.module.css";
 
 /** The search box, the category chips and the cards that match them. */
-export function ProductShelf({ lines }: { lines: BillLine[] }) {
-  const goods = useGoods();
+export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: BillLine[] }) {
+  const dispatch = useAppDispatch();
   const categories = useCategories("product");
   const [typed, setTyped] = useState("");
   const [chosen, setChosen] = useState<string | null>(null);
@@ -25,9 +28,24 @@ export function ProductShelf({ lines }: { lines: BillLine[] }) {
     return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
   }, [categories, shelf]);
 
+  /** A code that is scanned into the search is rung up like any other. */
+  function takeTyped() {
+    const product = typed.trim() && goods.data?.find(typed);
+    if (!product) return;
+    dispatch(pickProduct(product));
+    setTyped("");
+  }
+
   return (
     <>
-      <SearchInput size="md" autoComplete="off" placeholder="Search products" value={typed} onChange={setTyped} />
+      <SearchInput
+        size="md"
+        autoComplete="off"
+        placeholder="Search products"
+        value={typed}
+        onChange={setTyped}
+        onKeyDown={({ key }) => key === "Enter" && takeTyped()}
+      />
       <Group gap="xs" wrap="nowrap" className={classes.chips}>
         {chips.map(({ name, count }) => (
           <Button

@@ -5,13 +5,15 @@ import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { dismissError, showPartyPicker } from "../engine/actions.ts";
+import { useScanner } from "#ui/vouchers/index.ts";
+import { dismissError, pickProduct, restoreBill, showPartyPicker } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { CustomerPicker } from "../panel/CustomerPicker.tsx";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
+import { useGoods } from "../products/useGoods.ts";
 import { ProductShelf } from "./ProductShelf.tsx";
 import { ReviewBillDialog } from "./ReviewBillDialog.tsx";
 
@@ -44,7 +46,14 @@ function TouchShell(view: PosView) {
   const dispatch = useAppDispatch();
   const [isReviewing, review] = useDisclosure();
   const save = () => dispatch(saveAndPrint());
+  const goods = useGoods();
   usePosHotkeys(counter, save);
+  useScanner(bill, {
+    find: (code) => goods.data?.find(code),
+    throughDialog: isReviewing,
+    restore: (before) => dispatch(restoreBill(before)),
+    add: (product) => dispatch(pickProduct(product)),
+  });
 
   return (
     <Page title="Touch POS">
@@ -52,7 +61,7 @@ function TouchShell(view: PosView) {
       <Flex flex={1} mih={0} gap="sm" m={-6}>
         <Stack flex={1} miw={0} gap="xs">
           <TouchBillHeader {...view} />
-          <ProductShelf lines={bill.lines} />
+          <ProductShelf goods={goods} lines={bill.lines} />
         </Stack>
         <Paper withBorder p="sm" w="max(360px, 27%)">
           <Stack h="100%" gap="xs">

@@ -21,7 +21,7 @@ interface SheetProps<Data, Row, Filters> {
 }
 
 function SheetRows<Data, Row, Filters>({ sheet, choice, query }: SheetProps<Data, Row, Filters>) {
-  const { Body, title, empty, pageSize = 10 } = sheet;
+  const { Body, title, empty, pageSize } = sheet;
   const rows = useMemo(() => (query.data === undefined ? undefined : sheet.rowsOf(query.data)), [sheet, query.data]);
   const table = useTable(rows, sheet.columns);
   const { setPage } = table;

@@ -1,4 +1,4 @@
-import { Button, Divider, Paper, Stack, Text, Title } from "@mantine/core";
+import { Button, Divider, Flex, Group, Loader, Overlay, Paper, Stack, Text, Title } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
@@ -11,8 +11,25 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsMenu } from "./SettingsMenu.tsx";
 
+export type SettingsActivity = "loading" | "saving";
+
+const activityLabels = { loading: "Loading settings…", saving: "Saving settings…" };
+
+/** An answer of the server fills the form anew, so nothing can be typed while one is awaited. */
+function Cover({ activity }: { activity: SettingsActivity }) {
+  return (
+    <Overlay center color="#fff" backgroundOpacity={0.6} zIndex={5}>
+      <Group role="status" gap="sm">
+        <Loader size="sm" />
+        {translate(activityLabels[activity])}
+      </Group>
+    </Overlay>
+  );
+}
+
 interface SettingsPageProps {
   title: string;
+  activity?: SettingsActivity | null;
   /** What it throws is shown as a toast. */
   onSave?(): unknown;
   onCancel?(): void;
@@ -20,9 +37,11 @@ interface SettingsPageProps {
 }
 
 /** The frame of the settings pages: their title bar with Save and Cancel, and the side menu. */
-export function SettingsPage({ title, onSave, onCancel, children }: SettingsPageProps) {
+export function SettingsPage({ title, activity: formActivity, onSave, onCancel, children }: SettingsPageProps) {
   const dispatch = useAppDispatch();
   const { busy, run } = useBusy();
+  const refreshing = useBusy();
+  const activity = formActivity ?? (refreshing.busy ? "loading" : null);
 
   async function refresh() {
     await requireOnline();
@@ -37,20 +56,29 @@ export function SettingsPage({ title, onSave, onCancel, children }: SettingsPage
         </Button>
       )}
       {onSave && (
-        <Button loading={busy} onClick={() => run(onSave)}>
+        <Button loading={busy} disabled={activity === "loading"} onClick={() => run(onSave)}>
           {translate("Save")}
         </Button>
       )}
     </>
   );
   return (
-    <Page title={title} beside={<IconButton label="Refresh" icon={IconRefresh} onClick={refresh} />} actions={actions}>
+    <Page
+      title={title}
+      beside={<IconButton label="Refresh" icon={IconRefresh} onClick={() => refreshing.run(refresh)} />}
+      actions={actions}
+    >
       <Paper withBorder display="flex" flex={1} mih={0}>
         <SettingsMenu />
         <Divider orientation="vertical" color="gray.2" />
-        <Stack flex={1} miw={0} p="lg" gap="lg" pos="relative" style={{ overflowY: "auto" }}>
-          {children}
-        </Stack>
+        <Flex flex={1} miw={0} pos="relative">
+          <Stack flex={1} miw={0} p="lg" gap="lg" pos="relative" style={{ overflowY: "auto" }}>
+            <fieldset disabled={activity !== null} style={{ display: "contents" }}>
+              {children}
+            </fieldset>
+          </Stack>
+          {activity && <Cover activity={activity} />}
+        </Flex>
       </Paper>
     </Page>
   );

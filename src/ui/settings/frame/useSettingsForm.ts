@@ -1,5 +1,5 @@
 import { type UseFormInput, useForm } from "@mantine/form";
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -8,11 +8,14 @@ import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { changedSettings, type SettingKey } from "./changedSettings.ts";
+import type { SettingsActivity } from "./SettingsPage.tsx";
 
 export interface SettingsFormDefinition<Values> {
   /** The keys that the page edits, as its fields show them. */
   seed(settings: BusinessSettings): Values;
   validate?: UseFormInput<Values>["validate"];
+  /** A broken rule shows at once, unless it waits for the first Save. */
+  quietUntilSave?: boolean;
   /** Keys whose shown default is saved even when the user leaves it alone. */
   saveDefaultsOf?: SettingKey[];
   /** The last word on what is sent. It throws to refuse the save. */
@@ -24,7 +27,7 @@ export interface SettingsFormDefinition<Values> {
   offline?: string;
 }
 
-/** The life of every settings page: read, seed the form, compare, probe, save, toast. Spread `page` on `SettingsPage`. */
+/** The life of every settings page: read, seed the form, compare, probe, save, read again. Spread `page` on `SettingsPage`. */
 export function useSettingsForm<Values extends BusinessSettings>(definition: SettingsFormDefinition<Values>) {
   const { seed, validate, saveDefaultsOf, complete, success, loadFailure } = definition;
   const { failure = "Unable to update settings. Please try again later.", unchanged = "No changes made" } = definition;
@@ -32,11 +35,15 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
   const navigate = useNavigate();
   const settings = useSettings();
   const seeded = seed(settings);
-  const form = useForm<Values>({ initialValues: seeded, validate, validateInputOnBlur: true });
+  const [isQuiet, setQuiet] = useState(definition.quietUntilSave);
+  const [activity, setActivity] = useState<SettingsActivity | null>("loading");
+  const form = useForm<Values>({ initialValues: seeded, validate, validateInputOnChange: !isQuiet });
 
   useEffect(() => {
     // Without the server the last settings stay on show.
-    dispatch(fetchSettings()).catch(() => loadFailure && isOnlineNow() && notify.error(loadFailure));
+    dispatch(fetchSettings())
+      .catch(() => loadFailure && isOnlineNow() && notify.error(loadFailure))
+      .finally(() => setActivity(null));
   }, [dispatch, loadFailure]);
 
   const reseed = useEffectEvent((_seededText: string) => {
@@ -48,6 +55,7 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
 
   /** Resolves with whether anything was saved. */
   async function save(): Promise<boolean> {
+    setQuiet(false);
     if (form.validate().hasErrors) return false;
     const values = form.getValues();
     const changed = changedSettings(
@@ -61,10 +69,18 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
       notify.info(unchanged);
       return false;
     }
-    await dispatch(saveSettings(changes)).catch(() => Promise.reject(new Error(failure)));
-    notify.success(success);
-    return true;
+    setActivity("saving");
+    try {
+      await dispatch(saveSettings(changes)).catch(() => Promise.reject(new Error(failure)));
+      notify.success(success);
+      await dispatch(fetchSettings()).catch(() =>
+        notify.error("Settings were saved. Please refresh to load the latest values."),
+      );
+      return true;
+    } finally {
+      setActivity(null);
+    }
   }
 
-  return { form, page: { onSave: save, onCancel: () => void navigate("/") } };
+  return { form, page: { activity, onSave: save, onCancel: () => void navigate("/") } };
 }

@@ -37,7 +37,7 @@ export default function NotificationSettingsPage() {
   });
 
   return (
-    <SettingsPage title="Notification Settings" onSave={page.onSave} onCancel={() => navigate("/setting/business")}>
+    <SettingsPage title="Notification Settings" {...page} onCancel={() => navigate("/setting/business")}>
       <SettingsSection
         title="Owner Notifications"
         description="Choose which notifications the business owner receives."

@@ -54,6 +54,7 @@ export default function InvoiceSettingsPage() {
       account_number: optionalMatch(/^.{8,}$/, { message: "Account Number must be at least 8 digits" }),
       ifsc_code: optionalMatch(IFSC_PATTERN, { message: "Invalid IFSC Code" }),
     },
+    quietUntilSave: true,
     success: "Bank Details Updated Successfully",
   });
   const flag = (key: (typeof printFlags)[number]) => ({

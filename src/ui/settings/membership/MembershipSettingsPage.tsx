@@ -2,6 +2,7 @@ import { ColorInput, Group, Input, NumberInput, SimpleGrid, Stack, TextInput } f
 import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { numberFlagsOf, numbersOf, textsOf } from "../frame/seeding.ts";
@@ -34,6 +35,7 @@ export default function MembershipSettingsPage() {
     seed,
     validate: {
       max_members: (most) => (toNumber(most) > 4 ? translate("Maximum members cannot be greater than 4") : null),
+      ...Object.fromEntries(groupDiscounts.map(({ key }) => [key, belowHundred])),
     },
     complete: (_, values) => values,
     success: "Settings saved Successfully",
@@ -79,8 +81,7 @@ export default function MembershipSettingsPage() {
                     key={key}
                     label={translate(label)}
                     placeholder={translate("Enter %")}
-                    min={0}
-                    max={99}
+                    allowNegative={false}
                     {...form.getInputProps(key)}
                   />
                 ))}

@@ -28,7 +28,7 @@ export default function RewardSettingsPage() {
   });
 
   return (
-    <SettingsPage title="Reward Settings" onSave={page.onSave} onCancel={form.reset}>
+    <SettingsPage title="Reward Settings" {...page} onCancel={form.reset}>
       <Stack gap="lg" maw={520}>
         <SettingToggleRow label="Enable Reward Points" {...flag("rp_enabled")} />
         {isFlagOn(form.values.rp_enabled) && (

@@ -3,12 +3,13 @@ import { isNotEmpty, useForm } from "@mantine/form";
 import { toNumber } from "#shared/money.ts";
 import type { TaxEntry } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { createTax, editTax } from "./actions.ts";
 
-const percentField = { min: 0, max: 99.99, decimalScale: 2, allowNegative: false, clampBehavior: "strict" } as const;
+const percentField = { decimalScale: 2, allowNegative: false };
 
 export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void }) {
   const dispatch = useAppDispatch();
@@ -22,8 +23,10 @@ export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void })
     validate: {
       code: isNotEmpty(translate("Please enter tax code")),
       label: isNotEmpty(translate("Please enter tax label")),
-      rate: isNotEmpty(translate("Please enter tax rate")),
+      rate: (rate) => (rate === "" ? translate("Please enter tax rate") : belowHundred(rate)),
+      cess_rate: belowHundred,
     },
+    validateInputOnChange: ["rate", "cess_rate"],
   });
 
   async function save() {

@@ -110,7 +110,7 @@ export default function ManageDevicesPage() {
           <ResetButton onClick={table.resetFilters} />
           <RefreshButton onClick={refresh} />
         </Group>
-        <DataTable table={table} label="Manage Devices" query={query} pageSize={10} />
+        <DataTable table={table} label="Manage Devices" query={query} />
       </OfflineOverlay>
     </Page>
   );

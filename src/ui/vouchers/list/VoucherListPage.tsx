@@ -62,7 +62,6 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
         table={table}
         query={query}
         empty={rows?.length ? undefined : "Create your First Transaction to Start Seeing your Data."}
-        pageSize={10}
         onRowClick={open}
         isHighlighted={(row) => row.id === notifiedId}
         fill

@@ -101,11 +101,12 @@ export function setLineItem(bill: Bill, key: number, item: CartItem, rules: Bill
   return replaceLine(bill, key, () => rebuild(terms, bill, rules));
 }
 
-/** One more of an item, as a scan adds it: to the line that holds its product, else as a last line. */
+/** One more of an item, as a scan adds it: to the line that holds its product, else in the first free row. */
 export function addItem(bill: Bill, item: CartItem, rules: BillRules): Bill {
   const held = bill.lines.find((line) => item.product_id && line.product_id === item.product_id);
   if (held) return changeLine(bill, held.key, { quantity: held.quantity + 1 }, rules);
-  return setLineItem(addEmptyLine(bill), nextLineKey(bill), item, rules);
+  const free = bill.lines.find((line) => !isFilled(line));
+  return setLineItem(free ? bill : addEmptyLine(bill), free?.key ?? nextLineKey(bill), item, rules);
 }
 
 export type LineChange =

@@ -45,7 +45,7 @@ function LogPage({ title, kind }: { title: string; kind: LogKind }) {
   );
   return (
     <DevModeLayout title={title} tools={tools}>
-      <DataTable label={title} table={table} query={query} empty="No logs." fill />
+      <DataTable pageSize={30} label={title} table={table} query={query} empty="No logs." fill />
     </DevModeLayout>
   );
 }

@@ -28,7 +28,7 @@ export default function SyncQueuePage() {
   );
   return (
     <DevModeLayout title="Sync Queue" tools={tools}>
-      <DataTable label="Sync Queue" table={table} query={query} empty="No items in queue." fill />
+      <DataTable pageSize={30} label="Sync Queue" table={table} query={query} empty="No items in queue." fill />
     </DevModeLayout>
   );
 }

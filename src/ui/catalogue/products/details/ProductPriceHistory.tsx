@@ -1,5 +1,5 @@
 import { LineChart } from "@mantine/charts";
-import { Group, Select, SimpleGrid, Title } from "@mantine/core";
+import { ColorSwatch, Group, Select, SimpleGrid, Stack, Title, UnstyledButton } from "@mantine/core";
 import dayjs from "dayjs";
 import { useMemo, useState } from "react";
 import { formatDate, toLocalTime } from "#shared/dates.ts";
@@ -29,9 +29,50 @@ const columns = [
   moneyColumn<PriceHistoryEntry>("Sale Price", (entry) => entry.sale_price),
 ];
 
+const costPrice = { name: "cost_price", label: "Cost Price", color: "#5459D8" };
+const salePrice = { name: "sale_price", label: "Sale Price", color: "#2ECC71" };
+
+function LegendEntry({ label, color }: typeof costPrice) {
+  return (
+    <Group component="span" gap={6} fz="sm">
+      <ColorSwatch component="span" color={color} size={12} withShadow={false} />
+      {translate(label)}
+    </Group>
+  );
+}
+
+/** The cost price, and the sale price once its entry in the legend is pressed. */
+function PriceChart({ entries }: { entries: PriceHistoryEntry[] }) {
+  const format = useFormatPrice();
+  const [showsSalePrice, setShowsSalePrice] = useState(false);
+  const shown = showsSalePrice ? [costPrice, salePrice] : [costPrice];
+  return (
+    <Stack gap="xs">
+      <LineChart
+        h={300}
+        data={entries.map((entry) => ({ ...entry, day: formatDate(entry.created_at, "DD/MM/YYYY") }))}
+        dataKey="day"
+        series={shown.map((series) => ({ ...series, label: translate(series.label) }))}
+        valueFormatter={(price) => format(price)}
+        xAxisProps={{ padding: { left: 32, right: 32 } }}
+        yAxisProps={{ width: "auto" }}
+      />
+      <Group justify="center" gap="lg">
+        <LegendEntry {...costPrice} />
+        <UnstyledButton
+          aria-pressed={showsSalePrice}
+          opacity={showsSalePrice ? 1 : 0.45}
+          onClick={() => setShowsSalePrice(!showsSalePrice)}
+        >
+          <LegendEntry {...salePrice} />
+        </UnstyledButton>
+      </Group>
+    </Stack>
+  );
+}
+
 export default function ProductPriceHistory({ productId }: { productId: number }) {
   const [span, setSpan] = useState<Span>("week");
-  const format = useFormatPrice();
   const query = useQuery(productPrices, productId);
   const entries = useMemo(() => query.data?.filter(isWithin(span)), [query.data, span]);
   const table = useTable(entries, columns);
@@ -51,23 +92,8 @@ export default function ProductPriceHistory({ productId }: { productId: number }
         />
       </Group>
       <SimpleGrid cols={hasEntries ? 2 : 1} style={{ alignItems: "start" }}>
-        {hasEntries && (
-          <LineChart
-            h={300}
-            data={entries.map((entry) => ({ ...entry, day: formatDate(entry.created_at, "DD/MM/YYYY") }))}
-            dataKey="day"
-            series={[
-              { name: "cost_price", label: translate("Cost Price"), color: "indigo.6" },
-              { name: "sale_price", label: translate("Sale Price"), color: "green.6" },
-            ]}
-            valueFormatter={(price) => format(price)}
-            xAxisProps={{ padding: { left: 32, right: 32 } }}
-            yAxisProps={{ width: "auto" }}
-            withLegend
-            legendProps={{ verticalAlign: "bottom" }}
-          />
-        )}
-        <DataTable label="Price History" table={table} query={query} pageSize={10} />
+        {hasEntries && <PriceChart entries={entries} />}
+        <DataTable label="Price History" table={table} query={query} />
       </SimpleGrid>
     </>
   );

@@ -1,6 +1,6 @@
 import type { FormErrors, UseFormReturnType } from "@mantine/form";
 import { formatDate, nowTimestamp } from "#shared/dates.ts";
-import { isFlagOnByDefault } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { roundPositiveMoney, toNumber } from "#shared/money.ts";
 import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
@@ -43,6 +43,8 @@ export function defaultTaxCode(type: ProductType, isGstEnabled: boolean): string
 
 /** The form of a stored product, or of a new one of which a few fields are known. */
 export function toFormValues(product: Partial<ProductGraph>): ProductFormValues {
+  // A new product starts with tax included. A stored one without the flag is billed without, and reads so.
+  const taxMode = (flag: unknown) => Number(isFlagOn(flag ?? !product.id));
   return {
     type: product.type ?? "goods",
     name: product.name ?? "",
@@ -51,9 +53,9 @@ export function toFormValues(product: Partial<ProductGraph>): ProductFormValues 
     unit: product.unit || "PCS",
     low_stock_limit: product.low_stock_limit ?? "",
     sale_price: product.sale_price || "",
-    is_tax_included: Number(isFlagOnByDefault(product.is_tax_included)),
+    is_tax_included: taxMode(product.is_tax_included),
     cost_price: product.cost_price || "",
-    is_tax_included_for_purchase: Number(isFlagOnByDefault(product.is_tax_included_for_purchase)),
+    is_tax_included_for_purchase: taxMode(product.is_tax_included_for_purchase),
     hsn: hasHsn(product.hsn) ? formatHsn(product.hsn) : "",
     tax_code: product.tax_code || "GST_NONE",
     description: product.description ?? "",

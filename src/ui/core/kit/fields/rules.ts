@@ -4,3 +4,7 @@ import { translate } from "#ui/i18n/index.ts";
 export function optionalMatch(pattern: RegExp, { message }: { message: string }) {
   return (text: string | null | undefined) => (!text || pattern.test(text) ? null : translate(message));
 }
+
+/** A form rule for a percentage. */
+export const belowHundred = (rate: unknown) =>
+  Number(rate) >= 100 ? translate("The rate must be less than 100%") : null;

@@ -45,9 +45,11 @@ const PageHeader = memo(function PageHeader({ title, onBack, beside, actions }: 
   const isCollapsed = useAppSelector((state) => state.sharedSlice.isToggleShow);
   return (
     <Group component="header" className={classes.header} gap="sm" wrap="nowrap">
-      <ActionIcon aria-label={translate("Toggle menu")} onClick={() => dispatch(changeToggleShow(!isCollapsed))}>
-        <IconMenu2 size={18} />
-      </ActionIcon>
+      <Tooltip label={translate("Toggle Sidebar")}>
+        <ActionIcon aria-label={translate("Toggle Sidebar")} onClick={() => dispatch(changeToggleShow(!isCollapsed))}>
+          <IconMenu2 size={18} />
+        </ActionIcon>
+      </Tooltip>
       {onBack && (
         <Tooltip label={translate("Back")}>
           <ActionIcon aria-label={translate("Back")} onClick={onBack}>

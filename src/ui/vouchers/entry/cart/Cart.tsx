@@ -14,6 +14,7 @@ import { CartRow, type CartSettings } from "./CartRow.tsx";
 import { DiscountSwitch, PricingHeadings, PricingSums } from "./frame.tsx";
 import { useGoods } from "./ItemPicker.tsx";
 import { showTaxSummary } from "./TaxSummary.tsx";
+import { useCartScanner } from "./useCartScanner.ts";
 
 function CartSwitches({ bill, rules, change }: BillEditor) {
   const hasAutoDiscount = bill.lines.some(
@@ -94,6 +95,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
   const { type, discountEnabled, hsnEnabled, cessEnabled, lines } = bill;
   const { taxList, isGstEnabled } = editor.rules;
   const goods = useGoods(type);
+  useCartScanner(editor, goods);
   const offered = useAppSelector(selectOfferedTaxes);
   const hasPayments = editor.totals.receivedEarlier > 0;
   const settings = useMemo(

@@ -1,0 +1,23 @@
+import { flushSync } from "react-dom";
+import { isFilled } from "../../sale/bill.ts";
+import { cartItemFromProduct } from "../../sale/cartItems.ts";
+import { addItem, withSpareLines } from "../../sale/lines.ts";
+import { useScanner } from "../../sale/useScanner.ts";
+import { focusField, quantityField } from "../focus.ts";
+import type { BillEditor } from "../useBillEditor.ts";
+import type { Goods } from "./ItemPicker.tsx";
+
+/** A scan outside the item search adds its product, and leaves the keyboard on that line's quantity. */
+export function useCartScanner({ bill, change }: BillEditor, goods: readonly Goods[] | undefined): void {
+  useScanner(bill, {
+    find: (code) => goods?.find((product) => product.code?.trim().toLowerCase() === code.toLowerCase()),
+    restore: (before) => change(() => before),
+    add(product) {
+      const item = cartItemFromProduct(product, bill.type);
+      const line =
+        bill.lines.find(({ product_id }) => product_id === product.id) ?? bill.lines.find((row) => !isFilled(row));
+      flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
+      if (line) focusField(quantityField(line.key));
+    },
+  });
+}

@@ -1,0 +1,37 @@
+/** A scanner types faster than anyone can; a longer pause starts a new code. */
+const LONGEST_PAUSE_MS = 80;
+
+/** In a figure field, keys this many are no quantity or amount from quick fingers, even if no product has the code. */
+const SHORTEST_UNKNOWN_CODE = 6;
+
+/** One or two keys and Enter can be rolled by hand within the pause above, but not within this one. */
+const ROLLED = { keys: 2, pauseMs: 35 };
+
+interface Scan<State> {
+  code: string;
+  longestPause: number;
+  /** What was given along with the code's first key. */
+  before: State;
+}
+
+/** Gathers key presses into codes, and answers one when Enter ends it. */
+export function createScanReader<State>() {
+  let scan: Scan<State> | null = null;
+  let lastPress = 0;
+  return ({ key, timeStamp }: { key: string; timeStamp: number }, state: State): Scan<State> | null => {
+    const pause = timeStamp - lastPress;
+    scan = scan && pause <= LONGEST_PAUSE_MS ? { ...scan, longestPause: Math.max(scan.longestPause, pause) } : null;
+    lastPress = timeStamp;
+    if (key.length === 1) scan = { before: state, longestPause: 0, ...scan, code: `${scan?.code ?? ""}${key}` };
+    if (key.length === 1 || key === "Shift" || key === "CapsLock") return null;
+    const ended = key === "Enter" ? scan : null;
+    scan = null;
+    return ended;
+  };
+}
+
+/** Whether a burst of keys in a figure field came from a scanner, and is not the field's figure. */
+export function isCodeInField({ code, longestPause }: Omit<Scan<unknown>, "before">, isKnown: boolean): boolean {
+  if (isKnown) return code.length > ROLLED.keys || longestPause <= ROLLED.pauseMs;
+  return code.length >= SHORTEST_UNKNOWN_CODE && !/^\d*\.\d*$/.test(code);
+}
