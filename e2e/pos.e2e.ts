@@ -11,6 +11,7 @@ async function stockTheShop(api: Api): Promise<void> {
   const goods = [
     { ...productForm("Assam tea", 50), code: TEA, sale_price: 200, tax_code: "GST_5", is_tax_included: 0 },
     { ...productForm("Neem soap", 50), code: SOAP, sale_price: 59, tax_code: "GST_18", is_tax_included: 1 },
+    { ...productForm("Carry bag", 50), code: "101", sale_price: 5 },
     // Its name is the code of the tea.
     { ...productForm(TEA, 50), code: "DECOY" },
   ];
@@ -62,6 +63,10 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
     await expect(counter.figure("TOTAL")).toContainText("401.50");
     await expect(counter.figure("BALANCE")).toContainText("59.00");
     await counter.field("Neem soap", "Quantity").press("Delete");
+    await counter.field("Assam tea", "Quantity").focus();
+    await counter.scan("101");
+    await expect(counter.figure("TOTAL")).toContainText("288.50");
+    await counter.field("Carry bag", "Quantity").press("Delete");
     await page.getByRole("switch", { name: "Enable order discount" }).click();
     await expect(counter.toast("please remove the discounts applied to individual items.")).toBeVisible();
   });
@@ -102,6 +107,10 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   const between = [2, 3, 4, 5, 6, 7, 8].map((soaps) => `Walk-in ${soaps * 59}.00`);
   await expect(counter.tabs).toHaveText(["Asha 160.00", ...between, "Walk-in 477.90"]);
 
+  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Continue editing" }).click();
+  await expect(page.getByRole("dialog")).toBeHidden();
+
   await counter.press("Control+w", "Control+ArrowRight");
   await expect(counter.tabs).toHaveCount(8);
   await expect(counter.orderDiscount).toHaveValue("50");
@@ -133,7 +142,9 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   await test.step("touch", async () => {
     const touch = new TouchCounterPage(page);
     await touch.open();
-    await touch.tap("Assam tea", "Assam tea", "Neem soap", "Decrease Neem soap", "Items (1)");
+    await touch.tap("Assam tea", "Neem soap");
+    await touch.scan(TEA);
+    await touch.tap("Decrease Neem soap", "Items (1)");
     await page.getByLabel("Order discount value").fill("10");
     await touch.tap("Item");
     await expect(touch.toast("please remove the order discount first.")).toBeVisible();
@@ -163,6 +174,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await counter.press("Control+n");
     await counter.scan(TEA);
     await counter.press("Control+1");
+    await counter.field("Neem soap", "Quantity").focus();
     await counter.scan(SOAP);
     await counter.press("F7");
     await expect(counter.toast("Please receive payment first")).toBeVisible();

@@ -5,6 +5,7 @@ import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/famili
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, apiOf, dataOf, expect, openScreen, pulled, test } from "./support/business.ts";
+import { scan } from "./support/scanner.ts";
 
 const stamps = { created_by: 1, updated_by: 1 };
 
@@ -239,10 +240,14 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await page.getByRole("button", { name: "+ Add Charges" }).click();
   await page.getByLabel("Charge name").fill("Delivery");
   await page.getByLabel("Charge amount").fill("12.75");
-  await form.amount.fill("131");
+  await form.amount.pressSequentially("1000");
   await expect(page.getByText("warning- please enter the balance amount only")).toBeVisible();
+  await page.keyboard.press("Alt+Enter");
+  await expect(page.getByText("Received payment amount cannot be greater")).toBeVisible();
+  await expect(form.amount).toHaveValue("1000");
+  await form.amount.clear();
   const voucher = await storedVoucher(page, await form.save());
-  expect(voucher).toMatchObject({ voucher_number: "OWN/7", roundoff: -0.47, grand_total: 130.75, paid_amount: 0 });
+  expect(voucher).toMatchObject({ voucher_number: "OWN/7", roundoff: -0.22, grand_total: 131, paid_amount: 0 });
   expect([voucher.voucher_date, voucher.due_date].map(localDay)).toEqual(["2026-02-28", "2026-03-15"]);
 
   const moved = { name: "Chitra", phone_number: "9000000003", place_of_supply: 27, ...stamps };
@@ -253,7 +258,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await expect(dialog.getByRole("row", { name: "IGST @ 18 % ₹ 18.07" })).toBeVisible();
   await page.keyboard.press("Escape");
   await form.save();
-  expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 130.75 });
+  expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
 });
 
 test("a listed price, a second address and a preview that is skipped for good", async ({ page, api, business }) => {
@@ -288,4 +293,41 @@ test("a listed price, a second address and a preview that is skipped for good", 
   await page.keyboard.press("Escape");
   await expect(page.getByRole("heading", { name: "Sales", exact: true })).toBeVisible();
   expect(await storedVouchers(page)).toMatchObject([{ grand_total: 94.5 }]);
+});
+
+test("a scanned basket for a buyer who is registered in another state", async ({ page, api }) => {
+  const form = new VoucherForm(page);
+  const buyer = { name: "Deccan", phone_number: "9000000005", gstin: "27AAPFU0939F1ZV", ...stamps };
+  await dataOf(api.saveParty({ ...buyer, type: "customer" }));
+  await seed(page);
+  await form.open("sales_invoice");
+  await form.chooseParty("Deccan");
+  await expect(page.getByLabel("PLACE OF SUPPLY").first()).toHaveValue("Maharashtra");
+
+  await form.addLine({ item: "R1", quantity: 3 });
+  await scan(page, "S1", "S1", "8901000000011");
+  await expect(page.getByText("Product not found")).toBeVisible();
+  await form.cell(0, "Price").focus();
+  await scan(page, "R1");
+  await expect(form.cell(0, "Qty")).toHaveValue("4");
+  await form.addLine({ item: "Gift wrap", price: 10 });
+  await form.addLine({ item: "gift wrap", price: 20 });
+  await page.getByRole("switch", { name: "HSN" }).check();
+  await form.cell(3, "HSN").fill("4819");
+
+  await page.getByRole("switch", { name: "Discount" }).check();
+  await form.cell(1, "Discount Rate").pressSequentially("150");
+  await page.keyboard.press("Alt+Enter");
+  await expect(page.getByText("A discount cannot be more")).toBeVisible();
+  await form.cell(1, "Discount Rate").clear();
+
+  const { items, ...voucher } = await storedVoucher(page, await form.save());
+  expect(voucher).toMatchObject({ place_of_supply: 27, supply_type: "INTRB2B", igst_total: 38, grand_total: 568 });
+  expect(items.map(({ quantity, item_price }) => `${quantity} x ${item_price}`)).toEqual([
+    "4 x 100",
+    "2 x 50",
+    "1 x 10",
+    "1 x 20",
+  ]);
+  expect(items[3]?.product).toMatchObject({ id: items[2]?.product_id, hsn: 4819 });
 });

@@ -1,5 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
+import { scan } from "../support/scanner.ts";
 
 /** What the keyboard and the touch point of sale share. */
 abstract class Counter {
@@ -20,6 +21,10 @@ abstract class Counter {
 
   async press(...keys: string[]): Promise<void> {
     for (const key of keys) await this.page.keyboard.press(key);
+  }
+
+  scan(...codes: string[]): Promise<void> {
+    return scan(this.page, ...codes);
   }
 
   async chooseCustomer(name: string): Promise<void> {
@@ -71,17 +76,6 @@ export class CounterPage extends Counter {
     if (draft) await this.page.getByRole("dialog").getByRole("button", { name: draft }).click();
     await expect(this.search).toHaveAttribute("aria-busy", "false");
     await expect(this.page.getByText(/^Bill #[^-]/)).toBeVisible();
-  }
-
-  /** Sends each code as a scanner does. The keys carry their own times, so a busy machine cannot stretch the pauses. */
-  async scan(...codes: string[]): Promise<void> {
-    const device = await this.page.context().newCDPSession(this.page);
-    const timestamp = Date.now() / 1000;
-    for (const key of codes.flatMap((code) => [...code, "Enter"])) {
-      const text = key === "Enter" ? "\r" : key;
-      await device.send("Input.dispatchKeyEvent", { type: "keyDown", key, text, timestamp });
-    }
-    await device.detach();
   }
 
   /** Saves with Ctrl+S, and answers the receipt's text once its dialog is closed again. */

@@ -66,6 +66,7 @@ export default function CustomAttributesPage() {
           <RefreshButton onClick={refresh} />
         </Group>
         <DataTable
+          pageSize={30}
           label="Custom Attributes"
           table={table}
           empty="No attributes found. Please add new attributes."
