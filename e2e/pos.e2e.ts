@@ -107,7 +107,7 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   const between = [2, 3, 4, 5, 6, 7, 8].map((soaps) => `Walk-in ${soaps * 59}.00`);
   await expect(counter.tabs).toHaveText(["Asha 160.00", ...between, "Walk-in 477.90"]);
 
-  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Back", exact: true }).click();
   await page.getByRole("button", { name: "Continue editing" }).click();
   await expect(page.getByRole("dialog")).toBeHidden();
 

@@ -113,3 +113,17 @@ test("a receipt's full lines fit on one page of either paper", async ({ page }) 
     expect(Math.max(...shares)).toBeLessThan(0.99);
   }
 });
+
+test("a long code uses the room of its A4 label, and one that cannot fit is refused by name", async ({ page }) => {
+  const code = "SHIRT-BLUE-XL-SLIM-FITS";
+  await addGoods(page, [["Shirt", code, 899]]);
+  await openScreen(page, "/catalog/products/barcode-generator");
+  await page.getByLabel("Select Products", { exact: true }).selectOption({ label: "All Products" });
+  await page.getByRole("radiogroup", { name: "Output" }).getByText("PDF(A4)").click();
+  const exportPdf = page.getByRole("button", { name: "Export PDF" });
+  expect(await scan((await pdfPages(await downloadedBy(exportPdf)))[0])).toEqual([`Code128 ${code}`]);
+
+  await page.getByLabel("Label size", { exact: true }).selectOption({ index: 3 });
+  await exportPdf.click();
+  await expect(page.getByText("Barcode is too long for the selected label size: Shirt")).toBeVisible();
+});

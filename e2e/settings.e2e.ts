@@ -60,7 +60,6 @@ test("only changed settings are sent, and all are on the next invoice after a re
 
   await settings.open("Business Settings");
   await settings.fill({ GSTIN: "29AAG" });
-  await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByText("Invalid GSTIN")).toBeVisible();
   await settings.fill({ GSTIN: gstin });
   await choose(page, page, "PLACE OF SUPPLY", "Karnataka");

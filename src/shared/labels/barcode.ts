@@ -2,7 +2,7 @@ import { code128, type DrawingContext, ean13 } from "bwip-js/generic";
 import type { BarcodeFormat } from "./labelSettings.ts";
 
 /** Lengths count modules, the narrowest bars. There are no quiet zones. */
-interface Barcode {
+export interface Barcode {
   modules: number;
   bars: { left: number; width: number }[];
 }

@@ -28,3 +28,15 @@ export function isPrintableSize(size: LabelSize): boolean {
 }
 
 export const nameTooLongMessage = "The full product name needs a taller label";
+
+export const codeTooLongMessage = "Barcode is too long for the selected label size";
+
+/** A product that a label of the chosen size cannot hold. The user is told the reason and the product. */
+export class LabelMisfit extends Error {
+  readonly productName: string;
+
+  constructor(reason: string, productName: string) {
+    super(reason);
+    this.productName = productName;
+  }
+}

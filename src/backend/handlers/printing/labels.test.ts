@@ -63,8 +63,6 @@ test.each([
   [{ labelHeight: "tall" }, "Unsupported label size or code format"],
   [{ codeFormat: "QR" }, "Unsupported label size or code format"],
   [{ labels: [tea, { code: 'A"\r\nKILL "*"' }] }, "Unsupported characters in barcode"],
-  [{ labels: [{ code: "A".repeat(31) }] }, "Barcode is too long for the selected label size"],
-  [{ labels: [{ ...tea, name: "Long name ".repeat(30) }] }, "The full product name needs a taller label"],
   [{ codeFormat: "EAN13" }, "Invalid code for EAN13"],
 ])("%j fails the whole job before it is sent", async (fault, reason) => {
   const { api, jobs, logger } = backendWithPrinters([printerName]);
@@ -72,6 +70,15 @@ test.each([
   expect(answer).toEqual({ success: false, message: GENERAL_FAILURE });
   expect(logger.lines.error).toEqual([`[barcode-print] Failed to print to Labels: ${reason}`]);
   expect(jobs).toEqual([]);
+});
+
+test.each([
+  [{ ...tea, code: "A".repeat(31) }, "Barcode is too long for the selected label size"],
+  [{ ...tea, name: "Long name ".repeat(30) }, "The full product name needs a taller label"],
+])("a label that cannot hold %j is refused by name", async (label, reason) => {
+  const { api, jobs } = backendWithPrinters([printerName]);
+  const answer = await api.printBarcodeLabels({ printerName, labels: [tea, label] });
+  expect([answer, jobs]).toEqual([{ success: false, message: `${reason}: ${label.name}` }, []]);
 });
 
 test("jobs sent at once have a folder each, which a failure leaves behind", async () => {

@@ -1,4 +1,10 @@
-import { barcodeFormats, defaultLabelSize, isPrintableSize, type LabelSettings } from "#shared/labels/labelSettings.ts";
+import {
+  barcodeFormats,
+  defaultLabelSize,
+  isPrintableSize,
+  LabelMisfit,
+  type LabelSettings,
+} from "#shared/labels/labelSettings.ts";
 import type { Amount } from "#shared/money.ts";
 import type { Backend } from "../../context.ts";
 import { buildSystemDialogDocument } from "../../printing/labels/labelPage.ts";
@@ -96,6 +102,7 @@ export async function printBarcodeLabels(request: LabelPrintRequest, backend: Ba
     return { success: true };
   } catch (error) {
     backend.logger.error(`[barcode-print] Failed to print to ${printerName}:`, error);
+    if (error instanceof LabelMisfit) return refused(`${error.message}: ${error.productName}`);
     return refused("Unable to print barcode labels. Please check the printer and try again.");
   }
 }

@@ -19,7 +19,7 @@ const heading = (line: string) => `1b4501${hex(line)}1b45000d0a`;
 
 test("a raw receipt goes to the default printer as exactly these bytes", async () => {
   const { ele, jobs, printPage } = counter(
-    "  INVOICE\n-----\r\n# ITEM/QTY/RATE\nचाय\x1B\x00\t₹ 5 $\nTAX TOTAL\nGRAND TOTAL 5\n",
+    "  INVOICE\n-----\r\n# ITEM/QTY/RATE\nTea\x1B\x00\t₹ 5 $\nTAX TOTAL\nGRAND TOTAL 5\n",
   );
   expect(await ele.printThermalReceipt({})).toEqual({
     success: true,
@@ -31,7 +31,7 @@ test("a raw receipt goes to the default printer as exactly these bytes", async (
     heading("  INVOICE"),
     plain("-----"),
     heading("# ITEM/QTY/RATE"),
-    plain("चाय\tRs  5 $"),
+    plain("Tea\tRs  5 $"),
     plain("TAX TOTAL"),
     heading("GRAND TOTAL 5"),
     plain(""),
@@ -70,6 +70,13 @@ test("a job that the spooler refuses is printed as a page", async () => {
   });
   expect(logger.lines.error).toEqual(["Raw thermal print failed, falling back to html print Partial write: 3 / 40"]);
   expect(existsSync(jobs[0]?.folder ?? ".")).toBe(false);
+});
+
+test("a name in an Indian script goes as a page, which brings that script's font alone", async () => {
+  const { ele, jobs, printPage } = counter("1. நல்லெண்ணெய்");
+  await ele.printThermalReceipt({});
+  expect(jobs).toEqual([]);
+  expect(printPage.mock.calls[0]?.[0].match(/(?<=@font-face \{ font-family: ")[^"]+/g)).toEqual(["Bundled Tamil"]);
 });
 
 test("other systems print a page, and its failures are answered", async () => {

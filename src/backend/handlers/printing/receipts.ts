@@ -1,6 +1,6 @@
 import { errorMessage } from "#shared/errors.ts";
 import type { Backend } from "../../context.ts";
-import { printRawOnWindows } from "../../printing/receipts/escPos.ts";
+import { fitsRawPrinter, printRawOnWindows } from "../../printing/receipts/escPos.ts";
 import { buildThermalPrintHtml, estimatePageHeightMicrons, papers } from "../../printing/receipts/receiptPage.ts";
 
 interface ThermalPrintRequest {
@@ -71,7 +71,7 @@ async function printRaw(
   { mode, deviceName, cut, rawFont }: ThermalPrintRequest,
   backend: Backend,
 ): Promise<ThermalPrintResult | null> {
-  if ((mode ?? "raw") !== "raw" || backend.processes.platform !== "win32") return null;
+  if ((mode ?? "raw") !== "raw" || backend.processes.platform !== "win32" || !fitsRawPrinter(text)) return null;
   try {
     const printerName = deviceName || (await defaultPrinterName(backend));
     if (!printerName) return null;

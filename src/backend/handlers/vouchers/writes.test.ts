@@ -75,6 +75,18 @@ describe("saving a voucher", () => {
     expect(dataOf(await api.getSalesOrder({ id: quote.id })).data).toMatchObject([{ is_closed: 1, charges }]);
   });
 
+  test("makes one product of an item that is typed on two lines", async () => {
+    const { api } = await createTestBackend();
+    const typed = (product_name: string, hsn: string) => ({ ...orderLine({ product_name, hsn }), product_id: "" });
+    const order = saleOrder({ items: [typed("Gift wrap", ""), typed("Ribbon", ""), typed(" gift WRAP", "4819")] });
+    const { items } = dataOf(await api.saveSalesOrder({ saleOrder: order }));
+    expect(items.map(({ product }) => [product?.name, product?.hsn])).toEqual([
+      ["Gift wrap", 4819],
+      ["Ribbon", null],
+      ["Gift wrap", 4819],
+    ]);
+  });
+
   test("lists every fault of an invalid order", async () => {
     const { api } = await createTestBackend();
     const faulty = { voucher_number: "", discount: undefined, voucher_date: "4 March", is_service: 1 };

@@ -1,5 +1,6 @@
 import { createCanvas, GlobalFonts } from "@napi-rs/canvas";
-import { bundledFonts, LABEL_FONT_FAMILY, readFont } from "./fonts.ts";
+import { indianScripts } from "#shared/scripts.ts";
+import { familyOf, LABEL_FONT_FAMILY, readFont } from "../fonts.ts";
 
 export const TEXT_FONT_SIZE = 18;
 const TEXT_ALPHA_THRESHOLD = 96;
@@ -45,7 +46,7 @@ function cropToInk(width: number, height: number, isInk: InkTest): MonoBitmap {
   return packBitmap(right - left + 1, bottom - top + 1, (x, y) => isInk(left + x, top + y));
 }
 
-for (const font of bundledFonts) GlobalFonts.register(readFont(font), font.family);
+for (const script of indianScripts) GlobalFonts.register(readFont(script), familyOf(script));
 
 const ruler = createCanvas(1, 1).getContext("2d");
 const fontOf = (size: number, weight: number) => `${weight} ${size.toFixed(2)}px ${LABEL_FONT_FAMILY}`;

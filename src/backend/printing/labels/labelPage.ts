@@ -1,20 +1,15 @@
 import type { LabelSize } from "#shared/labels/labelSettings.ts";
+import { fontFacesFor, LABEL_FONT_FAMILY } from "../fonts.ts";
 import { printDocument } from "../printDocument.ts";
-import { bundledFonts, LABEL_FONT_FAMILY, readFont } from "./fonts.ts";
-
-function fontFace(font: (typeof bundledFonts)[number]): string {
-  const source = `data:font/ttf;base64,${readFont(font).toString("base64")}`;
-  return `@font-face { font-family: "${font.family}"; font-weight: 400 700; src: url(${source}); }`;
-}
 
 /** One label to a page. The class names are those of the label sheet in the window. */
 export function buildSystemDialogDocument(labelHtml: string, { width, height }: LabelSize): string {
   const barsWidth = Math.min(32, width - 6);
-  const indianFonts = bundledFonts.filter(({ script }) => script.test(labelHtml));
+  const indianFonts = fontFacesFor(labelHtml);
   // Their vowel signs reach above and below the line.
-  const namePitch = indianFonts.length > 0 ? 3.1 : 2.4;
+  const namePitch = indianFonts ? 3.1 : 2.4;
   const styles = `
-    ${indianFonts.map(fontFace).join(" ")}
+    ${indianFonts}
     @page { size: ${width}mm ${height}mm; margin: 0; }
     * { box-sizing: border-box; }
     html, body {
@@ -39,7 +34,7 @@ export function buildSystemDialogDocument(labelHtml: string, { width, height }: 
       text-transform: capitalize; overflow-wrap: anywhere;
     }
     .bulk-barcode-card svg {
-      width: ${barsWidth}mm !important; max-width: min(${barsWidth}mm, 100%) !important;
+      width: max(${barsWidth}mm, var(--modules, 0) * 0.25mm) !important; max-width: min(${width - 6}mm, 100%) !important;
       height: 7mm !important; max-height: 7mm !important; min-height: 3mm;
     }
     .bulk-barcode-code { margin: 0.75mm 0 0 !important; font-size: 7pt !important; line-height: 2.2mm !important; }

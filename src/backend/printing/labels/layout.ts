@@ -1,5 +1,10 @@
 import { encodeBarcode } from "#shared/labels/barcode.ts";
-import { type LabelSettings, nameTooLongMessage } from "#shared/labels/labelSettings.ts";
+import {
+  codeTooLongMessage,
+  LabelMisfit,
+  type LabelSettings,
+  nameTooLongMessage,
+} from "#shared/labels/labelSettings.ts";
 import { wrapTextToWidth } from "#shared/labels/text.ts";
 import { type MonoBitmap, measureText, renderCompactText, rotateBitmapLeft, TEXT_FONT_SIZE } from "./bitmap.ts";
 
@@ -65,10 +70,10 @@ function escapeTsplText(value: string, maxLength: number): string {
     .slice(0, maxLength);
 }
 
-function fitBarcode(code: string, { format }: LabelSettings, room: number) {
+function fitBarcode({ code, name }: LabelText, { format }: LabelSettings, room: number) {
   if (!/^[ !#-~]+$/.test(code)) throw new Error("Unsupported characters in barcode");
   const { modules } = encodeBarcode(code, format);
-  if (modules > room) throw new Error("Barcode is too long for the selected label size");
+  if (modules > room) throw new LabelMisfit(codeTooLongMessage, name);
   const moduleWidth = modules * NARROW <= room ? NARROW : 1;
   return { moduleWidth, width: modules * moduleWidth };
 }
@@ -111,7 +116,7 @@ export function layOutLabel(label: LabelText, strips: MonoBitmap[], settings: La
   const contentLeft = dividerX === null ? SIDE_MARGIN : dividerX + 4;
   const room = width - SIDE_MARGIN - contentLeft;
 
-  const bars = fitBarcode(label.code, settings, room);
+  const bars = fitBarcode(label, settings, room);
   const lines = renderLines(label.name.trim() || "-", room - 4, TEXT_FONT_SIZE);
   const code = renderCompactText(label.code, { maxWidth: room });
   const price = renderCompactText(`₹ ${escapeTsplText(label.mrp, 12)}`, { maxWidth: room, size: 26, weight: 700 });
@@ -120,7 +125,7 @@ export function layOutLabel(label: LabelText, strips: MonoBitmap[], settings: La
   const aboveBars = spanOf(lineHeights, NAME_LINE_GAP) + NAME_TO_BARCODE_GAP;
   const belowBars = BARCODE_TO_CODE_GAP + code.height + CODE_TO_MRP_GAP + price.height;
   const barHeight = Math.min(BAR_HEIGHT, height - 2 * SIDE_MARGIN - aboveBars - belowBars);
-  if (barHeight < LEAST_BAR_HEIGHT) throw new Error(nameTooLongMessage);
+  if (barHeight < LEAST_BAR_HEIGHT) throw new LabelMisfit(nameTooLongMessage, label.name);
   const top = Math.floor((height - aboveBars - barHeight - belowBars) / 2);
   const codeY = top + aboveBars + barHeight + BARCODE_TO_CODE_GAP;
 

@@ -10,7 +10,8 @@ const EMPHASIS_ON = `${ESC}E\x01`;
 const EMPHASIS_OFF = `${ESC}E\x00`;
 const FEED_AND_CUT = `${GS}VA\x10`;
 
-const HEADING = /^((INVOICE|TAX SUMMARY|PAYMENT)$|SUMMARY|GRAND TOTAL|(#\s*)?ITEM\/QTY\/RATE)/;
+const TITLE = /^(((PROFORMA|PURCHASE) )?INVOICE|QUOTATION|(SALES|PURCHASE) RETURN|(CREDIT|DEBIT) NOTE|PURCHASE ORDER)$/;
+const HEADING = /^((TAX SUMMARY|PAYMENT)$|SUMMARY|GRAND TOTAL|(#\s*)?ITEM\/QTY\/RATE)/;
 
 /** With these a product's name could give the printer commands. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is removed
@@ -24,8 +25,11 @@ function sanitizeRawText(text: string): string {
   return applyRawCurrencySwap(text).replace(/\r?\n/g, "\r\n").replace(CONTROL_CHARACTERS, "");
 }
 
+/** A receipt printer has the ASCII letters alone. */
+export const fitsRawPrinter = (text: string) => /^\p{ASCII}*$/u.test(sanitizeRawText(text));
+
 function styleLine(line: string): string {
-  return HEADING.test(line.trim()) ? EMPHASIS_ON + line + EMPHASIS_OFF : line;
+  return [TITLE, HEADING].some((form) => form.test(line.trim())) ? EMPHASIS_ON + line + EMPHASIS_OFF : line;
 }
 
 interface RawReceipt {

@@ -1,3 +1,4 @@
+import { BUNDLED_FAMILIES, fontFacesFor } from "../fonts.ts";
 import { printDocument } from "../printDocument.ts";
 
 /** Lengths in millimetres; `columns` are a table's, in percent. */
@@ -14,7 +15,7 @@ export function estimatePageHeightMicrons(heightPx = 0): number {
   return Math.max(25_000, Math.ceil(Math.max(64, heightPx) * MICRONS_PER_PIXEL) + 5000);
 }
 
-const FONTS = `"Courier New", "Lucida Console", "Liberation Mono", "DejaVu Sans Mono", monospace`;
+const FONTS = `"Courier New", "Lucida Console", "Liberation Mono", "DejaVu Sans Mono", ${BUNDLED_FAMILIES}, monospace`;
 
 /** Of the widest of those fonts, as a share of its size. */
 const CHARACTER_WIDTH = 0.605;
@@ -36,6 +37,7 @@ export function buildThermalPrintHtml(contentHtml: string, paper: PaperWidth): s
     (share, index) => `tr > :nth-child(${index + 1}) { width: ${share}%; ${COLUMN_RULES[index]}; }`,
   );
   const styles = `
+    ${fontFacesFor(contentHtml)}
     @page { margin: 0; size: ${width}mm auto; }
     html, body { margin: 0; padding: 0; width: ${width}mm; background: #fff; color: #000; }
     body { font: 400 12px ${FONTS}; -webkit-font-smoothing: none; text-rendering: optimizeSpeed; }

@@ -1,5 +1,5 @@
 /** The page's own fonts come last, for the scripts that the system's may lack. */
-const FAMILIES = `"Segoe UI", Arial, "Noto Sans", "Noto Sans Tamil", sans-serif`;
+const FAMILIES = `"Segoe UI", Arial, "Noto Sans", "Noto Sans Tamil", "Noto Sans Indic", sans-serif`;
 
 export const labelFont = (pixels: number, weight: number) => `${weight} ${pixels}px ${FAMILIES}`;
 
@@ -13,6 +13,6 @@ export function textWidth(text: string, font: string): number {
 }
 
 /** A canvas does not wait for a font that the page has not used yet. */
-export function loadLabelFonts(): Promise<unknown> {
-  return Promise.all([400, 700].map((weight) => document.fonts.load(labelFont(10, weight))));
+export function loadLabelFonts(text: string): Promise<unknown> {
+  return Promise.all([400, 700].map((weight) => document.fonts.load(labelFont(10, weight), ` ${text}`)));
 }

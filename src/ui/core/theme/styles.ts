@@ -3,3 +3,4 @@ import "@mantine/dates/styles.css";
 import "@mantine/charts/styles.css";
 import "@mantine/notifications/styles.css";
 import "./global.css";
+import "./indianScripts.css";

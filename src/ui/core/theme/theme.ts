@@ -18,7 +18,7 @@ function shadesOf(color: string): MantineColorsTuple {
   ];
 }
 
-const fontFamily = '"Noto Sans", "Noto Sans Tamil", sans-serif';
+const fontFamily = '"Noto Sans", "Noto Sans Tamil", "Noto Sans Indic", sans-serif';
 
 export const theme = createTheme({
   colors: { brand: shadesOf(edition.brandColor) },

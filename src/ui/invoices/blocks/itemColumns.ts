@@ -29,6 +29,9 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
   const { discountNote = inBrackets, taxNote = inBrackets, discounts = "percent" } = table;
   const { quantity = (line) => `${line.quantity} ${line.unit}` } = table;
   const money = (amount: number) => figure(table.money(amount), amount);
+  const cess = (line: InvoiceLine): TextLine[] =>
+    line.cess > 0 ? [money(line.cess), [`Cess ${line.cessRate}%`, smallPrint]] : [];
+
   const contents: Record<ItemColumnKey, Pick<Column<InvoiceLine>, "cell" | "align"> | false> = {
     serial: { align: "center", cell: (line) => [String(line.serial)] },
     description: { align: "left", cell: table.describe },
@@ -41,7 +44,9 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
       },
     taxable: { cell: (line) => [money(line.taxable)] },
     taxRate: { cell: (line) => [`${line.taxRate}%`] },
-    tax: invoice.totals.tax > 0 && { cell: (line) => [money(line.tax), [taxNote(line.taxRate), smallPrint]] },
+    tax: invoice.totals.tax + invoice.totals.cess > 0 && {
+      cell: (line) => [money(line.tax), [taxNote(line.taxRate), smallPrint], ...cess(line)],
+    },
     amount: { cell: (line) => [money(line.total)] },
   };
   return Object.entries(table.columns).flatMap(([key, [head, weight]]) => {
@@ -51,12 +56,13 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
 }
 
 /** The foot of the discount, taxable, tax and amount columns. */
-export function columnTotals({ totals }: Invoice, money: ItemTable["money"]): Record<string, TextLine> {
+export function columnTotals({ totals }: Invoice, money: ItemTable["money"]) {
   const cell = (amount: number) => figure(money(amount), amount);
+  const cess: TextLine[] = totals.cess > 0 ? [cell(totals.cess), ["Cess", smallPrint]] : [];
   return {
     discount: cell(totals.discount),
     taxable: cell(totals.taxable),
-    tax: cell(totals.tax),
+    tax: { lines: [cell(totals.tax), ...cess] },
     amount: cell(totals.lines),
   };
 }

@@ -1,8 +1,8 @@
 import { Page, View } from "@react-pdf/renderer";
-import type { ReactNode } from "react";
+import { type ReactNode, useContext } from "react";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
 import type { PdfPageChunk } from "../model/pagination.ts";
-import { fontFamily } from "./fonts.ts";
+import { FontFamilies } from "./fonts.ts";
 import { type Style, sized } from "./styles.ts";
 
 /** A theme draws one copy of an invoice, starting on a new page. */
@@ -24,6 +24,7 @@ interface SheetProps {
 
 /** An A4 page whose head and foot repeat when its content runs over. */
 export function Sheet({ style, head, foot, children }: SheetProps) {
+  const fontFamily = useContext(FontFamilies);
   return (
     <Page size="A4" style={{ fontFamily, ...sized(10), ...style, ...(foot ? { paddingBottom: FOOT_HEIGHT } : {}) }}>
       <View fixed>{head}</View>

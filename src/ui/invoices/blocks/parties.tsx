@@ -167,7 +167,12 @@ export function PostalParties({
     <PartyColumns
       invoice={invoice}
       style={style}
-      billing={<AddressBlock title="BILL TO" lines={[...linesOf(invoice.billTo), place]} />}
+      billing={
+        <AddressBlock
+          title="BILL TO"
+          lines={[...linesOf(invoice.billTo), labelled("GSTIN : ", invoice.party.gstin), place]}
+        />
+      }
       shipping={(address) => <AddressBlock title="SHIP TO" lines={linesOf(address)} />}
     />
   );

@@ -64,11 +64,13 @@ function TableRow<Row>({ grid: { columns, look }, cells, style, cellStyle, fixed
 
 interface FootRowProps<Row> extends Omit<TableRowProps<Row>, "cells" | "fixed"> {
   /** By column key; the other cells stay empty. */
-  cells: Record<string, TextLine>;
+  cells: Record<string, TextLine | { lines: TextLine[] }>;
 }
 
 export function FootRow<Row>({ cells, ...props }: FootRowProps<Row>) {
-  return <TableRow {...props} cells={({ key }) => [cells[key] ?? ""]} />;
+  const linesOf = (cell: (typeof cells)[string] = "") =>
+    typeof cell === "object" && "lines" in cell ? cell.lines : [cell];
+  return <TableRow {...props} cells={({ key }) => linesOf(cells[key])} />;
 }
 
 interface TableProps<Row> {

@@ -73,7 +73,7 @@ function buildLine(item: VoucherViewLine, index: number, isSlot: boolean): Invoi
     sgst: toFixed2(item.sgst),
     igst: toFixed2(item.igst),
     tax: toFixed2(item.tax_total),
-    cessRate: toFixed2(item.cess_rate),
+    cessRate: toFixed2(item.cess_rate || (toNumber(item.cess) * 100) / toNumber(item.taxable_value)),
     cess: toFixed2(item.cess),
     total: toFixed2(item.net_total),
   };

@@ -82,6 +82,18 @@ No returns.
     Generated using zentrova`);
 });
 
+test("grams, and a long name reach the paper, and halves that are rounded up add nothing", () => {
+  const line = item({ item_price: 800, quantity: 0.125, unit: "kgs", tax_code: "GST_18", is_tax_included: 1 });
+  const party = { name: "Sri Venkateswara Agro Industries Private Limited" };
+  const totals = { taxable_value: 84.75, cgst_total: 7.63, sgst_total: 7.63, tax_total: 15.25, grand_total: 100 };
+  const text = textOf({ items: [line], party, ...totals })
+    .join(" ")
+    .replace(/ +/g, " ");
+  expect(text).toContain(party.name);
+  expect(text).toContain("0.125 KGS X 800.00");
+  expect(text).toMatch(/TAXABLE VALUE 84.75 .* TAX TOTAL 15.25 -+ GRAND TOTAL 100.00/);
+});
+
 test("a bill to another state prints IGST alone", () => {
   const items = [item({ item_price: 100, quantity: 1, tax_code: "GST_18" }, false)];
   const taxes = textOf({ items }, {}, "80mm").filter((line) => /^.GST @/.test(line));

@@ -3,11 +3,13 @@ import { formatDate } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn } from "#shared/hsn.ts";
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import type { VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import { type Amount, subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { buildTotals } from "../model/buildTotals.ts";
-import type { VoucherViewRecord } from "../model/voucherView.ts";
+import { buildInvoice } from "../model/buildInvoice.ts";
+import { addressLine, formatQuantity, labelled, placeText } from "../model/format.ts";
+import type { Invoice } from "../model/invoice.ts";
+import { printedDate } from "../model/rows.ts";
+import type { VoucherViewLine, VoucherViewRecord } from "../model/voucherView.ts";
 import { centerLine, type PaperWidth, receiptColumns, toMoneyText, twoColumnLine, wrapLine } from "./columns.ts";
 
 /** A receipt printer gets the text alone, so all alignment is made of blanks. */
@@ -16,13 +18,11 @@ export interface ReceiptLine {
   isBold?: boolean;
 }
 
-type ReceiptItem = Partial<VoucherItemRow> & { product?: { custom_attributes?: unknown } | null };
+type ReceiptItem = VoucherViewLine & { product?: { custom_attributes?: unknown } | null };
 
 /** What a receipt reads of a voucher graph. */
-export interface ReceiptVoucher extends Partial<Omit<VoucherRow, "metadata">> {
+export interface ReceiptVoucher extends VoucherViewRecord {
   items?: ReceiptItem[];
-  charges?: VoucherViewRecord["charges"];
-  party?: { name?: string | null; gstin?: string | null } | null;
 }
 
 interface ReceiptTerms {
@@ -33,7 +33,6 @@ interface ReceiptTerms {
 
 const plain = (texts: string[]): ReceiptLine[] => texts.map((text) => ({ text }));
 const bold = (lines: ReceiptLine[]) => lines.map((line) => ({ ...line, isBold: true }));
-const figureText = (value: number) => (Number.isInteger(value) ? String(value) : value.toFixed(2));
 
 function layoutOf(paper: PaperWidth) {
   const width = receiptColumns(paper);
@@ -48,23 +47,29 @@ function layoutOf(paper: PaperWidth) {
 
 type Layout = ReturnType<typeof layoutOf>;
 
-function businessLines({ business_name, business_phone, gstin }: BusinessSettings, { centred }: Layout) {
-  return [
-    ...bold(centred("INVOICE")),
-    ...(business_name ? centred(business_name) : []),
-    ...(business_phone ? centred(`Phone: ${business_phone}`) : []),
-    ...(gstin ? centred(`GSTIN: ${gstin}`) : []),
+const titleOf = (invoice: Invoice) => invoice.title || "INVOICE";
+
+function businessLines(invoice: Invoice, { centred }: Layout) {
+  const { business } = invoice;
+  const texts = [
+    business.name,
+    addressLine(business),
+    labelled("Phone: ", business.phone),
+    labelled("GSTIN: ", business.gstin),
   ];
+  return [...bold(centred(titleOf(invoice))), ...texts.filter(Boolean).flatMap(centred)];
 }
 
-function documentLines({ voucher_number, voucher_date, created_at, party }: ReceiptVoucher, { pair, wrapped }: Layout) {
+function documentLines({ created_at, party }: ReceiptVoucher, invoice: Invoice, { pair, wrapped }: Layout) {
   const time = formatDate(created_at, "hh:mm A");
+  const place = invoice.business.gstin && placeText(invoice.placeOfSupply);
   return [
-    ...pair("INVOICE", String(voucher_number || "-")),
-    ...pair("DATE", formatDate(voucher_date, "DD-MM-YYYY") || "-"),
+    ...pair(titleOf(invoice), invoice.number || "-"),
+    ...pair("DATE", printedDate(invoice.date, "DD-MM-YYYY")),
     ...(time ? pair("TIME", time) : []),
     ...pair("BILL TO", party?.name || "-"),
     ...(party?.gstin ? wrapped(`GSTIN: ${party.gstin}`) : []),
+    ...(place ? pair("PLACE OF SUPPLY", place) : []),
   ];
 }
 
@@ -80,7 +85,7 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
   const rate = toNumber(item.tax_rate);
   const net = netAmountOf(item);
   const unitPrice = discount > 0 && quantity ? net / quantity : item.item_price;
-  const unitTax = quantity ? toNumber(item.tax_total) / quantity : 0;
+  const perUnit = (amount: Amount) => toMoneyText(toNumber(amount) / quantity);
   const unit = (item.unit || "PCS").toUpperCase();
   const attributes = isFlagOn(settings.enable_product_attribute_thermal)
     ? attributeTexts(item.product?.custom_attributes)
@@ -90,8 +95,11 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
     ...(discount > 0
       ? wrapped(`RATE:${toMoneyText(item.item_price)}(-${toMoneyText(discount / (quantity || 1))})`)
       : []),
-    ...pair(`${figureText(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
-    ...(rate > 0 ? wrapped(`GST:${toMoneyText(unitTax)} @ ${figureText(rate)}%`) : []),
+    ...pair(`${formatQuantity(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
+    ...(rate > 0 ? wrapped(`GST:${perUnit(item.tax_total)} @ ${formatQuantity(rate)}%`) : []),
+    ...(toNumber(item.cess) > 0
+      ? wrapped(`CESS:${perUnit(item.cess)} @ ${formatQuantity(toNumber(item.cess_rate))}%`)
+      : []),
     ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${formatHsn(item.hsn)}`) : []),
     ...attributes.flatMap(({ name, text }) => narrow(`${name}: ${text}`)),
   ];
@@ -103,9 +111,9 @@ function taxLines({ items = [], tax_total }: ReceiptVoucher, { pair }: Layout) {
   const linesOfRate = (rate: number) => {
     const sum = (tax: "cgst" | "sgst" | "igst") =>
       toMoneyText(sumMoney(items.filter((item) => toNumber(item.tax_rate) === rate).map((item) => item[tax])));
-    const half = figureText(rate / 2);
+    const half = formatQuantity(rate / 2);
     return isInterState
-      ? pair(`IGST @ ${figureText(rate)}%`, sum("igst"))
+      ? pair(`IGST @ ${formatQuantity(rate)}%`, sum("igst"))
       : [...pair(`CGST @ ${half}%`, sum("cgst")), ...pair(`SGST @ ${half}%`, sum("sgst"))];
   };
   return [
@@ -116,20 +124,19 @@ function taxLines({ items = [], tax_total }: ReceiptVoucher, { pair }: Layout) {
 }
 
 /** What else stands between the taxed lines and the grand total, so that the receipt adds up. */
-function adjustmentLines({ items = [], party: _, ...voucher }: ReceiptVoucher, { pair }: Layout) {
-  const figures = items.map((item) => ({
-    total: toNumber(item.net_total),
-    discount: toNumber(item.item_discount_amount),
-    quantity: toNumber(item.quantity),
-  }));
-  const { adjustments } = buildTotals(voucher, figures);
+function adjustmentLines({ totals }: Invoice, { pair }: Layout) {
+  const { adjustments, taxRounding } = totals;
+  // The summary leads through TAX TOTAL, which may differ by some paise from its separately rounded halves.
+  const halves = subtractMoney(sumMoney([totals.cgst, totals.sgst, totals.igst]), totals.tax);
+  const rounding = totals.taxable > 0 ? sumMoney([taxRounding, halves]) : 0;
   const rows = {
     CESS: adjustments.cess,
     DISCOUNT: adjustments.discount + adjustments.slotDiscount,
     "MEMBER DISCOUNT": adjustments.memberDiscount,
+    "GROUP DISCOUNT": adjustments.groupDiscount,
     "OTHER DEDUCTIONS": adjustments.otherDeductions,
     "ADDITIONAL CHARGES": adjustments.charges,
-    "ROUND OFF": adjustments.roundOff,
+    "ROUND OFF": sumMoney([adjustments.roundOff, rounding]),
   };
   return Object.entries(rows).flatMap(([label, amount]) => (amount ? pair(label, toMoneyText(amount)) : []));
 }
@@ -144,18 +151,19 @@ function totalLines({ grand_total, paid_amount }: ReceiptVoucher, { pair }: Layo
   ];
 }
 
-/** The receipt of a voucher. It is always in English: receipt printers have no other letters. */
+/** The receipt of a voucher. Its own words are English: receipt printers have no other letters. */
 export function receiptLines(voucher: ReceiptVoucher, { settings, paper, flavor }: ReceiptTerms): ReceiptLine[] {
+  const invoice = buildInvoice({ voucher, settings });
   const layout = layoutOf(paper);
   const { rule, pair, wrapped, centred } = layout;
   const terms = isFlagOn(settings.enable_terms_and_condition_thermal) && (voucher.tnc || settings.terms_and_conditions);
   const blocks = [
-    businessLines(settings, layout),
-    documentLines(voucher, layout),
+    businessLines(invoice, layout),
+    documentLines(voucher, invoice, layout),
     bold(pair("# ITEM/QTY/RATE (Rs)", "AMT (Rs)")),
     ...(voucher.items ?? []).map((item, index) => itemLines(item, index + 1, settings, layout)),
     bold(wrapped("SUMMARY")),
-    [...taxLines(voucher, layout), ...adjustmentLines(voucher, layout)],
+    [...taxLines(voucher, layout), ...adjustmentLines(invoice, layout)],
     totalLines(voucher, layout),
     ...(terms ? [[...bold(wrapped("TERMS & CONDITIONS")), ...wrapped(terms)]] : []),
   ];

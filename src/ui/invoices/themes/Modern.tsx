@@ -5,7 +5,7 @@ import { ChunkedSheets, type CopyProps } from "../blocks/pages.tsx";
 import { BusinessBand, CopyLabel, CustomAttributesBlock, Logo, PostalParties } from "../blocks/parties.tsx";
 import { bold, rule, sized, spread } from "../blocks/styles.ts";
 import { type Grid, Table } from "../blocks/table.tsx";
-import { Details, Lines } from "../blocks/text.tsx";
+import { Details } from "../blocks/text.tsx";
 import { WordsAndTotals } from "../blocks/totals.tsx";
 import { cityAndState, formatMoney, joined, plainWords } from "../model/format.ts";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
@@ -31,9 +31,9 @@ function ModernHeader({ invoice, copyLabel }: CopyProps) {
       <View style={spread}>
         <View style={{ width: "50%" }}>
           <CopyLabel text={copyLabel} style={{ ...sized(9), border: rule("#888"), alignSelf: "flex-start" }} />
-          <Lines lines={[[invoice.title, { ...sized(14), ...bold, marginTop: 8, marginBottom: -5 }]]} />
+          <Text style={{ ...sized(14), ...bold, marginTop: 8 }}>{invoice.title || "TAX INVOICE"}</Text>
           <Details
-            style={{ marginTop: 8 }}
+            style={{ marginTop: 3 }}
             labelWidth={80}
             labelStyle={bold}
             details={[["Invoice No", invoice.number], ...dateDetails(invoice, "D/M/YYYY")]}

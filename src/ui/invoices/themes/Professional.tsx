@@ -31,7 +31,7 @@ function ProfessionalHeader({ invoice, copyLabel }: CopyProps) {
           style={{ ...share(), ...bold }}
           lines={[
             [invoice.business.name, { ...sized(16), color: invoice.accent }],
-            [invoice.title, sized(12)],
+            [invoice.title || "TAX INVOICE", sized(12)],
           ]}
         />
         <Details

@@ -33,8 +33,8 @@ function totalsColumn(text: string) {
 
 /** Advanced GST has its taxable value and its taxes in the TOTAL row, and the rest in rows above it. */
 function totalsRow(text: string) {
-  const [, rows = "", cells = ""] = /CESS .*?\.\d\d(.*?) TOTAL (.*?) RECEIVED/.exec(text) ?? [];
-  return { parts: [...amountsIn(rows), ...amountsIn(cells).slice(-3, -1)], total: amountsIn(cells).at(-1) };
+  const [, rows = "", cells = ""] = /(MEMBER DISCOUNT.*?) TOTAL (.*?) RECEIVED/.exec(text) ?? [];
+  return { parts: [...amountsIn(rows), ...amountsIn(cells).slice(-4, -1)], total: amountsIn(cells).at(-1) };
 }
 
 const themes = [

@@ -81,6 +81,11 @@ export function PosTotalPanel(view: PosView) {
         <Figure label="Tax">
           <PriceText fixed price={totals.sums.tax_total} />
         </Figure>
+        {totals.sums.cess_total > 0 && (
+          <Figure label="CESS">
+            <PriceText fixed price={totals.sums.cess_total} />
+          </Figure>
+        )}
         {totals.charges !== 0 && (
           <Figure label="Additional charges">
             <PriceText fixed price={totals.charges} />

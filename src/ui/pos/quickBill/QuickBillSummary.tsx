@@ -64,6 +64,7 @@ export function QuickBillSummary({ bill, isSaving, onEdit, onSave }: QuickBillSu
       <Section title="Bill Details">
         <Row label="Sub Total" amount={sums.subtotal} />
         <Row label="Tax" amount={sums.tax_total} />
+        {sums.cess_total > 0 && <Row label="CESS" amount={sums.cess_total} />}
         {charges > 0 && <Row label="Additional charges" amount={charges} />}
         <Row label="Total" amount={payable} isTotal />
       </Section>

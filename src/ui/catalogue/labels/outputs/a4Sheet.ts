@@ -1,6 +1,6 @@
 import { jsPDF } from "jspdf";
-import { encodeBarcode } from "#shared/labels/barcode.ts";
-import { type BarcodeFormat, nameTooLongMessage } from "#shared/labels/labelSettings.ts";
+import { type Barcode, encodeBarcode } from "#shared/labels/barcode.ts";
+import { codeTooLongMessage, LabelMisfit, nameTooLongMessage } from "#shared/labels/labelSettings.ts";
 import { fitTextToWidth, wrapTextToWidth } from "#shared/labels/text.ts";
 import {
   A4,
@@ -29,14 +29,19 @@ const CODE_FONT = { points: 7 };
 const PRICE_POINTS = 10;
 
 const INSET = 3;
+const DIVIDER_GAP = 0.5;
 const BUSINESS_PITCH = 3;
 const NAME_PITCH = 3.2;
 const NAME_TO_BARS = 2.5;
 const BARS_TO_CODE = 3.5;
 const CODE_TO_PRICE = 4;
 
-function drawBarcodeIntoPdf(pdf: jsPDF, code: string, format: BarcodeFormat, box: Box): void {
-  const { modules, bars } = encodeBarcode(code, format);
+/** The narrowest bar: as retail codes have it, and the least that an office printer and a hand scanner resolve. */
+const MODULE = { usual: 0.33, least: 0.17 };
+/** The blank modules that a scanner needs on either side. */
+const QUIET_ZONE = 10;
+
+function drawBarcodeIntoPdf(pdf: jsPDF, { modules, bars }: Barcode, box: Box): void {
   const unit = box.width / modules;
   pdf.setFillColor(0, 0, 0);
   for (const { left, width } of bars) pdf.rect(box.x + left * unit, box.y, width * unit, box.height, "F");
@@ -55,7 +60,7 @@ function drawBusinessName(pdf: jsPDF, name: string, { x, y, height }: Box): numb
 }
 
 function drawLabel(pdf: jsPDF, product: LabelProduct, { businessName, format }: LabelStyle, cell: Box): void {
-  const indent = businessName ? drawBusinessName(pdf, businessName, cell) + 0.5 : INSET;
+  const indent = businessName ? drawBusinessName(pdf, businessName, cell) + DIVIDER_GAP : INSET;
   const room = cell.width - indent - INSET;
   const x = cell.x + indent + room / 2;
 
@@ -63,13 +68,17 @@ function drawLabel(pdf: jsPDF, product: LabelProduct, { businessName, format }: 
   const aboveBars = NAME_PITCH * lines.length + NAME_TO_BARS;
   const textHeight = aboveBars + BARS_TO_CODE + CODE_TO_PRICE;
   const height = Math.min(6, cell.height - 2 * INSET - textHeight);
-  const width = Math.min(20, room);
-  if (height < 3 || width <= 0) throw new Error(nameTooLongMessage);
+  if (height < 3) throw new LabelMisfit(nameTooLongMessage, product.name);
+  const barcode = encodeBarcode(product.code, format);
+  const blank = room + 2 * (businessName ? DIVIDER_GAP : INSET);
+  const module = Math.min(MODULE.usual, room / barcode.modules, blank / (barcode.modules + 2 * QUIET_ZONE));
+  if (module < MODULE.least) throw new LabelMisfit(codeTooLongMessage, product.name);
+  const width = module * barcode.modules;
   const top = cell.y + (cell.height - textHeight - height) / 2;
   const codeY = top + aboveBars + height + BARS_TO_CODE;
 
   for (const [index, line] of lines.entries()) drawText(pdf, line, NAME_FONT, { x, y: top + 3 + NAME_PITCH * index });
-  drawBarcodeIntoPdf(pdf, product.code, format, { x: x - width / 2, y: top + aboveBars, width, height });
+  drawBarcodeIntoPdf(pdf, barcode, { x: x - width / 2, y: top + aboveBars, width, height });
   drawText(pdf, fitTextToWidth(product.code, room, measurer(pdf, CODE_FONT)), CODE_FONT, { x, y: codeY });
 
   // A price is shrunk to its room, never cut.

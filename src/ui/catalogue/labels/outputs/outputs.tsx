@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { toCsv } from "#shared/csv.ts";
 import { isValidBarcode } from "#shared/labels/barcode.ts";
-import type { LabelSize } from "#shared/labels/labelSettings.ts";
+import { LabelMisfit, type LabelSize } from "#shared/labels/labelSettings.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { downloadCsvFile, downloadFile } from "#ui/core/kit/download.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -75,11 +75,15 @@ export async function generateLabelPdf(run: LabelRun, { autoPrint }: { autoPrint
     throw new Error(translate("Selected label size does not fit A4. Use Direct Print."));
   checkRun(run);
   try {
-    const [{ writeLabelPdf }] = await Promise.all([import("./a4Sheet.ts"), loadLabelFonts()]);
+    const [{ writeLabelPdf }] = await Promise.all([
+      import("./a4Sheet.ts"),
+      loadLabelFonts([run.style.businessName, ...run.products.map(({ name }) => name)].join()),
+    ]);
     const file = await writeLabelPdf(run);
     if (autoPrint) await printPdf(file);
     else downloadFile(file, `barcodes_${Date.now()}.pdf`);
   } catch (error) {
+    if (error instanceof LabelMisfit) throw new Error(`${translate(error.message)}: ${error.productName}`);
     failWith({ message: "Unable to generate barcode PDF" })(error);
   }
 }

@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import { encodeBarcode, isValidBarcode } from "#shared/labels/barcode.ts";
 import type { BarcodeFormat } from "#shared/labels/labelSettings.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -14,6 +15,7 @@ export function BarcodeBars({ code, format }: { code: string; format: BarcodeFor
       aria-label={code}
       width={2 * modules}
       height={60}
+      style={{ "--modules": modules } as CSSProperties}
       viewBox={`0 0 ${modules} 1`}
       preserveAspectRatio="none"
     >

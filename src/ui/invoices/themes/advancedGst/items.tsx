@@ -1,4 +1,3 @@
-import { sumMoney } from "#shared/money.ts";
 import { codeLines, columnTotals, inBracketsFixed, itemColumns, packageLine } from "../../blocks/itemColumns.ts";
 import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule } from "../../blocks/styles.ts";
@@ -44,19 +43,10 @@ export function advancedGstColumns(invoice: Invoice) {
   });
 }
 
-/** GST has no row here: it stands in the TAX column and inside every amount. */
+/** GST and cess have no row here: they stand in the TAX column and inside every amount. */
 export function advancedGstAdjustments(invoice: Invoice) {
   return adjustmentRows(invoice, {
-    order: [
-      "cess",
-      "slotDiscount",
-      "discount",
-      "memberDiscount",
-      "groupDiscount",
-      "otherDeductions",
-      "charges",
-      "roundOff",
-    ],
+    order: ["slotDiscount", "discount", "memberDiscount", "groupDiscount", "otherDeductions", "charges", "roundOff"],
     capitals: "all",
   });
 }
@@ -66,24 +56,20 @@ export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; ch
   const grid = { columns: advancedGstColumns(invoice), look: itemsLook };
   const write = (amount: number) => formatMoney(amount, invoice.currency);
   const money = (amount: number) => figure(write(amount), amount);
-  const footRow = (label: string, amount: number, { column = "amount", style = sides } = {}) => (
+  const footRow = (label: string, amount: number, style = sides) => (
     <FootRow
       key={label}
       grid={grid}
       style={style}
       cellStyle={() => ({ paddingVertical: 3 })}
-      cells={{ description: [label, bold], [column]: money(amount) }}
+      cells={{ description: [label, bold], amount: money(amount) }}
     />
   );
-  // Cess is inside the amounts too, so it is added up under TAX.
-  const columnOf = (key: string) => (key === "cess" && totals.tax > 0 ? "tax" : "amount");
   return (
     <Table grid={grid} rows={chunk.items}>
       {chunk.isFinalPage && (
         <>
-          {advancedGstAdjustments(invoice).map(({ key, label, amount }) =>
-            footRow(label, amount, { column: columnOf(key) }),
-          )}
+          {advancedGstAdjustments(invoice).map(({ label, amount }) => footRow(label, amount))}
           <FootRow
             grid={grid}
             style={{ ...bold, ...itemsLook.head }}
@@ -91,12 +77,11 @@ export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; ch
               description: "TOTAL",
               quantity: figure(formatQuantity(totals.quantity), totals.quantity),
               ...columnTotals(invoice, write),
-              tax: money(sumMoney([totals.tax, totals.adjustments.cess])),
               amount: money(totals.grand),
             }}
           />
-          {footRow("RECEIVED AMOUNT", totals.paid, { style: closed })}
-          {totals.balance > 0 && footRow("BALANCE AMOUNT", totals.balance, { style: closed })}
+          {footRow("RECEIVED AMOUNT", totals.paid, closed)}
+          {totals.balance > 0 && footRow("BALANCE AMOUNT", totals.balance, closed)}
         </>
       )}
     </Table>

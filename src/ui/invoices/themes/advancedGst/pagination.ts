@@ -10,6 +10,7 @@ import { advancedGstAdjustments, advancedGstColumns } from "./items.tsx";
 export const MARGIN = 25;
 const WIDTH = A4.width - 2 * MARGIN;
 const LINE = 13;
+const FIGURE_LINE = 10;
 const ROW_PADDING = 12;
 const TITLE_ROW = 31;
 const RESERVE = 25 + 24 + 15;
@@ -21,8 +22,12 @@ function advancedGstRowHeight(line: InvoiceLine, columns: Column<InvoiceLine>[])
   const heights = columns.map(({ key, weight, cell }) => {
     const texts = cell(line).map(textOf).filter(Boolean);
     const width = Math.max(20, (WIDTH * weight) / total - 12);
-    const lines = key === "description" || key === "quantity" ? countLines(width, ...texts) : texts.length;
-    return lines * LINE + Math.max(0, texts.length - 1) * 2 + ROW_PADDING;
+    const isText = key === "description" || key === "quantity";
+    return (
+      (isText ? countLines(width, ...texts) * LINE : texts.length * FIGURE_LINE) +
+      Math.max(0, texts.length - 1) * 2 +
+      ROW_PADDING
+    );
   });
   return Math.max(...heights);
 }

@@ -12,7 +12,7 @@ import {
 import { BankDetails, ScanToPay, Signatory } from "../../blocks/payment.tsx";
 import { bold, row, rule, share, sized, spread } from "../../blocks/styles.ts";
 import { KeptWhole, Lines, TextSection } from "../../blocks/text.tsx";
-import { cityAndState, cityLine, plainWords } from "../../model/format.ts";
+import { cityAndState, cityLine, placeText, plainWords } from "../../model/format.ts";
 import type { Address, Invoice } from "../../model/invoice.ts";
 import { bankDetails, type Detail, filled, printedDate } from "../../model/rows.ts";
 import { closed, ruledLook, TallyItemsTable } from "./items.tsx";
@@ -28,6 +28,7 @@ function documentDetails(invoice: Invoice): Detail[] {
     [invoice.type === "proforma_invoice" ? "Invoice Date" : "Date", date(invoice.date)],
     ["Due On", invoice.dueDate ? date(invoice.dueDate) : ""],
     ["Reservation Date", invoice.isSlot ? date(invoice.reservationDate) : ""],
+    ["Place of Supply", placeText(invoice.placeOfSupply)],
     ["Payment Status", invoice.status === "Partially Paid" ? "Partially" : invoice.status],
   ]);
 }
@@ -65,7 +66,7 @@ function TallyHeader({ invoice, copyLabel }: CopyProps) {
         <Text style={title}>{invoice.title || "TAX INVOICE"}</Text>
         <CopyLabel text={copyLabel} style={{ ...sized(8), border: rule() }} />
       </View>
-      <View style={{ ...spread, flexWrap: "wrap", borderLeft: rule(), borderRight: rule(), padding: 4 }}>
+      <View style={{ ...spread, columnGap: 8, flexWrap: "wrap", borderLeft: rule(), borderRight: rule(), padding: 4 }}>
         {documentDetails(invoice).map(([label, value]) => (
           <Text key={label}>
             {`${label}: `}

@@ -1,3 +1,4 @@
+import { scriptsIn } from "#shared/scripts.ts";
 import { inBracketsFixed, itemColumns, packageLine } from "../../blocks/itemColumns.ts";
 import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule, sized, smallPrint } from "../../blocks/styles.ts";
@@ -21,7 +22,7 @@ export const ruledLook: TableLook = {
 
 export function tallyDescription(invoice: Invoice, line: InvoiceLine): TextLine[] {
   // The kit may break a line where the script changes, which would leave the bracket behind on the name's line.
-  const gap = /[\p{sc=Devanagari}\p{sc=Tamil}]$/u.test(line.name) ? "\n" : " ";
+  const gap = scriptsIn(line.name.slice(-1)).length > 0 ? "\n" : " ";
   return [
     packageLine(invoice),
     line.code ? `${line.name}${gap}(${line.code})` : line.name,

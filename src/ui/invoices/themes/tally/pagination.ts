@@ -31,7 +31,11 @@ function tallyRowHeights(invoice: Invoice): number[] {
   const leastLines = columns.some(({ key }) => key === "discount") ? 2 : 1;
   return invoice.lines.map((line) => {
     const texts = tallyDescription(invoice, line).map(textOf).filter(Boolean);
-    return Math.max(countLines(width, ...texts), leastLines) * LINE + Math.max(0, texts.length - 1) * 2 + ROW_PADDING;
+    return (
+      Math.max(countLines(width, ...texts), line.cess > 0 ? 3 : leastLines) * LINE +
+      Math.max(0, texts.length - 1) * 2 +
+      ROW_PADDING
+    );
   });
 }
 
@@ -50,7 +54,7 @@ function tallyHeaderHeight(invoice: Invoice): number {
     1 + Math.ceil(members.length / 2) * 2,
     member ? 4 : 0,
   );
-  const documentBand = invoice.isSlot ? 28 : 20;
+  const documentBand = invoice.isSlot || invoice.dueDate ? 32 : 20;
   return Math.max(60, businessLines * LINE + 10) + TITLE_BAND + documentBand + (partyLines * LINE + 8) + 2;
 }
 
