@@ -7,6 +7,7 @@ import type { VoucherType } from "#shared/voucherTypes.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import { combinedLists, listPath, voucherFamilies } from "#ui/vouchers/families.ts";
 import { apiOf, type Business, dataOf, expect, test } from "./support/business.ts";
+import { addMembership } from "./support/club.ts";
 
 /** The routes that lead elsewhere on purpose when the owner of an open business comes by address. */
 const redirects: Record<string, string> = {
@@ -51,7 +52,14 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
     vouchers.find((row) => row.type === type && !row.paid_amount && !row.is_closed) ??
     dataOf(api.saveSalesOrder({ saleOrder: saleOrder({ type, voucher_number: type }) }));
 
+  const club = await addMembership(page, partyId("customer"));
+  redirects["/subscription/packages"] = `/subscription/packages/${club.owner.id}`;
+
   const ids: Record<string, number> = {
+    "/subscription/packages/edit_plan": club.plan.id,
+    "/subscription/packages/edit_addon": club.addon.id,
+    "/subscription/packages/edit_setupFees": club.fee.id,
+    "/subscription": club.membership.id,
     "/parties/allparties": partyId("customer"),
     "/parties/customer": partyId("customer"),
     "/parties/supplier": partyId("supplier"),

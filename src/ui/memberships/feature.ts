@@ -9,7 +9,7 @@ const routesTo = (screen: FeatureRoute["screen"], ...paths: string[]) =>
 export const memberships: Feature = {
   slices: [membershipCounts, shownMembership, memberList, shownMember, memberPlans],
   routes: [
-    ...routesTo(() => import("./packages/PackageDetailPage.tsx"), "packages", "packages/:id"),
+    ...routesTo(() => import("./packages/PackageDetailPage.tsx"), "packages/:id?"),
     ...routesTo(
       () => import("./packages/ItemFormPage.tsx"),
       ...["plan", "addon", "setupFees"].flatMap((kind) => [`packages/create_${kind}`, `packages/edit_${kind}/:id`]),
@@ -17,5 +17,13 @@ export const memberships: Feature = {
     ...routesTo(() => import("./sale/CreateMembershipPage.tsx"), "createSubscription"),
     ...routesTo(() => import("./sale/EditMembershipPage.tsx"), "editSubscription/:id"),
   ],
-  menu: [{ group: "Subscriptions", order: 10, label: "Packages", to: "/subscription/packages" }],
+  menu: [
+    {
+      group: "Subscriptions",
+      order: 10,
+      label: "Packages",
+      to: "/subscription/packages",
+      covers: ["/subscription/packages/*"],
+    },
+  ],
 };

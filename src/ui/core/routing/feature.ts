@@ -36,7 +36,7 @@ export interface MenuEntry {
   order: number;
   label: string;
   to: string;
-  /** The other screens that it stands for, such as the tabs beside its own. */
+  /** The other screens that it stands for, such as the tabs beside its own. A path may end in `/*`. */
   covers?: string[];
   collapsesSidebar?: boolean;
 }

@@ -121,12 +121,12 @@ export default function ItemFormPage() {
   const owner = query.data?.find((entry) => (id ? storedIn(entry) : entry.id === Number(state?.id)));
 
   return (
-    <Page title="Manage Packages">
+    <Page key={pathname} title="Manage Packages">
       <Loaded query={query}>
         {(packages) => (
           <PackagesLayout packages={packages} currentId={owner?.id}>
             {kind && owner ? (
-              <ItemForm key={pathname} kind={kind} owner={owner} stored={storedIn(owner)} />
+              <ItemForm kind={kind} owner={owner} stored={storedIn(owner)} />
             ) : (
               <EmptyState message={id ? "Product not found" : "pleaseSelectPackageFirst"} />
             )}

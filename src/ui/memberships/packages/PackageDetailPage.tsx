@@ -51,7 +51,7 @@ export default function PackageDetailPage() {
   const { id } = useParams();
   const { state } = useLocation();
   const query = useQuery(membershipPackages);
-  const [wasOnline] = useState(isOnlineNow);
+  const [opensFirst] = useState(() => isOnlineNow() && !state?.openCreatePackage);
   const current = query.data?.find((entry) => entry.id === Number(id));
   const first = query.data?.[0];
 
@@ -60,9 +60,9 @@ export default function PackageDetailPage() {
     return query.refresh();
   }
 
-  if (!id && first && wasOnline) return <Navigate to={packagePath(first.id)} state={state} replace />;
   return (
     <Page title="Manage Packages" actions={<RefreshButton onClick={refresh} />}>
+      {!id && first && opensFirst && <Navigate to={packagePath(first.id)} state={state} replace />}
       <Loaded query={query}>
         {(packages) => (
           <PackagesLayout packages={packages} currentId={current?.id}>

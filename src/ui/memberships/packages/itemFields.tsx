@@ -33,7 +33,7 @@ type ChoiceProps = Omit<ComponentProps<typeof Radio.Group<string>>, "children" |
 function Choice({ label, options, ...group }: ChoiceProps) {
   return (
     <Radio.Group label={translate(label)} withAsterisk {...group}>
-      <Group gap="xs md" my={6}>
+      <Group gap="md" my={6} style={{ rowGap: 6 }}>
         {translateOptions(options).map((option) => (
           <Radio key={option.value} {...option} />
         ))}

@@ -1,6 +1,6 @@
 import { ActionIcon, Menu, NavLink, Tooltip } from "@mantine/core";
 import { useEffect, useState } from "react";
-import { Link, useLocation } from "react-router";
+import { Link, matchPath, useLocation } from "react-router";
 import type { MenuEntry } from "#ui/core/routing/feature.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
@@ -11,7 +11,7 @@ import classes from "./NavigationMenu.module.css";
 function useEntryLinks({ entries }: MenuGroup) {
   const dispatch = useAppDispatch();
   const { pathname } = useLocation();
-  const isOpen = (entry: MenuEntry) => entry.to === pathname || entry.covers?.includes(pathname);
+  const isOpen = (entry: MenuEntry) => [entry.to, ...(entry.covers ?? [])].some((path) => matchPath(path, pathname));
   const linkTo = (entry: MenuEntry) => ({
     component: Link,
     to: entry.to,

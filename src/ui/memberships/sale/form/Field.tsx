@@ -1,5 +1,6 @@
-import { Stack, Text } from "@mantine/core";
+import { Stack, Text, TextInput } from "@mantine/core";
 import type { ReactNode } from "react";
+import { translate } from "#ui/i18n/index.ts";
 import { BlockHeading } from "#ui/vouchers/index.ts";
 
 interface FieldProps {
@@ -23,5 +24,14 @@ export function Field({ title, isRequired, controls, children }: FieldProps) {
       </BlockHeading>
       {children}
     </Stack>
+  );
+}
+
+/** A field that is only read, as the party, the member and the package are in an edit. */
+export function FixedField({ title, text }: { title: string; text: string | undefined }) {
+  return (
+    <Field title={title}>
+      <TextInput aria-label={translate(title)} variant="filled" readOnly value={text ?? ""} />
+    </Field>
   );
 }

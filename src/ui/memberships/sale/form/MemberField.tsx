@@ -8,7 +8,7 @@ import { openMemberDialog } from "../../members/openMemberDialog.tsx";
 import { MemberPicker } from "../MemberPicker.tsx";
 import { joined, largestGroup, setGroup, setMember, setSameAsParty } from "../people.ts";
 import type { SaleMember } from "../sale.ts";
-import { Field } from "./Field.tsx";
+import { Field, FixedField } from "./Field.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
 
 /** Opens the member dialog, and hands on the member that it saves. */
@@ -23,10 +23,9 @@ function useMemberDialog(take: (member: SaleMember) => void) {
   return { open, action: { label, run: (autoFill: string) => open({ autoFill }) } };
 }
 
-function GroupPicker({ editor: { sale, change }, group }: { editor: SaleEditor; group: SaleMember[] }) {
+function GroupPicker({ editor: { change }, group }: { editor: SaleEditor; group: SaleMember[] }) {
   const settings = useSettings();
   const [wasFull, setFull] = useState(false);
-  const isFixed = Boolean(sale.stored);
 
   function take(members: SaleMember[] | null) {
     setFull(members === null);
@@ -38,23 +37,21 @@ function GroupPicker({ editor: { sale, change }, group }: { editor: SaleEditor; 
 
   return (
     <>
-      {!isFixed && (
-        <MemberPicker
-          aria-label={translate("Member")}
-          ticked={group}
-          value={null}
-          onChange={(member) => member && (group.some(({ id }) => id === member.id) ? remove(member) : add(member))}
-          action={action}
-          error={
-            wasFull ? `${translate("Maximum")} ${largestGroup(settings)} ${translate("members allowed")}` : undefined
-          }
-        />
-      )}
+      <MemberPicker
+        aria-label={translate("Member")}
+        ticked={group}
+        value={null}
+        onChange={(member) => member && (group.some(({ id }) => id === member.id) ? remove(member) : add(member))}
+        action={action}
+        error={
+          wasFull ? `${translate("Maximum")} ${largestGroup(settings)} ${translate("members allowed")}` : undefined
+        }
+      />
       <Pill.Group mt={4} gap={4}>
         {group.map((member) => (
           <Pill
             key={member.id}
-            withRemoveButton={!isFixed}
+            withRemoveButton
             removeButtonProps={{ "aria-label": `${translate("Remove")} ${member.member_name}`, "aria-hidden": false }}
             onRemove={() => remove(member)}
           >
@@ -73,7 +70,9 @@ export function MemberField({ editor }: { editor: SaleEditor }) {
   const take = (chosen: SaleMember | null) => change((held) => setMember(held, chosen));
   const { open, action } = useMemberDialog(take);
 
-  const controls = !stored && (
+  if (stored) return <FixedField title="Member" text={(group ?? [member]).map((one) => one?.member_name).join(", ")} />;
+
+  const controls = (
     <>
       {member && <LinkButton label="Edit" onClick={() => open({ memberId: member.id })} />}
       <Checkbox
@@ -99,14 +98,7 @@ export function MemberField({ editor }: { editor: SaleEditor }) {
       ) : isSameAsParty ? (
         <TextInput aria-label={translate("Member")} variant="filled" readOnly value={sale.party?.name ?? ""} />
       ) : (
-        <MemberPicker
-          aria-label={translate("Member")}
-          clearable
-          disabled={Boolean(stored)}
-          value={member}
-          onChange={take}
-          action={action}
-        />
+        <MemberPicker aria-label={translate("Member")} clearable value={member} onChange={take} action={action} />
       )}
     </Field>
   );

@@ -16,7 +16,7 @@ import { itemsOf } from "../../packages/itemKinds.ts";
 import { openPackageDialog } from "../../packages/PackageDialog.tsx";
 import { applyRules, setPackage } from "../lines.ts";
 import { memberOf, setParty, trainerOf } from "../people.ts";
-import { Field } from "./Field.tsx";
+import { Field, FixedField } from "./Field.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
 
 // Enter takes this way through the form: party, package, start date, plan.
@@ -35,19 +35,15 @@ export function PartyField({ editor: { sale, change }, error }: FieldProps) {
     onChange: (chosen) => change((held, rules) => setParty(held, chosen, rules)),
     moveOn: () => focusField(PACKAGE_FIELD),
   });
+  if (stored) return <FixedField title="Party" text={party?.name} />;
   return (
-    <Field
-      title="Party"
-      isRequired
-      controls={party && !stored && <LinkButton label="Edit" onClick={() => edit(party.id)} />}
-    >
+    <Field title="Party" isRequired controls={party && <LinkButton label="Edit" onClick={() => edit(party.id)} />}>
       <PartyPicker
         id={PARTY_FIELD}
         aria-label={translate("Party")}
         customersOnly
         clearable
-        autoFocus={!stored}
-        disabled={Boolean(stored)}
+        autoFocus
         value={party}
         error={error || undefined}
         {...pickerProps}
@@ -102,6 +98,7 @@ export const productKind: PickerKind<{ name: string; code?: string | null }> = {
 
 export function PackageField({ editor: { sale, change }, error }: FieldProps) {
   const query = useQuery(membershipPackages);
+  const current = query.data?.find(({ id }) => id === sale.product_id);
 
   function choose(chosen: MembershipPackage | null) {
     if (chosen && itemsOf(chosen, "plan").length === 0) return notify.error("Please create a plan for this Package");
@@ -109,6 +106,7 @@ export function PackageField({ editor: { sale, change }, error }: FieldProps) {
     if (chosen) focusField(START_FIELD);
   }
 
+  if (sale.stored) return <FixedField title="Package" text={current?.name} />;
   return (
     <Field title="Select Package" isRequired>
       <Picker<MembershipPackage>
@@ -116,10 +114,9 @@ export function PackageField({ editor: { sale, change }, error }: FieldProps) {
         aria-label={translate("Select Package")}
         placeholder={translate("Search by Name")}
         clearable
-        disabled={Boolean(sale.stored)}
         kind={productKind}
         options={query.data ?? (query.error ? [] : undefined)}
-        value={query.data?.find(({ id }) => id === sale.product_id)}
+        value={current}
         onChange={choose}
         action={{ label: () => !sale.product_id && translate("addPackage"), run: () => void openPackageDialog() }}
         error={error || (query.error && translate(query.error))}
