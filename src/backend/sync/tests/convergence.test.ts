@@ -1,7 +1,7 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { readBooks, unsettledWork } from "#testing/books.ts";
-import { type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
 import type { TestServer } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
@@ -96,6 +96,16 @@ function expectNothingLostOrDoubled(books: Books, { writes, movements, billedPar
   }
 }
 
+/** Edits a party again while the answer to its next push is on its way. */
+function editMidPush(terminal: ConnectedTerminal, dice: Dice, ledger: Ledger): void {
+  terminal.network.interfere = at("POST parties", async (_, forward) => {
+    terminal.network.interfere = undisturbed;
+    const answer = await forward();
+    await shopWork.editParty?.(terminal, dice, ledger);
+    return answer;
+  });
+}
+
 type Step = { terminal: number; action: string; choice?: number; size?: number };
 
 /** Plays the steps, lets all become quiet, and holds the books against what the users were told. */
@@ -114,6 +124,7 @@ async function play(daySteps: Step[]) {
     const dice: Dice = { size, label: `step ${index}`, pick: (list) => list[choice % list.length] };
     if (action === "backUp") restore = server.backUp();
     if (action === "restore") await restore();
+    if (action === "editMidPush") editMidPush(terminal, dice, ledger);
     await serverEvents[action]?.(server, dice, ledger);
     await weather[action]?.(terminal, dice);
     await shopWork[action]?.(terminal, dice, ledger);
@@ -158,6 +169,7 @@ function script(text: string): Step[] {
 test.each([
   ["the key of a stock movement", "loseAnswers addProduct pushed goOnline editProduct editProduct"],
   ["rewriting a queue row", "addParty reconcile goOffline editParty deleteParty pushed"],
+  ["a new key for a rewritten row", "addParty reconcile editMidPush editParty pushed", "step 2"],
   [
     "the detection of a replay",
     "addParty reconcile 1:reconcile loseAnswers editParty pushed 1:editParty 1:reconcile",
