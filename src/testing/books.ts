@@ -36,12 +36,13 @@ export async function readBooks(db: Knex) {
       "queued_for_delete",
     ),
     payments: await rows<Payment>("payment", "id", "party_id", "reference_number", "amount", "queued_for_delete"),
-    lines: await rows<Numbers<"id" | "voucher_id" | "product_id" | "quantity">>(
+    lines: await rows<Numbers<"id" | "voucher_id" | "product_id" | "quantity"> & { type: string | null }>(
       "voucher_item",
       "id",
       "voucher_id",
       "product_id",
       "quantity",
+      "type",
     ),
     charges: await rows<Numbers<"voucher_id" | "charge_value">>("voucher_charge", "voucher_id", "charge_value"),
     allocations: await rows<Numbers<"id" | "voucher_id" | "payment_id" | "amount">>(

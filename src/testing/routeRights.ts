@@ -128,7 +128,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "DELETE subscriptions/product/:id": ["catalog", "subscription", "notStaff"],
     "POST voucher": trading,
     "DELETE voucher/:id": ["voucher", "subscription", "notStaff"],
-    "POST category": [...trading, "catalog", "setting"],
+    "POST category": "member",
     "DELETE category/:id": "setting",
     "POST payment": trading,
     "DELETE payment/:id": [...trading, "notStaff"],

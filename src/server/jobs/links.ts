@@ -19,6 +19,12 @@ export function disownInvoices(db: Database, jobId: number): void {
   db.run("UPDATE service_invoices SET job_id = NULL WHERE job_id = ?", jobId);
 }
 
+export function refuseDisownedInvoice(db: Database, voucherId: number): void {
+  if (db.get("SELECT 1 FROM service_invoices WHERE voucher_id = ? AND job_id IS NULL", voucherId)) {
+    throw new Refusal(409, "job.invoice_outdated", "The job of this invoice was deleted or changed or invoiced again.");
+  }
+}
+
 /**
  * What an invoice carries in its `metadata`. A server that was put back from a backup gets its newer invoices back
  * from the terminals, and may by then have given a lost job's id to another.
@@ -35,14 +41,10 @@ function markedJobId(db: Database, invoice: Row): number | null {
   return job ? Number(id) : null;
 }
 
-/** Links a new service invoice to its job, and keeps a disowned one from coming back. */
-export const linkServiceInvoice: Effect = ({ db }, { id, before, state, data }) => {
-  if (state !== "live" || before?.state === "live" || !isFlagOn(data.is_service)) return;
-  const link = db.get<{ job_id: number | null }>("SELECT job_id FROM service_invoices WHERE voucher_id = ?", id);
-  if (link?.job_id === null) {
-    throw new Refusal(409, "job.invoice_outdated", "The job of this invoice was deleted or changed or invoiced again.");
-  }
-  if (link) return;
+/** Links a service invoice to its job when it first comes in, be it from the server's writer or from a terminal. */
+export const linkServiceInvoice: Effect = ({ db }, { id, state, data }) => {
+  if (state !== "live" || !isFlagOn(data.is_service)) return;
+  if (db.get("SELECT 1 FROM service_invoices WHERE voucher_id = ?", id)) return;
   const jobId = markedJobId(db, data);
   if (jobId) disownInvoices(db, jobId);
   const madeAt = toLocalTime(String(data.voucher_date))?.toISOString() ?? nowTimestamp();

@@ -3,6 +3,7 @@ import type { Area } from "../frame/area.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
+import { refuseDisownedInvoice } from "../jobs/links.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
 import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
@@ -53,6 +54,7 @@ function listEntry(db: Database, record: StoredRecord): Row {
 
 /** A voucher comes back with the products that it names. */
 function restore(books: Books, { type, id, data }: StoredRecord): void {
+  if (type === "voucher") refuseDisownedInvoice(books.db, id);
   books.restoreIfDeleted(type, id);
   for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
 }

@@ -4,6 +4,7 @@ import { useState } from "react";
 import type { Expense } from "#shared/records/index.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
@@ -63,7 +64,14 @@ function KeyDetails({ form, expense }: FieldsProps) {
       />
       <MoneyInput label={translate("Amount")} withAsterisk {...form.getInputProps("amount")} />
       <Divider label={translate("Payment Details")} labelPosition="left" style={{ gridColumn: "span 2" }} />
-      <TextInput type="datetime-local" label={translate("Spent At")} withAsterisk {...form.getInputProps("spent_at")} />
+      <MomentFields
+        dayLabel="Spent At"
+        timeLabel="Time"
+        withAsterisk
+        error={form.errors.spent_at}
+        value={form.values.spent_at}
+        onChange={(moment) => form.setFieldValue("spent_at", moment)}
+      />
       <Select
         label={translate("Payment mode")}
         withAsterisk

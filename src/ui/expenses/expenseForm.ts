@@ -1,5 +1,6 @@
-import { formatDate, localTimeZone } from "#shared/dates.ts";
+import { localTimeZone } from "#shared/dates.ts";
 import type { Expense } from "#shared/records/index.ts";
+import { type Moment, momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 /** The entry of the payee select for somebody who is no user of the business. */
@@ -8,8 +9,7 @@ export const OTHER_PAYEE = "__other__";
 export interface ExpenseValues {
   purpose: string;
   amount: number | string;
-  /** The value of a local date-and-time input. */
-  spent_at: string;
+  spent_at: Moment;
   payment_mode: string;
   category_id: number | null;
   /** A user's record id, `OTHER_PAYEE`, or empty for nobody. */
@@ -19,14 +19,15 @@ export interface ExpenseValues {
   notes: string;
 }
 
-const toDateTimeLocalValue = (time: string | Date) => formatDate(time, "YYYY-MM-DDTHH:mm");
+/** Not a number while either field is empty. */
+const timeOf = ({ day, time }: Moment) => (day && time ? new Date(`${day}T${time}`).getTime() : Number.NaN);
 
 /** The form of an expense, or of a new one. */
 export function expenseValues(expense?: Expense): ExpenseValues {
   return {
     purpose: expense?.purpose ?? "",
     amount: expense ? Number(expense.amount) : "",
-    spent_at: toDateTimeLocalValue(expense?.spent_at ?? new Date()),
+    spent_at: momentOf(expense?.spent_at ?? new Date()),
     payment_mode: expense ? expense.payment_mode : "cash",
     category_id: expense?.category_id ?? null,
     payee: String(expense?.recipient_user_id ?? (expense?.payee_name ? OTHER_PAYEE : "")),
@@ -38,7 +39,7 @@ export function expenseValues(expense?: Expense): ExpenseValues {
 
 /** The message of each field that fails. */
 export function validateExpense({ purpose, amount, spent_at, payment_mode, payee, payee_name }: ExpenseValues) {
-  const spent = new Date(spent_at).getTime();
+  const spent = timeOf(spent_at);
   const futureFault = spent > Date.now() ? translate("The expense date cannot be in the future.") : null;
   return {
     purpose: purpose.trim() ? null : translate("Enter purpose."),
@@ -50,12 +51,12 @@ export function validateExpense({ purpose, amount, spent_at, payment_mode, payee
 }
 
 export function toExpensePayload({ payee, ...values }: ExpenseValues, edited?: Expense) {
-  // The input knows no seconds, and dropping them is no edit.
-  const isSameTime = edited && values.spent_at === toDateTimeLocalValue(edited.spent_at);
+  // The fields know no seconds, and dropping them is no edit.
+  const isSameTime = edited && timeOf(values.spent_at) === timeOf(momentOf(edited.spent_at));
   return {
     ...values,
     amount: Number(values.amount),
-    spent_at: isSameTime ? edited.spent_at : new Date(values.spent_at).toISOString(),
+    spent_at: isSameTime ? edited.spent_at : new Date(timeOf(values.spent_at)).toISOString(),
     timezone: localTimeZone(),
     recipient_user_id: Number(payee) || null,
     payee_name: payee === OTHER_PAYEE ? values.payee_name.trim() : null,

@@ -44,7 +44,7 @@ test("the form names every fault at once, and a loaded payee name cannot just be
 test("the payload has one payee, the time in UTC, and the seconds of a time that was not edited", () => {
   const stored = { spent_at: "2025-01-06T04:00:30.123456Z", amount: "20.50", payee_name: "Ravi" } as Expense;
   const values = expenseValues(stored);
-  expect(values).toMatchObject({ spent_at: "2025-01-06T09:30", payee: OTHER_PAYEE });
+  expect(values).toMatchObject({ spent_at: { day: "2025-01-06", time: "09:30" }, payee: OTHER_PAYEE });
   expect(toExpensePayload(values, stored)).toMatchObject({ ...stored, amount: 20.5, recipient_user_id: null });
   expect(toExpensePayload({ ...values, payee: "2" })).toMatchObject({
     spent_at: "2025-01-06T04:00:00.000Z",

@@ -1,6 +1,7 @@
 import { to24HourTime } from "#shared/clockTime.ts";
 import { formatDate, toLocalTime } from "#shared/dates.ts";
 import type { LightJob } from "#shared/records/index.ts";
+import type { Moment } from "#ui/core/kit/fields/moment.ts";
 
 // A job's dates are on the shop's own clock, where `toLocalTime` would take the same text for UTC. These give milliseconds.
 
@@ -19,17 +20,6 @@ export function expectedAt({ expected_delivery_date: date, expected_delivery_tim
 export const deliveredAt = (job: LightJob) => timeOf(job.actual_delivery_date);
 
 export const formatJobDateTime = (time: number | null) => formatDate(time, "DD/MM/YYYY hh:mm A") || "-";
-
-/** A day and a time of day as their two fields hold them. */
-export interface Moment {
-  day: string | null;
-  time: string;
-}
-
-export const momentOf = (time: number | null): Moment => ({
-  day: formatDate(time, "YYYY-MM-DD") || null,
-  time: formatDate(time ?? Date.now(), "HH:mm"),
-});
 
 /** As the server takes it; nothing without a day. */
 export const writeMoment = ({ day, time }: Moment) => (day ? `${day} ${time || "00:00"}:00` : undefined);

@@ -9,6 +9,7 @@ import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
+import { jobRequests } from "#testing/jobs.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { settlementPayload, settlementRows, toggleSettlement } from "#ui/parties/payments/settlement.ts";
 import { newBill } from "#ui/vouchers/sale/bill.ts";
@@ -43,11 +44,13 @@ async function openShop(openings: number[]) {
   for (const product of catalogue) {
     products.push(dataOf(await api.createProduct({ products: { ...productForm(product.name, 50), ...product } })));
   }
+  const service = { type: "service", hsn: 9987, sale_price: 449.99, tax_code: "GST_18", unit: "NOS" } as const;
+  const repair = dataOf(await api.createProduct({ products: { ...productForm("Repair", 0), ...service } }));
   const parties = [];
   for (const [index, party] of directory.entries()) {
     parties.push(dataOf(await api.saveParty({ ...partyForm(party.name), ...party, opening_balance: openings[index] })));
   }
-  return { server, terminal, api, products, parties, club: await openClub(terminal) };
+  return { server, terminal, api, products, repair, parties, club: await openClub(terminal) };
 }
 
 type Shop = Awaited<ReturnType<typeof openShop>>;
@@ -127,11 +130,29 @@ const membership = tradeOn(
   },
 );
 
+const serviceJob = tradeOn(
+  fc.tuple(
+    fc.nat(),
+    fc.array(fc.tuple(fc.nat(), fc.constantFrom(1, 2.5, 7)), { maxLength: 3 }),
+    fc.option(rupees(400)),
+  ),
+  async ({ server, terminal, parties, products, repair }, [party, parts, paid]) => {
+    await terminal.pushed();
+    const jobs = jobRequests(server.owner);
+    const { id } = await jobs.create({ party_id: nth(parties, party).id, product_id: repair.id });
+    for (const [product, quantity] of parts) await jobs.use(id, nth(products, product).id, quantity);
+    const { voucher_id } = await jobs.setStatus(id, "completed");
+    if (paid) expect((await jobs.pay(voucher_id, paid)).status).toBe(200);
+    await terminal.reconcile();
+  },
+);
+
 /** Everything that writes a voucher or a payment has its line here. */
 const trade = fc.oneof(
   { arbitrary: voucher, weight: 3 },
   { arbitrary: payment, weight: 2 },
   { arbitrary: membership, weight: 1 },
+  { arbitrary: serviceJob, weight: 1 },
 );
 
 /** Pays and refunds whatever is open. */

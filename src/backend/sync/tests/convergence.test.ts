@@ -1,9 +1,12 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
+import { terminalCode } from "#server/terminals/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
 import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
 import type { TestServer } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { invoiceJob, payJobInvoice } from "./serverWork.ts";
 import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
 
 // SYNC_RUNS plays more days, SYNC_SEED other ones.
@@ -44,6 +47,8 @@ const weather: Record<string, (terminal: ConnectedTerminal, dice: Dice) => unkno
 /** What befalls the server, or what it does by itself. It comes up like any other step. */
 const serverEvents: Record<string, (server: TestServer, dice: Dice, ledger: Ledger) => unknown> = {
   restartServer: (server) => server.stop().then(server.resume),
+  invoiceJob,
+  payJobInvoice,
 };
 
 const steps = fc.array(
@@ -90,9 +95,10 @@ function expectNothingLostOrDoubled(books: Books, { writes, movements, billedPar
     const allocations = books.allocations.filter(({ voucher_id }) => voucher_id === id);
     expect(paid_amount).toBe(total(allocations, ({ amount }) => amount));
   }
+  const goodsSold = books.lines.filter(({ type }) => type !== "service");
   for (const { id } of books.products) {
     const ofProduct = ({ product_id, quantity }: Books["stock"][number]) => (product_id === id ? quantity : 0);
-    expect(total(books.stock, ofProduct)).toBe(total(movements, ofProduct) - total(books.lines, ofProduct));
+    expect(total(books.stock, ofProduct)).toBe(total(movements, ofProduct) - total(goodsSold, ofProduct));
   }
 }
 
@@ -108,6 +114,25 @@ function editMidPush(terminal: ConnectedTerminal, dice: Dice, ledger: Ledger): v
 
 type Step = { terminal: number; action: string; choice?: number; size?: number };
 
+/** What the server wrote after its backup is lost with it, unless a terminal had pulled it. */
+function backUp(server: TestServer, { writes, writtenByServer }: Ledger) {
+  const [restore, saved] = [server.backUp(), writtenByServer.length];
+  return () => {
+    for (const id of writtenByServer.slice(saved)) writes.get(id)?.set("backup", null);
+    return restore();
+  };
+}
+
+/** An edit in this test overwrites a voucher's number, so only those with the server's code are looked at. */
+async function expectOwnNumbers({ db }: ConnectedTerminal, { writtenByServer }: Ledger) {
+  expect(new Set(writtenByServer).size).toBe(writtenByServer.length);
+  const numbers = [
+    ...(await db("voucher").whereIn("id", writtenByServer).pluck("voucher_number")),
+    ...(await db("payment").whereIn("id", writtenByServer).pluck("payment_number")),
+  ].filter((number) => number.includes(terminalCode(SERVER_TERMINAL)));
+  expect(numbers).toEqual([...new Set(numbers)]);
+}
+
 /** Plays the steps, lets all become quiet, and holds the books against what the users were told. */
 async function play(daySteps: Step[]) {
   const server = await startBusiness();
@@ -116,13 +141,13 @@ async function play(daySteps: Step[]) {
     await connectTerminal(server),
     await connectTerminal(server),
   ] as const;
-  const ledger: Ledger = { writes: new Map(), movements: [], billedParties: new Set() };
+  const ledger: Ledger = { writes: new Map(), writtenByServer: [], movements: [], billedParties: new Set() };
   let restore = async () => {};
 
   for (const [index, { action, choice = 0, size = 1, ...step }] of daySteps.entries()) {
     const terminal = terminals[step.terminal] ?? terminals[0];
     const dice: Dice = { size, label: `step ${index}`, pick: (list) => list[choice % list.length] };
-    if (action === "backUp") restore = server.backUp();
+    if (action === "backUp") restore = backUp(server, ledger);
     if (action === "restore") await restore();
     if (action === "editMidPush") editMidPush(terminal, dice, ledger);
     await serverEvents[action]?.(server, dice, ledger);
@@ -141,6 +166,7 @@ async function play(daySteps: Step[]) {
     expect(await readBooks(db)).toEqual(books);
   }
   expectNothingLostOrDoubled(books, ledger);
+  await expectOwnNumbers(terminals[0], ledger);
   return books;
 }
 
@@ -197,3 +223,11 @@ test.each([
   },
   60_000,
 );
+
+test("the server invoices jobs and takes payments across a restart and a restore, and repeats no number", async () => {
+  const { vouchers, payments } = await play(
+    script(`addParty addProduct reconcile invoiceJob payJobInvoice restartServer sell invoiceJob 1:reconcile
+      1:goOffline 1:payOnVoucher backUp invoiceJob payJobInvoice reconcile restore reconcile invoiceJob payJobInvoice`),
+  );
+  expect([vouchers.length, payments.length]).toEqual([5, 5]);
+}, 60_000);

@@ -13,7 +13,9 @@ export interface Dice {
 /** What the users were told was saved. */
 export interface Ledger {
   /** By record id and terminal: the label that the terminal wrote last, or null for a deletion. */
-  writes: Map<number, Map<ConnectedTerminal, string | null>>;
+  writes: Map<number, Map<ConnectedTerminal | "server" | "backup", string | null>>;
+  /** The ids of what the server wrote itself, in order. */
+  writtenByServer: number[];
   movements: { product_id: number; quantity: number }[];
   billedParties: Set<number>;
 }

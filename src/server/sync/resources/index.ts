@@ -95,8 +95,8 @@ export const resources: Record<RecordType, Resource> = {
   category: {
     path: "category",
     pullPath: "categories",
-    // The forms of products and parties add categories as they go.
-    needs: [...trading, "catalog", "setting"],
+    // Forms add categories as they go, and that of an expense is open to all.
+    needs: "member",
     editNeeds: () => "setting",
     deleteNeeds: "setting",
     schema: schemas.category,

@@ -1,9 +1,10 @@
 import { SimpleGrid, Text } from "@mantine/core";
 import { useState } from "react";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
+import { momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { MomentFields } from "../MomentFields.tsx";
-import { momentOf, writeMoment } from "../times.ts";
+import { writeMoment } from "../times.ts";
 
 /** Closes with the time of the delivery when that is confirmed. */
 export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string): void }) {

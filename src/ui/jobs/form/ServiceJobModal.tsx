@@ -8,13 +8,13 @@ import type { ServiceJob } from "#shared/records/index.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
 import { useStaffUsers } from "#ui/staff/index.ts";
-import { MomentFields } from "../MomentFields.tsx";
 import { addJob, editJob } from "../store.ts";
 import { type JobValues, jobValues, toJobPayload } from "./jobForm.ts";
 

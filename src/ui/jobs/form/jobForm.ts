@@ -3,7 +3,8 @@ import { to12HourTime } from "#shared/clockTime.ts";
 import { parseCustomAttributes } from "#shared/customAttributes.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { ServiceJob } from "#shared/records/index.ts";
-import { expectedAt, momentOf, orderedAt, writeMoment } from "../times.ts";
+import { momentOf } from "#ui/core/kit/fields/moment.ts";
+import { expectedAt, orderedAt, writeMoment } from "../times.ts";
 
 const USUAL_DAYS = 7;
 

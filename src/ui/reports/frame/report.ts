@@ -51,6 +51,8 @@ export interface Sheet<Data, Row, Filters = unknown> {
   hint?: { message: string }[];
   empty?: string;
   pageSize?: number;
+  /** Its headings and names are too long for one line, few as the columns are. */
+  isDense?: boolean;
   /** Draws the rows in place of the one table. */
   Body?: ComponentType<{ rows: readonly Row[] }>;
   csv: {

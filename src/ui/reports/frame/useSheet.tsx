@@ -59,7 +59,11 @@ export function useSheet<Data, Row, Filters>(sheet: Sheet<Data, Row, Filters>, c
   }
 
   const content = (
-    <Stack gap="sm" className={classes.sheet} mod={{ dense: sheet.columns.length > MOST_ROOMY_COLUMNS }}>
+    <Stack
+      gap="sm"
+      className={classes.sheet}
+      mod={{ dense: sheet.isDense || sheet.columns.length > MOST_ROOMY_COLUMNS }}
+    >
       <Figures figures={sheet.figures} hint={sheet.hint} data={data} filters={choice.filters} />
       <SheetRows sheet={sheet} choice={choice} query={{ ...read, data }} />
     </Stack>

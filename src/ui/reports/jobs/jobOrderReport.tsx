@@ -50,6 +50,7 @@ export default reportScreen<LightJob[], LightJob, Filters>({
     money("AMOUNT", (job) => job.voucher?.grand_total),
     text("PAYMENT STATUS", jobPaymentStatus, { cell: (job) => <PaymentStatusBadge status={jobPaymentStatus(job)} /> }),
   ],
+  isDense: true,
   empty: "No Job Order Report found.",
   csv: {
     baseName: "Job_Order_Report",

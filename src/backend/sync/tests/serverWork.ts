@@ -1,0 +1,39 @@
+import { jobRequests } from "#testing/jobs.ts";
+import type { TestServer } from "#testing/server.ts";
+import type { Dice, Ledger } from "./shopWork.ts";
+
+type Listed = { id: number; type?: string };
+
+async function someOf(server: TestServer, path: string, { pick }: Dice, type: string) {
+  const { data } = await server.owner.call<{ data: Listed[] }>(`GET sync/${path}`);
+  return pick(data.filter((record) => record.type === type))?.id;
+}
+
+function noteWritten(ledger: Ledger, id: number, label: string): void {
+  ledger.writes.set(id, new Map([["server", label]]));
+  ledger.writtenByServer.push(id);
+}
+
+/** Completes a job for some customer, with some goods as its part. */
+export async function invoiceJob(server: TestServer, dice: Dice, ledger: Ledger): Promise<void> {
+  const party_id = await someOf(server, "parties", dice, "customer");
+  if (!party_id) return;
+  const part = await someOf(server, "products", dice, "goods");
+  const service = { id: 1000 + ledger.writtenByServer.length, type: "service", name: dice.label, sale_price: 100 };
+  await server.owner.call("POST catalog/products", service);
+  noteWritten(ledger, service.id, dice.label);
+
+  const jobs = jobRequests(server.owner);
+  const { id } = await jobs.create({ party_id, product_id: service.id });
+  if (part) await jobs.use(id, part, dice.size);
+  noteWritten(ledger, Number((await jobs.setStatus(id, "completed")).voucher_id), "");
+  ledger.billedParties.add(party_id);
+}
+
+export async function payJobInvoice({ owner }: TestServer, { pick, size, label }: Dice, ledger: Ledger): Promise<void> {
+  const voucher_id = pick((await owner.call<{ vouchers: Listed[] }>("GET service-jobs/all-invoices")).vouchers)?.id;
+  const payment = { voucher_id, amount: size, mode: "cash", reference_number: label };
+  // A refusal is fine: there may be no invoice, or terminals have paid it off.
+  const { status, body } = await owner.request<{ data: Listed }>("POST service-jobs/payment", payment);
+  if (status === 200) noteWritten(ledger, body.data.id, label);
+}

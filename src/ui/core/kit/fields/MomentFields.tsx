@@ -1,0 +1,34 @@
+import type { DateInputProps } from "@mantine/dates";
+import { translate } from "#ui/i18n/index.ts";
+import { DateField } from "./DateField.tsx";
+import type { Moment } from "./moment.ts";
+import { TimeField } from "./TimeField.tsx";
+
+interface MomentFieldsProps
+  extends Pick<DateInputProps, "minDate" | "maxDate" | "clearable" | "withAsterisk" | "error"> {
+  dayLabel: string;
+  timeLabel: string;
+  value: Moment;
+  onChange(value: Moment): void;
+}
+
+/** A day and its time, as two cells of a form's grid. */
+export function MomentFields({ dayLabel, timeLabel, value, onChange, ...dayField }: MomentFieldsProps) {
+  return (
+    <>
+      <DateField
+        {...dayField}
+        label={translate(dayLabel)}
+        value={value.day}
+        onChange={(day) => onChange({ ...value, day })}
+      />
+      <TimeField
+        label={translate(timeLabel)}
+        withAsterisk={dayField.withAsterisk}
+        minutesStep={15}
+        value={value.time}
+        onChange={(time) => onChange({ ...value, time: time.slice(0, 5) })}
+      />
+    </>
+  );
+}
