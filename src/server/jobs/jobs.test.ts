@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { LightJob, LightServiceInvoice, ServiceNote, ServicePhoto } from "#shared/records/index.ts";
 import { jobRequests } from "#testing/jobs.ts";
 import type { TestClient } from "#testing/server.ts";
-import { startBusiness } from "#testing/terminal.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import type { Row } from "../frame/database.ts";
 
 const [ASHA, DEV, SUPPLIER, REPAIR, CLEANING, BELT] = [11, 12, 13, 21, 22, 23];
@@ -221,4 +221,20 @@ test("jobs that name sample data go with it, and so do their invoices and paymen
   await owner.call("DELETE sample-data/delete");
   expect(await owner.call("GET service-jobs")).toMatchObject({ services: [{ id: real.id }] });
   expect([(await pulled("vouchers")).length, (await pulled("payments")).length]).toEqual([1, 1]);
+});
+
+test("a server put back from a backup links a returned invoice to its own job, and to no other", async () => {
+  const { server, jobs, order } = await openWorkshop();
+  const terminal = await connectTerminal(server);
+  const kept = await order();
+  const restore = server.backUp();
+  const { voucher_id } = await jobs.setStatus(kept.id, "completed");
+  const lost = await jobs.setStatus((await order()).id, "completed");
+  await terminal.reconcile();
+
+  await restore();
+  expect((await order()).id).toBe(lost.id);
+  await terminal.reconcile();
+  expect([await jobs.read(kept.id), await jobs.read(lost.id)]).toMatchObject([{ voucher_id }, { voucher_id: null }]);
+  expect((await jobs.pay(lost.voucher_id, 1)).status).toBe(200);
 });

@@ -17,7 +17,8 @@ import { newestVouchers, periodVouchers } from "./store.ts";
 export function useVoucherList(list: ListType, type: VoucherType, { bounds, isComplete }: Period) {
   const isOnline = useOnlineStatus();
   // Without the server's list, the service vouchers that are stored here stand for it.
-  const gaps = useQuery(serviceGaps, type === "sales_invoice" && isOnline && isComplete ? bounds : skip).data;
+  const compared = useQuery(serviceGaps, type === "sales_invoice" && isOnline && isComplete ? bounds : skip);
+  const gaps = compared.error ? undefined : compared.data;
   const invoices = gaps?.serviceInvoices;
 
   const request: VoucherListRequest = {
