@@ -120,11 +120,12 @@ export const followBill: Effect = (books, { id, state, data, before }) => {
 
 /** Only the newest bill travels with its link. The older ones have come by the vouchers' own feed. */
 export function presentBills(db: Database, { id }: RecordData): Row {
+  // CROSS keeps SQLite from starting at the vouchers.
   const links = db.all<Row & { voucher_id: number }>(
     `SELECT voucher_id, membership_id AS subscription_id, group_discount AS group_discount_amount,
        data ->> 'voucher_number' AS voucher_number, data ->> 'voucher_date' AS bill_date,
        data ->> 'created_by' AS created_by, data ->> 'updated_by' AS updated_by
-     FROM membership_bills JOIN records ON type = 'voucher' AND id = voucher_id AND state = 'live'
+     FROM membership_bills CROSS JOIN records ON type = 'voucher' AND id = voucher_id AND state = 'live'
      WHERE membership_id = ? ORDER BY is_first DESC, voucher_id`,
     id,
   );

@@ -30,7 +30,7 @@ export const saleSchema = Joi.object({
   trainer_id: Joi.any(),
   subscription_number: text,
   start_date: Joi.string()
-    .custom((day: string, { error }) => (isDay(day) ? day : error("date.base")))
+    .custom((day: string, { error }) => (isDay(day) && day.startsWith("20") ? day : error("date.base")))
     .messages({ "date.base": "{{#label}} must be a valid date" })
     .required(),
   expires_after: figure.integer(),

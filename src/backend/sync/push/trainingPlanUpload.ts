@@ -32,7 +32,12 @@ async function planForm({ db, logger }: SyncLink, plan: UnknownRecord): Promise<
 /** The server's address takes the place of the path that was sent, but not of a file that was chosen meanwhile. */
 async function updateTrainingPlanFilePath({ db }: SyncLink, sent: UnknownRecord, pdf_path: unknown): Promise<void> {
   if (!isLocalPath(sent.pdf_path) || typeof pdf_path !== "string" || isLocalPath(pdf_path)) return;
-  await db("training_plans").where({ id: sent.id, pdf_path: sent.pdf_path }).update({ pdf_path });
+  await db("training_plans")
+    .where({ id: sent.id, pdf_path: sent.pdf_path })
+    .update({ pdf_path })
+    .catch((cause: unknown) => {
+      throw new Error("Failed to update training plan file path", { cause });
+    });
 }
 
 /** A plan goes as a form, with its file when the server does not have that yet. */
