@@ -1,0 +1,94 @@
+import { z } from "zod";
+import { type DayKind, dayKindOf, slotPriceFor } from "#shared/bookings/pricing.ts";
+import { isUnderMaintenance } from "#shared/bookings/schedule.ts";
+import { addDays, daysBetween } from "#shared/dates.ts";
+import { fromPaise, sumMoney, toPaise } from "#shared/money.ts";
+import type { DayRange } from "#shared/periods.ts";
+import type { Block, ReservationRevenue, ReservationSummaryRow } from "#shared/records/bookings.ts";
+import type { Database } from "../frame/database.ts";
+import { businessRoute } from "../frame/route.ts";
+import { holidayDays } from "../staff/holidays.ts";
+import { invalid } from "./fields.ts";
+import { listBlocks } from "./setup/reads.ts";
+
+/** The revenue report visits every slot on every day. */
+const MOST_DAYS = 3660;
+
+/** Whole days count, whatever time follows them. */
+const boundField = z.string().transform((bound) => bound.slice(0, 10)).pipe(z.iso.date());
+
+const periodField = z
+  .object({ from_date: boundField, to_date: boundField })
+  .refine(({ from_date, to_date }) => from_date <= to_date, { path: ["to_date"], message: "Must not precede the start" })
+  .transform(({ from_date, to_date }): DayRange => ({ firstDay: from_date, lastDay: to_date }));
+
+function summarize(db: Database, days: DayRange): ReservationSummaryRow[] {
+  return db.all<ReservationSummaryRow>(
+    `SELECT blocks.id, name AS block_name, count(reservations.id) AS total_reservations,
+       round(total(grand_total), 2) AS total_revenue
+     FROM blocks LEFT JOIN reservations
+       ON block_id = blocks.id AND day BETWEEN :firstDay AND :lastDay AND status = 'booked'
+     GROUP BY blocks.id ORDER BY name COLLATE NOCASE`,
+    days,
+  );
+}
+
+/** What each slot of a block is worth on a day, in paise. There are only fourteen kinds of day. */
+function slotValuesOf(block: Block) {
+  const known = new Map<string, { id: number; paise: number }[]>();
+  return (kind: DayKind) => {
+    const key = `${kind.weekday} ${kind.isHoliday}`;
+    const values =
+      known.get(key) ??
+      block.block_slots.map(({ id, capacity }) => ({ id, paise: capacity * toPaise(slotPriceFor(block, id, kind).price) }));
+    known.set(key, values);
+    return values;
+  };
+}
+
+/** A slot on a day is booked, in maintenance or unbooked. Those in maintenance were never available. */
+function revenueOf(db: Database, days: DayRange): ReservationRevenue {
+  if (daysBetween(days.firstDay, days.lastDay) >= MOST_DAYS) throw invalid("Choose a period of ten years or less.");
+  const holidays = holidayDays(db);
+  const blocks = listBlocks(db).map((block) => ({ block, valuesOn: slotValuesOf(block) }));
+  const [unbooked, closed] = [
+    { count: 0, paise: 0 },
+    { count: 0, paise: 0 },
+  ];
+  let bookedCount = 0;
+
+  for (let offset = daysBetween(days.firstDay, days.lastDay); offset >= 0; offset--) {
+    const day = addDays(days.firstDay, offset);
+    const held = db.all<{ slot_id: number }>("SELECT slot_id FROM reserved_places WHERE day = ? AND is_held", day);
+    const booked = new Set(held.map(({ slot_id }) => slot_id));
+    bookedCount += booked.size;
+    const kind = dayKindOf(day, holidays);
+    for (const { block, valuesOn } of blocks) {
+      const unsold = isUnderMaintenance(block, day) ? closed : unbooked;
+      for (const { paise } of valuesOn(kind).filter(({ id }) => !booked.has(id))) {
+        unsold.count += 1;
+        unsold.paise += paise;
+      }
+    }
+  }
+
+  const revenue = sumMoney(summarize(db, days).map((row) => row.total_revenue));
+  return {
+    available_slots_count: bookedCount + unbooked.count,
+    available_slots_amount: sumMoney([revenue, fromPaise(unbooked.paise)]),
+    booked_slots_count: bookedCount,
+    booked_slots_amount: revenue,
+    unbooked_slots_count: unbooked.count,
+    unbooked_slots_amount: fromPaise(unbooked.paise),
+    maintenance_slots_count: closed.count,
+    maintenance_slots_amount: fromPaise(closed.paise),
+    revenue,
+  };
+}
+
+const report = { needs: "reports", body: periodField } as const;
+
+export const reportRoutes = [
+  businessRoute("POST reservation/summary", report, ({ db, body }) => ({ reservation_summary: summarize(db, body) })),
+  businessRoute("POST reservation/revenue", report, ({ db, body }) => ({ reservation_revenue: revenueOf(db, body) })),
+];

@@ -1,0 +1,101 @@
+import { type BookingTerms, dayKindOf, priceBooking } from "#shared/bookings/pricing.ts";
+import { nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
+import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import type { Block, Reservation } from "#shared/records/bookings.ts";
+import type { PartyRow, PaymentMode } from "#shared/records/index.ts";
+import { pointsEarned } from "#shared/rewards.ts";
+import { writePayment } from "../../documents/payments.ts";
+import { readHomeState } from "../../documents/pricing.ts";
+import { type Entry, requireVoucher, writeCreditNote, writeVoucher } from "../../documents/vouchers.ts";
+import type { Database } from "../../frame/database.ts";
+import { creditPoints, takeBackPoints } from "../../rewards/rewards.ts";
+import { readSetting } from "../../settings/settings.ts";
+import { holidayDays } from "../../staff/holidays.ts";
+import type { Books } from "../../sync/books.ts";
+import { readRecord } from "../../sync/records.ts";
+import { listTaxes } from "../../taxes/area.ts";
+import { conflict } from "../fields.ts";
+
+/** A booking whose places are known to be free. */
+export interface Order extends Pick<BookingTerms, "slotIds" | "persons" | "discount" | "isFree"> {
+  block: Block;
+  day: string;
+  seatIds: readonly number[];
+  partyId: number;
+  membership: { id: number; planName: string | null } | null;
+  mode: PaymentMode;
+  reference: string;
+}
+
+export function priceOrder(db: Database, order: Order) {
+  const { isSameState } = supplyTo(readRecord<PartyRow>(db, "party", order.partyId), readHomeState(db));
+  return priceBooking({
+    ...order,
+    day: dayKindOf(order.day, holidayDays(db)),
+    seatCount: order.seatIds.length,
+    tax: { taxList: listTaxes(db), isGstEnabled: isFlagOnByDefault(readSetting(db, "gst_enable")), isSameState },
+  });
+}
+
+function pointsFor(db: Database, total: number): number {
+  const keys = ["rp_enabled", "rp_rate", "rp_min_sale_amt"];
+  const settings = Object.fromEntries(keys.map((key) => [key, readSetting(db, key)]));
+  return isFlagOn(readSetting(db, "rp_slot_reservation")) ? pointsEarned("sales_invoice", total, settings) : 0;
+}
+
+function writePaidInvoice(books: Books, order: Order, entry: Entry) {
+  const { lines, payable } = priceOrder(books.db, order);
+  const productOf = new Map(order.block.block_slots.map((slot) => [slot.id, slot.product.id]));
+  const invoice = writeVoucher(books, {
+    ...entry,
+    type: "sales_invoice",
+    partyId: order.partyId,
+    lines: lines.map(({ slot_id, price, quantity, discount }) => ({
+      product_id: Number(productOf.get(slot_id)),
+      quantity,
+      item_price: price,
+      discount_type: "amount",
+      item_discount_amount: discount,
+      cess_rate: 0,
+    })),
+    total: payable,
+    dueDays: 0,
+    columns: { is_slot: 1, due_date: null },
+  });
+  if (payable > 0) {
+    const { mode, reference } = order;
+    writePayment(books, { ...entry, voucherId: invoice.id, amount: payable, mode, reference });
+    creditPoints(books, invoice, pointsFor(books.db, payable));
+  }
+  return invoice;
+}
+
+/** Takes the places and bills them. Answers the reservation's id, which is also its number. */
+export function writeBooking(books: Books, order: Order, entry: Entry = {}): number {
+  const { db } = books;
+  const { block, day, seatIds, membership, isFree } = order;
+  const invoice = writePaidInvoice(books, order, entry);
+  const { id } = db.one<{ id: number }>(
+    "INSERT INTO reservations VALUES (NULL, ?, ?, 'booked', ?, ?, ?, ?, ?, ?, ?, ?, NULL, ?) RETURNING id",
+    ...[block.id, day, seatIds.length, order.persons, order.partyId],
+    ...[membership?.id ?? null, Number(isFree), (isFree && membership?.planName) || null],
+    ...[invoice.grand_total, invoice.id, entry.at ?? nowTimestamp()],
+  );
+  for (const slotId of order.slotIds) {
+    for (const seatId of seatIds.length > 0 ? seatIds : [null]) {
+      db.run("INSERT INTO reserved_places VALUES (?, ?, ?, ?, 1)", id, slotId, seatId, day);
+    }
+  }
+  return id;
+}
+
+/** Invoice and payment stay, so that a filed month never changes. A credit note owes the party the money. */
+export function cancelBooking(books: Books, { id, status, voucher_id }: Reservation): void {
+  if (status === "cancelled") throw conflict("This reservation is already cancelled.");
+  const invoice = requireVoucher(books, voucher_id);
+  const note = invoice.grand_total > 0 ? writeCreditNote(books, invoice) : null;
+  takeBackPoints(books.db, invoice);
+  books.db.run("UPDATE reservations SET status = 'cancelled', credit_note_id = ? WHERE id = ?", note?.id ?? null, id);
+  books.db.run("UPDATE reserved_places SET is_held = 0 WHERE reservation_id = ?", id);
+}

@@ -1,0 +1,78 @@
+import { z } from "zod";
+import type { Block, PriceRule } from "#shared/records/bookings.ts";
+import type { Database } from "../../frame/database.ts";
+import { idField, optionalText } from "../../frame/fields.ts";
+import { notFound } from "../../frame/refusal.ts";
+import { type BusinessCall, businessRoute } from "../../frame/route.ts";
+import { flagField, invalid, priceField } from "../fields.ts";
+import { requireBlock } from "./reads.ts";
+
+const ruleField = z
+  .object({
+    slot_ids: z.array(idField).nullable().default(null),
+    rule_type: z.enum(["weekdays", "weekends", "holidays", "custom_days"]),
+    days_of_week: z.array(z.int().min(1).max(7)).nullable().default(null),
+    price: priceField,
+    label: optionalText,
+    is_active: flagField.default(true),
+  })
+  .refine((rule) => rule.rule_type !== "custom_days" || rule.days_of_week?.length, {
+    path: ["days_of_week"],
+    message: "Choose at least one day",
+  });
+
+/** Adds a rule, or replaces the one with its id. */
+export function saveRule(db: Database, block: Block, rule: Omit<PriceRule, "id"> & { id?: number }): PriceRule {
+  const slotIds = [...new Set(rule.slot_ids)];
+  if (!slotIds.every((id) => block.block_slots.some((slot) => slot.id === id))) {
+    throw invalid("A price rule can name only slots of its own block.");
+  }
+  const { id } = db.one<{ id: number }>(
+    "REPLACE INTO block_price_rules VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
+    ...[rule.id ?? null, block.id, JSON.stringify(slotIds), rule.rule_type, JSON.stringify(rule.days_of_week ?? [])],
+    ...[rule.price, rule.label, Number(rule.is_active)],
+  );
+  return findRule(requireBlock(db, block.id), id);
+}
+
+const removeRule = (db: Database, id: number) => db.run("DELETE FROM block_price_rules WHERE id = ?", id);
+
+/** A rule goes with its last slot: left without any, it would price the whole block. */
+export function dropSlotFromRules(db: Database, block: Block, slotId: number): void {
+  for (const rule of block.price_rules) {
+    if (!rule.slot_ids?.includes(slotId)) continue;
+    const slot_ids = rule.slot_ids.filter((id) => id !== slotId);
+    if (slot_ids.length > 0) saveRule(db, block, { ...rule, slot_ids });
+    else removeRule(db, rule.id);
+  }
+}
+
+function findRule(block: Block, id: number): PriceRule {
+  const rule = block.price_rules.find((each) => each.id === id);
+  if (!rule) throw notFound("Price rule");
+  return rule;
+}
+
+const blockOf = ({ db, pathId }: BusinessCall) => requireBlock(db, pathId("blockId"));
+
+function changeRule(call: BusinessCall & { body: Partial<PriceRule> }) {
+  const block = blockOf(call);
+  return { block_price_rule: saveRule(call.db, block, { ...findRule(block, call.pathId()), ...call.body }) };
+}
+
+export const priceRuleRoutes = [
+  businessRoute("GET blocks/:blockId/price-rules", {}, (call) => ({ block_price_rules: blockOf(call).price_rules })),
+
+  businessRoute("POST blocks/:blockId/price-rules", { body: ruleField }, (call) => ({
+    block_price_rule: saveRule(call.db, blockOf(call), call.body),
+  })),
+
+  businessRoute("PUT blocks/:blockId/price-rules/:id", { body: ruleField }, changeRule),
+
+  businessRoute("PUT blocks/:blockId/price-rules/status/:id", { body: z.object({ is_active: flagField }) }, changeRule),
+
+  businessRoute("DELETE blocks/:blockId/price-rules/:id", { notForStaff: true }, (call) => {
+    removeRule(call.db, findRule(blockOf(call), call.pathId()).id);
+    return { message: "Price Rule deleted successfully" };
+  }),
+];

@@ -1,0 +1,115 @@
+import dayjs from "dayjs";
+import { isFlagOn } from "../flags.ts";
+import { calculateTaxFromTaxable } from "../gst/lineTax.ts";
+import { fromPaise, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../money.ts";
+import type { Block, PriceRule, RuleType } from "../records/bookings.ts";
+import type { DiscountType, TaxRow } from "../records/index.ts";
+
+export type PricedBlock = Pick<
+  Block,
+  "block_seat_type" | "block_price" | "per_person_cost" | "tax_code" | "is_tax_included" | "price_rules"
+> & { block_seats: readonly { seat_price: number }[] };
+
+/** All that prices ask about a day. */
+export interface DayKind {
+  /** Monday is 1, Sunday 7. */
+  weekday: number;
+  isHoliday: boolean;
+}
+
+export function dayKindOf(day: string, holidays: ReadonlySet<string>): DayKind {
+  return { weekday: dayjs(day).day() || 7, isHoliday: holidays.has(day) };
+}
+
+export function basePriceOf(block: Pick<PricedBlock, "block_seat_type" | "block_price" | "block_seats">): number {
+  return toNumber(block.block_seat_type === "fixed_seats" ? block.block_seats[0]?.seat_price : block.block_price);
+}
+
+/** The kind of day decides first: holiday, chosen days, then weekend or weekday. Among equals the first rule holds. */
+function pickPriceRule(rules: readonly PriceRule[], { weekday, isHoliday }: DayKind): PriceRule | undefined {
+  const ofType = (type: RuleType) => rules.filter((rule) => rule.rule_type === type);
+  return (
+    (isHoliday ? ofType("holidays")[0] : undefined) ??
+    ofType("custom_days").find((rule) => rule.days_of_week?.includes(weekday)) ??
+    ofType(weekday > 5 ? "weekends" : "weekdays")[0]
+  );
+}
+
+/** The price of one seat, or of the whole block without seats, and the type of the rule that set it. */
+export function slotPriceFor(block: PricedBlock, slotId: number, day: DayKind) {
+  const active = block.price_rules.filter((rule) => rule.is_active);
+  const ofSlot = active.filter((rule) => rule.slot_ids?.includes(slotId));
+  const ofBlock = active.filter((rule) => !rule.slot_ids?.length);
+  const rule = pickPriceRule([...ofSlot, ...ofBlock], day);
+  return { price: rule ? toNumber(rule.price) : basePriceOf(block), rule_type: rule?.rule_type ?? null };
+}
+
+export interface BookingTerms {
+  block: PricedBlock;
+  slotIds: readonly number[];
+  day: DayKind;
+  /** Counts in a block with seats. */
+  seatCount: number;
+  /** Prices a block without seats per person, whatever its rules say; null for the whole block. */
+  persons: number | null;
+  discount: { type: DiscountType; value: number };
+  /** A membership covers it. */
+  isFree: boolean;
+  tax: { taxList: readonly TaxRow[]; isGstEnabled: boolean; isSameState: boolean };
+}
+
+function grossLine({ block, day, seatCount, persons }: BookingTerms, slot_id: number) {
+  const hasSeats = block.block_seat_type === "fixed_seats";
+  if (!hasSeats && persons !== null) {
+    return { slot_id, price: toNumber(block.per_person_cost), rule_type: null, quantity: persons };
+  }
+  return { slot_id, ...slotPriceFor(block, slot_id, day), quantity: hasSeats ? seatCount : 1 };
+}
+
+function discountOn(base: number, { discount: { type, value }, isFree }: BookingTerms): number {
+  if (isFree) return base;
+  return toFixed2(Math.max(type === "rate" ? (base * Math.min(value, 100)) / 100 : Math.min(value, base), 0));
+}
+
+/** Shares an amount out by weight, in whole paise that add up to it. */
+function shareOut(amount: number, weights: readonly number[]): number[] {
+  let [paiseLeft, weightLeft] = [toPaise(amount), toPaise(sumMoney(weights))];
+  return weights.map(toPaise).map((weight) => {
+    const share = weight && Math.round(paiseLeft * (weight / weightLeft));
+    paiseLeft -= share;
+    weightLeft -= weight;
+    return fromPaise(share);
+  });
+}
+
+/** Every figure of a booking. The form shows these, and the server bills them. */
+export function priceBooking(terms: BookingTerms) {
+  const { block, tax } = terms;
+  const lines = terms.slotIds.map((slotId) => grossLine(terms, slotId));
+  const amounts = lines.map(({ price, quantity }) => price * quantity);
+  const base = sumMoney(amounts);
+  const discount_amount = discountOn(base, terms);
+  const shares = shareOut(discount_amount, amounts);
+  const grand_total = subtractMoney(base, discount_amount);
+
+  const isTaxIncluded = isFlagOn(block.is_tax_included);
+  const { cgst, sgst, igst, tax_total } = calculateTaxFromTaxable({
+    ...tax,
+    taxCode: tax.isGstEnabled ? block.tax_code : "GST_NONE",
+    netTaxableAmount: grand_total,
+    isTaxIncluded,
+    // A booking carries no cess, whatever its tax code says.
+    cartItem: { cess_rate: 0 },
+  });
+  return {
+    lines: lines.map((line, index) => ({ ...line, discount: shares[index] ?? 0 })),
+    base,
+    discount_amount,
+    /** After the discount, and without a tax that is added on top. */
+    grand_total,
+    tax: { cgst, sgst, igst, total: tax_total },
+    payable: isTaxIncluded ? grand_total : sumMoney([grand_total, tax_total]),
+  };
+}
+
+export type BookingPrice = ReturnType<typeof priceBooking>;
