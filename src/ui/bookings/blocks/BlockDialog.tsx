@@ -1,0 +1,99 @@
+import { Group, SegmentedControl, Select, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import type { Block } from "#shared/records/bookings.ts";
+import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { GridSizeFields } from "../seats/GridSizeFields.tsx";
+import { requireNoReservations } from "../seats/grid.ts";
+import { type BlockForm, blockFaults, blockFormOf, buildBlockPayload, changesLayout, seatTypes } from "./blockForm.ts";
+import { createBlock, editBlock } from "./store.ts";
+
+const taxModes = [
+  { value: 1, label: "With Tax" },
+  { value: 0, label: "Without Tax" },
+];
+
+/** The code that the form starts with, and the choices. A block keeps its own code only while that is offered. */
+function useTaxChoices(block: Block | undefined) {
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const taxList = useAppSelector(selectActiveTaxList);
+  const offered = useAppSelector(selectOfferedTaxes).map(({ code }) => code);
+  const { default_tax } = useSettings();
+  const codes = isGstEnabled ? offered : ["GST_NONE"];
+  const initial = codes.find((code) => code === block?.tax_code) ?? ((isGstEnabled && default_tax) || "GST_NONE");
+  const shown = codes.includes(initial) ? codes : [initial, ...codes];
+  return { initial, options: shown.map((value) => ({ value, label: taxLabel(taxList, value) })) };
+}
+
+interface BlockDialogOptions {
+  /** The block to edit; without one, a new block is made. */
+  block?: Block;
+  blocks: readonly Block[];
+}
+
+function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(saved?: Block): void }) {
+  const dispatch = useAppDispatch();
+  const taxes = useTaxChoices(block);
+  const others = blocks.filter(({ id }) => id !== block?.id);
+  const form = useForm<BlockForm>({
+    initialValues: blockFormOf(block, taxes.initial),
+    validate: (values) => blockFaults(values, others),
+  });
+  const hasSeats = form.values.block_seat_type === "fixed_seats";
+
+  async function save() {
+    if (form.validate().hasErrors) return;
+    if (block && changesLayout(block, form.values)) requireNoReservations(block);
+    const fields = buildBlockPayload(form.values);
+    const saved = await (block ? dispatch(editBlock({ id: block.id, fields })) : dispatch(createBlock(fields))).unwrap();
+    notify.success(block ? "Block updated successfully" : "Block created successfully");
+    onClose(saved);
+  }
+
+  const priceField = hasSeats ? "seat_price" : "block_price";
+  return (
+    <FormDialog
+      title={block ? "Edit Block" : "Create Block"}
+      submitLabel={block ? "Save" : "Create Block"}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={() => onClose()}
+    >
+      <TextInput label={translate("Name")} withAsterisk data-autofocus {...form.getInputProps("name")} />
+      <TextInput label={translate("Description")} {...form.getInputProps("description")} />
+      <SegmentedControl
+        aria-label={translate("Seat Type")}
+        color="brand"
+        mt={4}
+        data={translateOptions(seatTypes)}
+        {...form.getInputProps("block_seat_type")}
+      />
+      {hasSeats && <GridSizeFields form={form} />}
+      <Group grow align="flex-start" gap="sm">
+        <MoneyInput
+          key={priceField}
+          label={hasSeats ? translate("Seat Price") : translate("Price / Slot")}
+          placeholder="0.00"
+          withAsterisk
+          {...form.getInputProps(priceField)}
+        />
+        <Select label={translate("Tax")} data={translateOptions(taxModes)} {...form.getInputProps("is_tax_included")} />
+      </Group>
+      {!hasSeats && (
+        <MoneyInput label={translate("Per Person Cost (optional)")} {...form.getInputProps("per_person_cost")} />
+      )}
+      <Select label={translate("GST Tax Rate")} data={taxes.options} {...form.getInputProps("tax_code")} />
+    </FormDialog>
+  );
+}
+
+/** Resolves with the saved block, or with nothing when cancelled. */
+export const openBlockDialog = (options: BlockDialogOptions) =>
+  openDialog<Block>((close) => <BlockDialog {...options} onClose={close} />);

@@ -1,0 +1,70 @@
+import type { FormErrors } from "@mantine/form";
+import { toNumber } from "#shared/money.ts";
+import type { Block, SeatType } from "#shared/records/bookings.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { type GridForm, gridFieldsOf, gridFormOf, gridSizeOf, isAmount, sideRule, type Typed } from "../seats/grid.ts";
+import type { BlockFields } from "./store.ts";
+
+export const seatTypes = [
+  { value: "fixed_seats", label: "Fixed Seats" },
+  { value: "no_seats", label: "No Seats" },
+] as const;
+
+export interface BlockForm extends GridForm {
+  name: string;
+  description: string;
+  block_seat_type: SeatType;
+  block_price: Typed;
+  per_person_cost: Typed;
+  tax_code: string;
+  is_tax_included: 0 | 1;
+}
+
+export function blockFormOf(block: Block | undefined, tax_code: string): BlockForm {
+  return {
+    name: block?.name ?? "",
+    description: block?.description ?? "",
+    block_seat_type: block?.block_seat_type ?? "fixed_seats",
+    ...gridFormOf(block?.block_seats ?? []),
+    block_price: block?.block_price ?? "",
+    per_person_cost: block?.per_person_cost || "",
+    tax_code,
+    is_tax_included: block?.is_tax_included ?? 1,
+  };
+}
+
+function nameFault(name: string, others: readonly Block[]): string | null {
+  const plain = (text: string) => text.trim().toLowerCase();
+  if (!plain(name)) return translate("Block name is required");
+  return others.some((other) => plain(other.name) === plain(name)) ? translate("Block name already exists") : null;
+}
+
+/** Only the fields of the chosen seat type count. */
+export function blockFaults(form: BlockForm, others: readonly Block[]): FormErrors {
+  const name = nameFault(form.name, others);
+  if (form.block_seat_type === "no_seats") {
+    return { name, block_price: isAmount(form.block_price) ? null : translate("Block price required") };
+  }
+  return {
+    name,
+    rows: sideRule(translate("Rows required"), translate("Maximum 25 rows allowed"))(form.rows),
+    columns: sideRule(translate("Columns required"), translate("Maximum 25 columns allowed"))(form.columns),
+    seat_price: isAmount(form.seat_price) ? null : translate("Seat price required"),
+  };
+}
+
+/** Whether saving would do away with the block's seats or its seat type. */
+export function changesLayout(block: Block, form: BlockForm): boolean {
+  if (form.block_seat_type !== block.block_seat_type) return true;
+  const { rows, columns } = gridSizeOf(block.block_seats);
+  return form.block_seat_type === "fixed_seats" && (Number(form.rows) !== rows || Number(form.columns) !== columns);
+}
+
+export function buildBlockPayload(form: BlockForm): BlockFields {
+  const { name, description, block_seat_type, tax_code, is_tax_included } = form;
+  const prices =
+    block_seat_type === "fixed_seats"
+      ? gridFieldsOf(form)
+      : { block_price: toNumber(form.block_price), per_person_cost: toNumber(form.per_person_cost) };
+  return { name, description, block_seat_type, tax_code, is_tax_included, ...prices };
+}

@@ -1,0 +1,27 @@
+import type { BlockSeat } from "#shared/records/bookings.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+import type { GridFields } from "../blocks/store.ts";
+import { requireServer, setupKinds } from "../requests.ts";
+
+export const blockSeats = querySlice(
+  "blockSeats",
+  "blockSeat/fetchBlockSeat",
+  async (blockId: number, { server }) => (await server.get<{ block: BlockSeat[] }>(`block-seat/${blockId}`)).block,
+  { logAs: "Error while fetching Block seats", watches: setupKinds },
+);
+
+export const createBlockSeats = asyncAction(
+  "blockSeat/createBlockSeat",
+  async (grid: GridFields & { block_id: number }, { server }) => {
+    await requireServer();
+    await server.post("block-seat/", grid);
+  },
+  { logAs: "Error while creating block seats", changes: setupKinds },
+);
+
+export const deleteBlockSeats = asyncAction(
+  "blockSeat/deleteBlockSeat",
+  (blockId: number, { server }) => server.delete(`block-seat/${blockId}`),
+  { logAs: "Error while deleting block seat", changes: setupKinds },
+);

@@ -1,0 +1,53 @@
+import { Group } from "@mantine/core";
+import { useState } from "react";
+import { to12HourTime } from "#shared/clockTime.ts";
+import type { Slot } from "#shared/records/bookings.ts";
+import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
+import { dateTimeColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
+import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { BookingsPage } from "../BookingsPage.tsx";
+import { blocks } from "../blocks/store.ts";
+import { SlotDetailDialog } from "./SlotDetailDialog.tsx";
+import { openSlotDialog } from "./SlotDialog.tsx";
+import { useSlots } from "./store.ts";
+
+const timeColumn = (header: string, end: "start_time" | "end_time") =>
+  textColumn<Slot>(header, (slot) => slot[end], { cell: (slot) => to12HourTime(slot[end]), filter: { kind: "text" } });
+
+const columns = [
+  textColumn<Slot>("Block", (slot) => slot.block.name, { filter: { kind: "select" } }),
+  timeColumn("Start Time", "start_time"),
+  timeColumn("End Time", "end_time"),
+  dateTimeColumn<Slot>("Created At", (slot) => slot.created_at, { filter: { kind: "day" } }),
+];
+
+export default function SlotsPage() {
+  const query = useSlots(null);
+  const all = useQuery(blocks).data ?? [];
+  const table = useTable(query.data, columns, { header: "Created At", descending: true });
+  const [openId, setOpenId] = useState<number>();
+  const slot = query.data?.find(({ id }) => id === openId);
+  const block = all.find(({ id }) => id === slot?.block_id);
+  const seated = all.filter(({ block_seats }) => block_seats.length > 0);
+
+  return (
+    <BookingsPage title="Slots">
+      <Group gap="sm" justify="flex-end">
+        <RefreshButton onClick={query.refresh} />
+        <ResetButton onClick={table.resetFilters} />
+        <CreateButton label="Create Slot" onClick={() => openSlotDialog({ blocks: seated })} />
+      </Group>
+      <DataTable
+        label="Slots"
+        table={table}
+        query={query}
+        empty="No slots found. Please create new slot."
+        onRowClick={({ id }) => setOpenId(id)}
+        fill
+      />
+      {slot && block && <SlotDetailDialog slot={slot} block={block} onClose={() => setOpenId(undefined)} />}
+    </BookingsPage>
+  );
+}

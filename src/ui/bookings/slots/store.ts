@@ -1,0 +1,57 @@
+import type { Slot } from "#shared/records/bookings.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
+import { bookingKinds, requireServer, setupKinds } from "../requests.ts";
+
+/** Times are on the 12-hour clock: "05:00 PM". */
+export interface SlotFields {
+  block_id: number;
+  start_time: string;
+  end_time: string;
+  capacity: number;
+  is_flexible: boolean;
+}
+
+export const slots = querySlice(
+  "slots",
+  "block/fetchSlots",
+  async (day: string | null, { server }) =>
+    (await server.get<{ slots: Slot[] }>("slots", { params: day ? { day } : { light: 1 } })).slots,
+  {
+    logAs: "Error while fetching Slots",
+    failure: "Error while fetching slots. Please try again later",
+    watches: [...setupKinds, ...bookingKinds],
+  },
+);
+
+/** Every slot of every block, with its reservations of one day; with none for null. */
+export const useSlots = (day: string | null): Query<Slot[]> => useQuery(slots, day);
+
+/** One after another. The first failure ends the run, and the slots made before it stay. */
+export const createSlots = asyncAction(
+  "slot/createSlot",
+  async (wanted: SlotFields[], { server, dispatch }) => {
+    await requireServer();
+    try {
+      for (const slot of wanted) await server.post("slots", slot);
+    } finally {
+      dispatch(recordsChanged(setupKinds));
+    }
+  },
+  { logAs: "Error while creating slot" },
+);
+
+export const editSlot = asyncAction(
+  "slot/editSlot",
+  async ({ id, fields }: { id: number; fields: SlotFields }, { server }) => {
+    await requireServer();
+    await server.put(`slots/${id}`, fields);
+  },
+  { logAs: "Error while updating slot", changes: setupKinds },
+);
+
+export const deleteSlot = asyncAction("slot/delete", (id: number, { server }) => server.delete(`slots/${id}`), {
+  logAs: "Error while deleting slot",
+  changes: setupKinds,
+});
