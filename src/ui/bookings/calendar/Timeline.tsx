@@ -1,0 +1,96 @@
+import { Paper } from "@mantine/core";
+import { useNavigate } from "react-router";
+import { spanOf } from "#shared/bookings/schedule.ts";
+import { to12HourTime } from "#shared/clockTime.ts";
+import { translate } from "#ui/i18n/index.ts";
+import type { BookingStart } from "../form/draft.ts";
+import { slotTimesText } from "../slots/times.ts";
+import classes from "./calendar.module.css";
+import { type SlotDay, timelineHours } from "./slotDay.ts";
+
+/** In pixels. Hours grow wider for short slots, up to a limit, so that each cell stays readable. */
+const NARROWEST_CELL = 130;
+const WIDEST_HOUR = 520;
+
+const hourLabel = (hour: number) => to12HourTime(hour * 60, { padHour: false }).replace(":00", "");
+
+function Tags({ slot, booked, available, isOver, isClosed, countsPersons }: SlotDay) {
+  return (
+    <div className={classes.tags}>
+      {!isOver && <span>{`Tot: ${slot.capacity}`}</span>}
+      {booked > 0 && <span>{`Bkd: ${booked}`}</span>}
+      {!isOver && booked > 0 && !countsPersons && <span>{`Avl: ${available}`}</span>}
+      {isOver && booked > 0 && <span className={classes.expired}>{translate("Expired")}</span>}
+      {isOver && booked === 0 && !isClosed && <span>{translate("Time Up")}</span>}
+    </div>
+  );
+}
+
+interface TimelineProps {
+  slotDays: readonly SlotDay[];
+  onDetails(slotId: number): void;
+}
+
+/** One row for each block, with its slots laid out along the hours of the day. */
+export function Timeline({ slotDays, onDetails }: TimelineProps) {
+  const navigate = useNavigate();
+  const slots = slotDays.map(({ slot }) => slot);
+  const hours = timelineHours(slots);
+  const shortest = Math.min(60, ...slots.map(spanOf).map(({ start, end }) => end - start));
+  const hourWidth = Math.min(Math.round((NARROWEST_CELL * 60) / shortest), WIDEST_HOUR);
+  const rows = [...Map.groupBy(slotDays, ({ slot }) => slot.block_id)].sort(([a], [b]) => a - b);
+
+  function drawCell(slotDay: SlotDay) {
+    const { slot, day } = slotDay;
+    const { start, end } = spanOf(slot);
+    const place = { left: (start / 60 - (hours[0] ?? 0)) * hourWidth, width: ((end - start) / 60) * hourWidth };
+    const times = slotTimesText(slot, { padHour: false });
+    const state: BookingStart = { block: slot.block, slot, reservationDate: day };
+    return (
+      <section
+        key={slot.id}
+        className={`${classes.cell} ${classes.tinted}`}
+        style={place}
+        data-state={slotDay.state}
+        aria-label={`${slot.block.name} ${times}`}
+        title={slot.block.name}
+      >
+        <div className={classes.cellHead}>
+          <b>{slot.block.name}</b>
+          {slotDay.isBookable && (
+            <button type="button" className={classes.book} onClick={() => navigate("/reservation/create", { state })}>
+              {translate("Book")}
+            </button>
+          )}
+        </div>
+        {times.replace(/ (?=[AP]M)/g, "")}
+        <Tags {...slotDay} />
+        {slotDay.reservations.length > 0 && (
+          <button
+            type="button"
+            className={classes.details}
+            aria-label={translate("Reservation Slot Details")}
+            onClick={() => onDetails(slot.id)}
+          />
+        )}
+      </section>
+    );
+  }
+
+  return (
+    <Paper withBorder className={classes.timeline} style={{ "--hour-width": `${hourWidth}px` }}>
+      <div className={classes.sheet}>
+        <div className={classes.hours}>
+          {hours.map((hour) => (
+            <span key={hour}>{hourLabel(hour)}</span>
+          ))}
+        </div>
+        {rows.map(([blockId, ofBlock]) => (
+          <div key={blockId} className={classes.row}>
+            {ofBlock.map(drawCell)}
+          </div>
+        ))}
+      </div>
+    </Paper>
+  );
+}

@@ -1,0 +1,26 @@
+import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
+import { blocks } from "./blocks/store.ts";
+import { maintenance } from "./maintenance/store.ts";
+import { blockPriceRules } from "./priceRules/store.ts";
+import { bookingParty, reservationInvoice, reservations, reservedSeats } from "./reservations/store.ts";
+import { blockSeats } from "./seats/store.ts";
+import { slots } from "./slots/store.ts";
+
+const routes: FeatureRoute[] = [
+  { path: "block/index", screen: () => import("./blocks/BlocksPage.tsx") },
+  { path: "block/details/:id", screen: () => import("./blocks/BlockDetailPage.tsx") },
+  { path: "slot/index", screen: () => import("./slots/SlotsPage.tsx") },
+  { path: "reservation/index", screen: () => import("./reservations/ReservationsPage.tsx") },
+  { path: "reservation/create", screen: () => import("./form/CreateReservationPage.tsx") },
+  { path: "reservation/invoice/:id", screen: () => import("./invoice/ReservationInvoicePage.tsx") },
+  { path: "reservation/calendar", screen: () => import("./calendar/ReservationCalendarPage.tsx") },
+];
+
+export const bookings: Feature = {
+  slices: [blocks, blockSeats, slots, maintenance, blockPriceRules, reservations, reservationInvoice, reservedSeats, bookingParty],
+  routes: routes.map((route) => ({ ...route, edition: "vestramolin" })),
+  menu: [
+    { group: "SlotManagement", order: 10, label: "Blocks", to: "/block/index" },
+    { group: "SlotManagement", order: 20, label: "Slot Reservations", to: "/reservation/index" },
+  ],
+};

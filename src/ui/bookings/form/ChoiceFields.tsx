@@ -1,0 +1,62 @@
+import { Paper, Select, SimpleGrid, Text } from "@mantine/core";
+import { useHotkeys } from "@mantine/hooks";
+import { useRef } from "react";
+import { formatDate, today } from "#shared/dates.ts";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { openPartyDialog, PartyPicker } from "#ui/parties/index.ts";
+import { choose } from "./draft.ts";
+import type { BookingForm } from "./useBookingForm.ts";
+
+/** For whom, on which day and where. */
+export function ChoiceFields({ form: { draft, change, blocks, party } }: { form: BookingForm }) {
+  const search = useRef<HTMLInputElement>(null);
+  useHotkeys([["shift+Y", () => search.current?.focus()]]);
+
+  async function createParty(autoFill: string) {
+    const saved = await openPartyDialog({ autoFill, type: "customer" });
+    if (saved) change(choose.party(saved));
+  }
+
+  const facts =
+    party &&
+    `${translate("PHONE")} : ${party.phone_number || "--"} · ${translate("SINCE")} : ${formatDate(party.created_at, "DD/MM/YYYY")}`;
+  return (
+    <Paper withBorder p="md" flex="none">
+      <SimpleGrid cols={3} spacing="md">
+        <div>
+          <PartyPicker
+            ref={search}
+            label={translate("PARTY")}
+            autoFocus
+            clearable
+            value={draft.party}
+            onChange={(chosen) => change(choose.party(chosen))}
+            action={{
+              label: (typed) => (typed ? `${translate("Add")} "${typed}"` : translate("Create Party")),
+              run: createParty,
+            }}
+          />
+          <Text size="xs" c="dimmed" mt={4} h={17}>
+            {facts}
+          </Text>
+        </div>
+        <DateField
+          label={translate("RESERVATION DATE")}
+          placeholder={translate("Select Date")}
+          minDate={today()}
+          value={draft.day}
+          onChange={(day) => day !== draft.day && change(choose.day(day))}
+        />
+        <Select
+          label={translate("BLOCK")}
+          placeholder={translate("Select Block")}
+          clearable
+          data={blocks?.map(({ id, name }) => ({ value: id, label: name })) ?? []}
+          value={draft.blockId}
+          onChange={(id) => change(choose.block(id))}
+        />
+      </SimpleGrid>
+    </Paper>
+  );
+}

@@ -1,0 +1,87 @@
+import { Group } from "@mantine/core";
+import { IconCalendarX, IconCash, IconDownload, IconPrinter, IconTicket } from "@tabler/icons-react";
+import { useState } from "react";
+import { useNavigate, useParams } from "react-router";
+import type { Reservation } from "#shared/records/bookings.ts";
+import { ToolButton } from "#ui/core/kit/buttons.tsx";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { downloadInvoicePdf, InvoicePreview, printInvoicePdf } from "#ui/invoices/index.ts";
+import { withReservation } from "#ui/vouchers/index.ts";
+import { BookingsPage } from "../BookingsPage.tsx";
+import { isLive } from "../reservations/rows.ts";
+import { PaymentBadge } from "../reservations/StatusBadge.tsx";
+import { cancelReservation, reservationInvoice } from "../reservations/store.ts";
+import { PaymentDialog } from "./PaymentDialog.tsx";
+import { TicketDialog } from "./TicketDialog.tsx";
+
+const confirmCancellation = () =>
+  confirm({
+    title: "Cancel Reservation",
+    message: "Are you sure you want to cancel this reservation?",
+    confirmLabel: "Yes, Cancel",
+    cancelLabel: "No, Keep",
+    danger: true,
+  });
+
+function printedInvoice(reservation: Reservation) {
+  const { voucher } = reservation;
+  return voucher && withReservation({ ...voucher, items: voucher.voucher_items, address: voucher.voucher_address }, reservation);
+}
+
+function ShownReservation({ reservation, reload }: { reservation: Reservation; reload(): Promise<unknown> }) {
+  const dispatch = useAppDispatch();
+  const settings = useSettings();
+  const [dialog, setDialog] = useState<"ticket" | "payments">();
+  const voucher = printedInvoice(reservation);
+  const close = () => setDialog(undefined);
+
+  async function cancel() {
+    if (!(await confirmCancellation())) return;
+    await dispatch(cancelReservation(reservation.id)).unwrap().finally(reload);
+    notify.success("Reservation Cancelled");
+  }
+
+  return (
+    <>
+      <Group gap="sm">
+        <ToolButton label="Ticket View" primary icon={IconTicket} onClick={() => setDialog("ticket")} />
+        <ToolButton label="Payments" icon={IconCash} onClick={() => setDialog("payments")} />
+        {isLive(reservation) && <ToolButton label="Cancel" color="red" icon={IconCalendarX} onClick={cancel} />}
+        {voucher && (
+          <Group gap="sm" ml="auto">
+            <ToolButton label="Download PDF" icon={IconDownload} onClick={() => downloadInvoicePdf({ voucher, settings })} />
+            <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => printInvoicePdf({ voucher, settings })} />
+          </Group>
+        )}
+      </Group>
+      <Group flex={1} mih={0} align="stretch" wrap="nowrap">
+        {voucher ? <InvoicePreview voucher={voucher} settings={settings} /> : <EmptyState message="No data found." />}
+      </Group>
+      {dialog === "ticket" && <TicketDialog reservation={reservation} onClose={close} />}
+      {dialog === "payments" && <PaymentDialog reservation={reservation} reload={reload} onClose={close} />}
+    </>
+  );
+}
+
+export default function ReservationInvoicePage() {
+  const navigate = useNavigate();
+  const query = useQuery(reservationInvoice, Number(useParams().id));
+  const { data } = query;
+  return (
+    <BookingsPage
+      title={`${translate("Reservation Invoice")}${data ? ` : ${data.reservation_number}` : ""}`}
+      beside={data && <PaymentBadge reservation={data} />}
+      onBack={() => navigate("/reservation/index")}
+    >
+      <Loaded query={query}>
+        {(reservation) => <ShownReservation key={reservation.id} reservation={reservation} reload={query.refresh} />}
+      </Loaded>
+    </BookingsPage>
+  );
+}

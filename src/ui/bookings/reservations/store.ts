@@ -1,0 +1,95 @@
+import { NOT_PUSHED_YET, type Reservation, type ReservationRequest, type ReservationRow } from "#shared/records/bookings.ts";
+import type { PaymentMode } from "#shared/records/index.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { ServerError } from "#ui/core/server/apiRequest.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
+import { bookingKinds, requireServer } from "../requests.ts";
+
+type Answer = { reservation: Reservation };
+
+/** Light rows, newest first: all of them, or those of one slot. */
+export const reservations = querySlice(
+  "reservations",
+  "reservation/fetchRerservations",
+  async (filter: { slot_id?: number }, { server }) => {
+    const answer = await server.get<{ reservations: ReservationRow[] }>("reservation", {
+      params: { ...filter, light: 1 },
+    });
+    return answer.reservations.sort((a, b) => b.id - a.id);
+  },
+  {
+    logAs: "Error while fetching Reservations",
+    failure: "Error while fetching reservations. Please try again later",
+    watches: bookingKinds,
+  },
+);
+
+export const reservationInvoice = querySlice(
+  "reservationInvoice",
+  "reservationInvoiceSlice/fetchreservation",
+  async (id: number, { server }) => (await server.get<Answer>(`reservation/invoice/${id}`)).reservation,
+  { logAs: "Error while fetching reservation invoice", watches: bookingKinds },
+);
+
+/** The ids of the seats that are taken in a slot on a day. */
+export const reservedSeats = querySlice(
+  "reservedSlotSeats",
+  "reservation/getSlots",
+  async (slotOnDay: { slot_id: number; reservation_time: string }, { server }) =>
+    (await server.post<{ seats: number[] }>("/reservation/slot-reserved-seats", slotOnDay)).seats,
+  { logAs: "Error while getting reserved seats", watches: bookingKinds },
+);
+
+/** All that prices ask about a party: where it is, and whether it is a member. */
+export const bookingParty = querySlice(
+  "bookingParty",
+  "reservation/fetchParty",
+  async (partyId: number) => {
+    const [party, membership] = await Promise.all([
+      dataOf(api.getPartyById(partyId)),
+      dataOf(api.getActiveMembership({ partyId })),
+    ]);
+    return { party, membershipId: membership?.id ?? null };
+  },
+  { logAs: "Error while fetching party", watches: ["party", "subscription"] },
+);
+
+/** A party or membership that was made a moment ago reaches the server within these pauses. */
+const RETRY_PAUSES_MS = [200, 400, 800, 1600];
+
+export const createReservation = asyncAction(
+  "block/createReservation",
+  async (request: ReservationRequest, { server }) => {
+    await requireServer();
+    const send = async () => (await server.post<Answer>("/reservation/party", request)).reservation;
+    for (const pause of RETRY_PAUSES_MS) {
+      try {
+        return await send();
+      } catch (error) {
+        if (!(error instanceof ServerError && error.code === NOT_PUSHED_YET)) throw error;
+        await new Promise((resolve) => setTimeout(resolve, pause));
+      }
+    }
+    return send();
+  },
+  { logAs: "Error while creating Reservation", changes: bookingKinds },
+);
+
+export const cancelReservation = asyncAction(
+  "reservation/cancel",
+  async (id: number, { server }) => {
+    await requireServer();
+    await server.delete(`/reservation/cancel/${id}`);
+  },
+  { logAs: "Error while cancelling reservation" },
+);
+
+export const addReservationPayment = asyncAction(
+  "reservationInvoiceSlice/addReservationPayment",
+  async (payment: { reservation_id: number; paid_amount: number; payment_mode: PaymentMode }, { server }) => {
+    await requireServer();
+    await server.post("reservation/payment/", payment);
+  },
+  { logAs: "Error while adding reservation payment" },
+);
