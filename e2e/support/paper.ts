@@ -22,7 +22,7 @@ export async function scan(page: PDFPageProxy | undefined): Promise<string[]> {
 
 export async function scanPicture(picture: Uint8Array | undefined): Promise<string[]> {
   if (!picture) throw new Error("There is no such picture");
-  const codes = await readBarcodes(picture, { formats: ["Code128", "EAN13"] });
+  const codes = await readBarcodes(picture, { formats: ["Code128", "EAN13", "QRCode"] });
   return [...new Set(codes.map(({ format, text }) => `${format} ${text}`))].sort();
 }
 

@@ -1,5 +1,6 @@
 import { accountsArea } from "./accounts/area.ts";
 import { attributesArea } from "./attributes/area.ts";
+import { bookingsArea } from "./bookings/area.ts";
 import { businessesArea } from "./businesses/area.ts";
 import { combosArea } from "./combos/area.ts";
 import { documentsArea } from "./documents/series.ts";
@@ -54,6 +55,7 @@ export const areas: readonly Area[] = [
   statementsArea,
   expensesArea,
   jobsArea,
+  bookingsArea,
   sampleDataArea,
   portalArea,
 ];

@@ -6,9 +6,15 @@ test("every screen of a business names a right, but for those that are open to a
   const open = routes.filter(({ frame = "window", right, ownerOnly }) => frame === "window" && !right && !ownerOnly);
   expect(open.map(({ path }) => path).sort()).toEqual([
     "ManageAccounts",
+    "block/details/:id",
+    "block/index",
     "dashboard/sales",
     "dashboard/subscription",
     "expenses",
+    "reservation/calendar",
+    "reservation/create",
+    "reservation/index",
+    "reservation/invoice/:id",
     "serviceManagement/serviceinvoice",
     "serviceManagement/servicejob",
     "shared/Myattendance/:tab?",
@@ -16,5 +22,6 @@ test("every screen of a business names a right, but for those that are open to a
     "shared/logs",
     "shared/my-notifications",
     "shared/queue",
+    "slot/index",
   ]);
 });

@@ -1,4 +1,5 @@
 import { customAttributes } from "./attributes/feature.ts";
+import { bookings } from "./bookings/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
@@ -25,6 +26,7 @@ export const features: Feature[] = [
   catalogue,
   vouchers,
   memberships,
+  bookings,
   training,
   parties,
   pos,

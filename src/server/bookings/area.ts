@@ -10,5 +10,12 @@ import { bookingTables } from "./tables.ts";
 export const bookingsArea: Area = {
   name: "bookings",
   migrations: [bookingTables],
-  routes: [...blockRoutes, ...slotRoutes, ...priceRuleRoutes, ...maintenanceRoutes, ...reservationRoutes, ...reportRoutes],
+  routes: [
+    ...blockRoutes,
+    ...slotRoutes,
+    ...priceRuleRoutes,
+    ...maintenanceRoutes,
+    ...reservationRoutes,
+    ...reportRoutes,
+  ],
 };

@@ -6,20 +6,27 @@ import { fromPaise, sumMoney, toPaise } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
 import type { Block, ReservationRevenue, ReservationSummaryRow } from "#shared/records/bookings.ts";
 import type { Database } from "../frame/database.ts";
+import { dayField } from "../frame/fields.ts";
+import { invalid } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { holidayDays } from "../staff/holidays.ts";
-import { invalid } from "./fields.ts";
 import { listBlocks } from "./setup/reads.ts";
 
 /** The revenue report visits every slot on every day. */
 const MOST_DAYS = 3660;
 
 /** Whole days count, whatever time follows them. */
-const boundField = z.string().transform((bound) => bound.slice(0, 10)).pipe(z.iso.date());
+const boundField = z
+  .string()
+  .transform((bound) => bound.slice(0, 10))
+  .pipe(dayField);
 
 const periodField = z
   .object({ from_date: boundField, to_date: boundField })
-  .refine(({ from_date, to_date }) => from_date <= to_date, { path: ["to_date"], message: "Must not precede the start" })
+  .refine(({ from_date, to_date }) => from_date <= to_date, {
+    path: ["to_date"],
+    message: "Must not precede the start",
+  })
   .transform(({ from_date, to_date }): DayRange => ({ firstDay: from_date, lastDay: to_date }));
 
 function summarize(db: Database, days: DayRange): ReservationSummaryRow[] {
@@ -40,7 +47,10 @@ function slotValuesOf(block: Block) {
     const key = `${kind.weekday} ${kind.isHoliday}`;
     const values =
       known.get(key) ??
-      block.block_slots.map(({ id, capacity }) => ({ id, paise: capacity * toPaise(slotPriceFor(block, id, kind).price) }));
+      block.block_slots.map(({ id, capacity }) => ({
+        id,
+        paise: capacity * toPaise(slotPriceFor(block, id, kind).price),
+      }));
     known.set(key, values);
     return values;
   };

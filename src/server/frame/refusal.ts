@@ -29,6 +29,11 @@ export function invalid(message: string): Refusal {
   return new Refusal(422, "validation", message);
 }
 
+/** For a sound request that what is stored stands in the way of. */
+export function conflict(message: string): Refusal {
+  return new Refusal(409, "conflict", message);
+}
+
 export function validate<Value>(schema: z.ZodType<Value>, input: unknown): Value {
   const result = schema.safeParse(input);
   if (result.success) return result.data;

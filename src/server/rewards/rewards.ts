@@ -1,30 +1,42 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import type { Database } from "../frame/database.ts";
 import type { Effect } from "../sync/resource.ts";
 
-const noteKinds = [
-  { type: "credit", field: "reward_points", text: "Earned on" },
-  { type: "debit", field: "redeem_points", text: "Redeemed on" },
-];
+interface Invoice {
+  id: number;
+  party_id?: unknown;
+  voucher_number?: unknown;
+}
 
-/** An invoice earns and redeems once, however often the points are sent. Its notes count while it is not deleted. */
-export const applyRewardPoints: Effect = ({ db }, { id, state, data, payload }) => {
-  const partyId = toNumber(data.party_id);
+/** An invoice has one note of each type, however often the points are sent. */
+function addNote(db: Database, invoice: Invoice, type: "credit" | "debit", text: string, points: number): void {
+  const partyId = toNumber(invoice.party_id);
   // Walk-in sales belong to nobody, so their points would be anybody's to spend.
-  for (const { type, field, text } of partyId === WALK_IN_PARTY_ID ? [] : noteKinds) {
-    const points = toNumber(payload[field]);
-    if (points <= 0) continue;
-    db.run(
-      `INSERT INTO reward_notes (voucher_id, type, points, notes, created_at) VALUES (?, ?, ?, ?, ?)
-       ON CONFLICT DO NOTHING`,
-      id,
-      type,
-      points,
-      `${text} ${data.voucher_number}`,
-      nowTimestamp(),
-    );
-  }
+  if (points <= 0 || partyId === WALK_IN_PARTY_ID) return;
+  db.run(
+    `INSERT INTO reward_notes (party_id, voucher_id, type, points, notes, created_at) VALUES (?, ?, ?, ?, ?, ?)
+     ON CONFLICT DO NOTHING`,
+    ...[partyId, invoice.id, type, points, `${text} ${invoice.voucher_number}`, nowTimestamp()],
+  );
+}
+
+export function creditPoints(db: Database, invoice: Invoice, points: number): void {
+  addNote(db, invoice, "credit", "Earned on", points);
+}
+
+/** For an invoice that is cancelled but stays in the books, and that redeemed nothing. */
+export function takeBackPoints(db: Database, invoice: Invoice): void {
+  const earned = db.get("SELECT points FROM reward_notes WHERE voucher_id = ? AND type = 'credit'", invoice.id);
+  addNote(db, invoice, "debit", "Taken back on cancelling", toNumber(earned?.points));
+}
+
+/** The points that a push carries. An invoice's notes count while it is not deleted. */
+export const applyRewardPoints: Effect = ({ db }, { id, state, data, payload }) => {
+  creditPoints(db, data, toNumber(payload.reward_points));
+  addNote(db, data, "debit", "Redeemed on", toNumber(payload.redeem_points));
+  const partyId = toNumber(data.party_id);
   const holder = state === "live" && partyId !== WALK_IN_PARTY_ID ? partyId : null;
   db.run("UPDATE reward_notes SET party_id = ? WHERE voucher_id = ?", holder, id);
 };

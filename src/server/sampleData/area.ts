@@ -5,6 +5,7 @@ import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { readSettings } from "../settings/settings.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { selectRecords } from "../sync/records.ts";
+import { addBookings, removeBookings } from "./bookings.ts";
 import { addClubRecords } from "./club.ts";
 import { addParties, addProducts } from "./masters.ts";
 import { SampleSet } from "./sampleSet.ts";
@@ -36,7 +37,9 @@ function addSamples({ accounts, db, member }: BusinessCall, books: Books): void 
   const products = addProducts(set, opened, flavor, settings);
   const parties = addParties(set, opened, settings);
   addTrading(set, products, parties);
-  if (flavor === "vestramolin") addClubRecords(set, opened, settings, parties);
+  if (flavor !== "vestramolin") return;
+  addClubRecords(set, opened, settings, parties);
+  addBookings(set, settings, parties);
 }
 
 /** Make-believe sales and shortages are no news for the owner. */
@@ -64,6 +67,7 @@ export const sampleDataArea: Area = {
     // Terminals mark what the user makes of sample parties and products as sample data too, so that goes with it.
     businessRoute("DELETE sample-data/delete", { needs: "owner" }, (call) => {
       changeQuietly(call, (books) => {
+        removeBookings(call.db);
         for (const { type, id } of selectRecords(call.db, "is_sample")) books.purge(type, id);
       });
       return { success: true, message: "Sample data deleted!" };

@@ -51,8 +51,16 @@ test.each([
   await terminal.reconcile();
   expect((await rows("voucher")).length > vouchers.length).toBe(flavor === "vestramolin");
   vi.setSystemTime(now);
+  const bookingCounts = () =>
+    Promise.all(
+      ["blocks", "slots", "reservation"].map(
+        async (path) => Object.values(await owner.call(`GET ${path}`)).flat().length,
+      ),
+    );
+  expect(await bookingCounts()).toEqual(flavor === "vestramolin" ? [2, 10, 14] : [0, 0, 0]);
 
   await owner.call("DELETE sample-data/delete");
+  expect(await bookingCounts()).toEqual([0, 0, 0]);
   await terminal.reconcile();
   for (const table of [
     "voucher",

@@ -147,6 +147,7 @@ export const apiMembers = {
   updateEnquiryNote: request("update-enquiry-note"),
   getEnquiryNotes: request("get-enquiry-notes"),
   deleteEnquiryNote: request("delete-enquiry-note"),
+  getActiveMembership: request("get-active-membership"),
   checkPartyHasMemberPricing: request("check-party-has-member-pricing"),
   getTrainingPlanbyMember: request("get-training-plans-by-member"),
   getAssignedMembers: request("get-assigned-members"),

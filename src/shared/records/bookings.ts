@@ -120,7 +120,7 @@ export interface ReservationVoucher extends VoucherRow {
 }
 
 export interface Reservation extends ReservationRow<BookedSlot & { block: BlockRow }> {
-  party: (Partial<PartyRow> & { name: string | null }) | null;
+  party: (Partial<PartyRow> & { name: string }) | null;
   slot_seat_reservation: { seat: BlockSeat }[];
   subscription_id: number | null;
   is_slot_membership_discounted: Flag;

@@ -2,7 +2,8 @@ import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
 import { blocks } from "./blocks/store.ts";
 import { maintenance } from "./maintenance/store.ts";
 import { blockPriceRules } from "./priceRules/store.ts";
-import { bookingParty, reservationInvoice, reservations, reservedSeats } from "./reservations/store.ts";
+import { slotRevenue, slotSummary } from "./reportSlices.ts";
+import { partyMembership, reservationInvoice, reservations, reservedSeats } from "./reservations/store.ts";
 import { blockSeats } from "./seats/store.ts";
 import { slots } from "./slots/store.ts";
 
@@ -17,7 +18,19 @@ const routes: FeatureRoute[] = [
 ];
 
 export const bookings: Feature = {
-  slices: [blocks, blockSeats, slots, maintenance, blockPriceRules, reservations, reservationInvoice, reservedSeats, bookingParty],
+  slices: [
+    blocks,
+    blockSeats,
+    slots,
+    maintenance,
+    blockPriceRules,
+    reservations,
+    reservationInvoice,
+    reservedSeats,
+    partyMembership,
+    slotSummary,
+    slotRevenue,
+  ],
   routes: routes.map((route) => ({ ...route, edition: "vestramolin" })),
   menu: [
     { group: "SlotManagement", order: 10, label: "Blocks", to: "/block/index" },

@@ -1,4 +1,5 @@
-/** @public For the club's dashboard: the slots with their reservations of a day, and how each then stands. */
+/** @public How a slot stands on a day. */
 export { slotDayOf } from "./calendar/slotDay.ts";
+export { type SlotReportRequest, slotRevenue, slotSummary } from "./reportSlices.ts";
 /** @public */
 export { useSlots } from "./slots/store.ts";

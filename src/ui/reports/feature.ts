@@ -1,5 +1,5 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
-import { pathOf, reportGroups } from "./registry.ts";
+import { pathOf, reportGroups, screensOf } from "./registry.ts";
 import * as reportSlices from "./slices.ts";
 import { staffAttendanceSummary, staffLeaveSummary } from "./staff/slices.ts";
 
@@ -9,7 +9,7 @@ export const reports: Feature = {
     { path: "reports", right: "reports", screen: () => import("./ReportsPage.tsx") },
     { path: "shared/Leavesummary", right: "setting", screen: () => import("./staff/leaveBalanceReport.ts") },
     ...reportGroups
-      .flatMap((group) => group.reports)
+      .flatMap(screensOf)
       .map(({ key, screen }) => ({ path: `reports/${key}`, right: "reports" as const, screen })),
   ],
   menu: reportGroups.map(({ label, reports: [first, ...others] }, index) => ({

@@ -1,6 +1,7 @@
 import {
   type Icon,
   IconArrowsExchange,
+  IconCalendarTime,
   IconPackage,
   IconReceiptTax,
   IconTool,
@@ -27,6 +28,8 @@ interface ReportGroup {
   label: string;
   icon: Icon;
   reports: [ReportEntry, ...ReportEntry[]];
+  /** Screens under the same tabs, to which no link leads. */
+  unlisted?: ReportEntry[];
 }
 
 /** Every report. The routes, the sidebar entries, the tab strips and the menu page are all drawn from this. */
@@ -118,6 +121,24 @@ export const reportGroups: ReportGroup[] = [
     ],
   },
   {
+    title: "Slot",
+    label: "Slot",
+    icon: IconCalendarTime,
+    reports: [
+      {
+        key: "slotReservationSummary",
+        title: "Slot Reservation Summary",
+        screen: () => import("./slots/reservationSummary.ts"),
+      },
+      {
+        key: "slotReservationRevenue",
+        title: "Slot Reservation Revenue",
+        screen: () => import("./slots/reservationRevenue.tsx"),
+      },
+    ],
+    unlisted: [{ key: "slotReservation", title: "Slot Summary", screen: () => import("./slots/slotSummary.ts") }],
+  },
+  {
     title: "Job Order",
     label: "Job Order",
     icon: IconTool,
@@ -126,3 +147,5 @@ export const reportGroups: ReportGroup[] = [
 ];
 
 export const pathOf = ({ key }: ReportEntry) => `/reports/${key}`;
+
+export const screensOf = ({ reports, unlisted = [] }: ReportGroup) => [...reports, ...unlisted];

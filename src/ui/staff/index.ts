@@ -1,5 +1,4 @@
 export { HolidayList } from "./holidays/HolidayList.tsx";
-/** @public */
 export { useHolidays } from "./holidays/store.ts";
 export { leaveBalances } from "./leave/store.ts";
 export { useAllUsers, useKeptUsers, useStaffUsers, useTrainers } from "./users/store.ts";

@@ -6,6 +6,7 @@ import { newestVouchers, periodVouchers } from "./list/store.ts";
 import { editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
 import { membershipBill } from "./view/membershipBill.ts";
 import { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
+import { voucherReservation } from "./view/slotInvoice.ts";
 
 export const vouchers: Feature = {
   slices: [
@@ -18,6 +19,7 @@ export const vouchers: Feature = {
     serviceGaps,
     serviceInvoices,
     shownServiceInvoice,
+    voucherReservation,
   ],
   routes: [...entryRoutes, ...listRoutes],
   menu: listMenu,

@@ -37,4 +37,5 @@ export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts
 export { type BillTotals, billTotals } from "./sale/totals.ts";
 export { useScanner } from "./sale/useScanner.ts";
 export { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
+export { withReservation } from "./view/slotInvoice.ts";
 export type { ViewState } from "./view/viewedVoucher.ts";

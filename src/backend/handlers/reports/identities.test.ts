@@ -6,6 +6,7 @@ import type { PartyRow } from "#shared/records/index.ts";
 import { taxes } from "#shared/taxes.ts";
 import { type PaymentType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
 import { dataOf } from "#testing/backend.ts";
+import { addBlock, book, courtFields } from "#testing/bookings.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
@@ -147,12 +148,35 @@ const serviceJob = tradeOn(
   },
 );
 
+const booking = tradeOn(
+  fc.record({
+    party: fc.nat(),
+    price: rupees(900),
+    isIncluded: fc.boolean(),
+    percent: fc.nat(100),
+    isCancelled: fc.boolean(),
+  }),
+  async ({ server: { owner }, terminal, parties }, { party, price, isIncluded, percent, isCancelled }) => {
+    await terminal.pushed();
+    const fields = { ...courtFields, name: crypto.randomUUID(), block_price: price, is_tax_included: isIncluded };
+    const block = await addBlock(owner, fields);
+    const slotIds = block.block_slots.map(({ id }) => id);
+    const { id } = await book(owner, block, nth(parties, party), {
+      slotIds,
+      discount: { type: "rate", value: percent },
+    });
+    if (isCancelled) await owner.call(`DELETE reservation/cancel/${id}`);
+    await terminal.reconcile();
+  },
+);
+
 /** Everything that writes a voucher or a payment has its line here. */
 const trade = fc.oneof(
   { arbitrary: voucher, weight: 3 },
   { arbitrary: payment, weight: 2 },
   { arbitrary: membership, weight: 1 },
   { arbitrary: serviceJob, weight: 1 },
+  { arbitrary: booking, weight: 1 },
 );
 
 /** Pays and refunds whatever is open. */

@@ -9,13 +9,13 @@ import { writePayment } from "../../documents/payments.ts";
 import { readHomeState } from "../../documents/pricing.ts";
 import { type Entry, requireVoucher, writeCreditNote, writeVoucher } from "../../documents/vouchers.ts";
 import type { Database } from "../../frame/database.ts";
+import { conflict } from "../../frame/refusal.ts";
 import { creditPoints, takeBackPoints } from "../../rewards/rewards.ts";
 import { readSetting } from "../../settings/settings.ts";
 import { holidayDays } from "../../staff/holidays.ts";
 import type { Books } from "../../sync/books.ts";
 import { readRecord } from "../../sync/records.ts";
 import { listTaxes } from "../../taxes/area.ts";
-import { conflict } from "../fields.ts";
 
 /** A booking whose places are known to be free. */
 export interface Order extends Pick<BookingTerms, "slotIds" | "persons" | "discount" | "isFree"> {
@@ -66,7 +66,7 @@ function writePaidInvoice(books: Books, order: Order, entry: Entry) {
   if (payable > 0) {
     const { mode, reference } = order;
     writePayment(books, { ...entry, voucherId: invoice.id, amount: payable, mode, reference });
-    creditPoints(books, invoice, pointsFor(books.db, payable));
+    creditPoints(books.db, invoice, pointsFor(books.db, payable));
   }
   return invoice;
 }
@@ -96,6 +96,8 @@ export function cancelBooking(books: Books, { id, status, voucher_id }: Reservat
   const invoice = requireVoucher(books, voucher_id);
   const note = invoice.grand_total > 0 ? writeCreditNote(books, invoice) : null;
   takeBackPoints(books.db, invoice);
+  // The other terminals hear of the cancellation by its invoice, also when there is no note.
+  books.touch("voucher", invoice.id);
   books.db.run("UPDATE reservations SET status = 'cancelled', credit_note_id = ? WHERE id = ?", note?.id ?? null, id);
   books.db.run("UPDATE reserved_places SET is_held = 0 WHERE reservation_id = ?", id);
 }

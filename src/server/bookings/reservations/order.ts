@@ -7,10 +7,9 @@ import { type Block, NOT_PUSHED_YET } from "#shared/records/bookings.ts";
 import type { ProductRow, SubscriptionRow } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { Database } from "../../frame/database.ts";
-import { idField, optionalText } from "../../frame/fields.ts";
-import { Refusal } from "../../frame/refusal.ts";
+import { dayField, flagField, idField, numberField, optionalText } from "../../frame/fields.ts";
+import { conflict, invalid, Refusal } from "../../frame/refusal.ts";
 import { readRecord } from "../../sync/records.ts";
-import { conflict, flagField, invalid, numberField } from "../fields.ts";
 import { requireSlot } from "../setup/reads.ts";
 import { type Order, priceOrder } from "./book.ts";
 import { heldSeats } from "./reads.ts";
@@ -32,7 +31,7 @@ export const bookingField = z.object({
   reservation_time: z
     .string()
     .transform((day) => day.replace(/^(\d\d)-(\d\d)-(\d{4})$/, "$3-$2-$1"))
-    .pipe(z.iso.date()),
+    .pipe(dayField),
   reserved_by: idField,
   reserved_persons: numberField.pipe(z.int().min(1).max(MOST_PERSONS)).nullable().default(null),
   subscription_id: idField.nullish(),

@@ -70,7 +70,7 @@ function withDetails(db: Database, row: ReservationRow): Reservation {
      WHERE reservation_id = ? ORDER BY "row", "column"`,
     row.id,
   );
-  const party = { ...readRecord<PartyRow>(db, "party", row.reserved_by), name: row.party?.name ?? null };
+  const party = { ...readRecord<PartyRow>(db, "party", row.reserved_by), name: row.party?.name ?? "" };
   const invoice = findLiveRecord(db, "voucher", links.voucher_id);
   return {
     ...row,

@@ -1,22 +1,22 @@
 import { z } from "zod";
 import { writePayment } from "../../documents/payments.ts";
-import { idField } from "../../frame/fields.ts";
+import { dayField, flagField, idField, numberField } from "../../frame/fields.ts";
+import { conflict } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
 import { changeBooks } from "../../sync/books.ts";
-import { conflict, flagField, numberField } from "../fields.ts";
 import { cancelBooking, writeBooking } from "./book.ts";
 import { bookingField, checkOrder, paymentModeField } from "./order.ts";
 import { heldSeats, listReservationRows, listReservations, requireReservation } from "./reads.ts";
 
 /** `light` rows have neither invoice nor seats. */
 const listQuery = z.object({
-  day: z.iso.date().optional(),
+  day: dayField.optional(),
   slot_id: idField.optional(),
   voucher_id: idField.optional(),
   light: flagField,
 });
 
-const slotOnDay = z.object({ slot_id: idField, reservation_time: z.iso.date() });
+const slotOnDay = z.object({ slot_id: idField, reservation_time: dayField });
 
 const paymentField = z.object({ reservation_id: idField, paid_amount: numberField, payment_mode: paymentModeField });
 

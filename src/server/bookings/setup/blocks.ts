@@ -4,11 +4,12 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { findTax } from "#shared/gst/lineTax.ts";
 import type { Block } from "#shared/records/bookings.ts";
 import type { Database } from "../../frame/database.ts";
-import { idField, optionalText } from "../../frame/fields.ts";
+import { flagField, idField, numberField, optionalText } from "../../frame/fields.ts";
+import { conflict, invalid } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
 import { type Books, changeBooks } from "../../sync/books.ts";
 import { listTaxes } from "../../taxes/area.ts";
-import { conflict, flagField, invalid, numberField, priceField } from "../fields.ts";
+import { priceField } from "../fields.ts";
 import { listBlocks, requireBlock } from "./reads.ts";
 import { updateSlotProducts } from "./slotProducts.ts";
 
@@ -55,7 +56,14 @@ function writeGrid(db: Database, block: Block, { num_rows, num_columns, seat_pri
   for (let row = 1; row <= num_rows; row++) {
     const letter = String.fromCharCode("A".charCodeAt(0) + row - 1);
     for (let column = 1; column <= num_columns; column++) {
-      db.run("INSERT INTO block_seats VALUES (NULL, ?, ?, ?, ?, ?)", block.id, letter + column, row, column, seat_price);
+      db.run(
+        "INSERT INTO block_seats VALUES (NULL, ?, ?, ?, ?, ?)",
+        block.id,
+        letter + column,
+        row,
+        column,
+        seat_price,
+      );
     }
   }
 }

@@ -3,16 +3,15 @@ import { hasEnded } from "#shared/bookings/schedule.ts";
 import { today } from "#shared/dates.ts";
 import type { MaintenanceWindow } from "#shared/records/bookings.ts";
 import type { Database } from "../../frame/database.ts";
-import { idField, optionalText } from "../../frame/fields.ts";
-import { notFound } from "../../frame/refusal.ts";
+import { dayField, idField, optionalText } from "../../frame/fields.ts";
+import { conflict, invalid, notFound } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
-import { conflict, invalid } from "../fields.ts";
 import { listBlocks, requireBlock } from "./reads.ts";
 
 const windowField = z.object({
   block_id: idField,
-  start_date: z.iso.date(),
-  end_date: z.iso.date(),
+  start_date: dayField,
+  end_date: dayField,
   notes: optionalText,
 });
 
@@ -26,7 +25,7 @@ function requireOpenWindow(db: Database, id: number): MaintenanceWindow {
 }
 
 /** Adds a window, or replaces the one given. One that has begun may keep its start. */
-export function saveWindow(db: Database, fields: WindowFields, before?: MaintenanceWindow) {
+function saveWindow(db: Database, fields: WindowFields, before?: MaintenanceWindow) {
   const { block_id, start_date, end_date } = fields;
   requireBlock(db, block_id);
   if (end_date < start_date) throw invalid("End date must be on or after start date.");

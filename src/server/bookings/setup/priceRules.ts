@@ -1,10 +1,10 @@
 import { z } from "zod";
 import type { Block, PriceRule } from "#shared/records/bookings.ts";
 import type { Database } from "../../frame/database.ts";
-import { idField, optionalText } from "../../frame/fields.ts";
-import { notFound } from "../../frame/refusal.ts";
+import { flagField, idField, optionalText } from "../../frame/fields.ts";
+import { invalid, notFound } from "../../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../../frame/route.ts";
-import { flagField, invalid, priceField } from "../fields.ts";
+import { priceField } from "../fields.ts";
 import { requireBlock } from "./reads.ts";
 
 const ruleField = z

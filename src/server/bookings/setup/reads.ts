@@ -41,7 +41,10 @@ function rulesOf(db: Database, blockId: number): PriceRule[] {
 
 /** Capacities and the figures of maintenance are worked out here, so they always follow seats, slots and price. */
 function withParts(db: Database, row: BlockRow & { is_sample_data: Flag }): StoredBlock {
-  const block_seats = db.all<BlockSeat>('SELECT * FROM block_seats WHERE block_id = ? ORDER BY "row", "column"', row.id);
+  const block_seats = db.all<BlockSeat>(
+    'SELECT * FROM block_seats WHERE block_id = ? ORDER BY "row", "column"',
+    row.id,
+  );
   const block_slots = slotsOf(db, { ...row, block_seats });
   const maintenances = db
     .all<MaintenanceWindow>("SELECT * FROM maintenances WHERE block_id = ? ORDER BY start_date, id", row.id)

@@ -5,10 +5,10 @@ import { nowTimestamp } from "#shared/dates.ts";
 import type { Block, ReservationRow, Slot, SlotRow } from "#shared/records/bookings.ts";
 import { type Series, serverSeries } from "../../documents/series.ts";
 import type { Database } from "../../frame/database.ts";
-import { idField } from "../../frame/fields.ts";
+import { dayField, flagField, idField } from "../../frame/fields.ts";
+import { conflict, invalid } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
 import { type Books, changeBooks } from "../../sync/books.ts";
-import { conflict, flagField, invalid } from "../fields.ts";
 import { listReservationRows } from "../reservations/reads.ts";
 import { dropSlotFromRules } from "./priceRules.ts";
 import { listBlocks, requireBlock, requireSlot } from "./reads.ts";
@@ -60,7 +60,9 @@ function editSlot(books: Books, slot: SlotRow, fields: SlotFields): void {
 function presentSlots(blocks: Block[], reservations: ReservationRow[], withSeats = true): Slot[] {
   const ofSeats = Map.groupBy(reservations, ({ slot }) => slot?.id);
   const ofWhole = Map.groupBy(
-    reservations.flatMap((reservation) => reservation.reservation_slots.map(({ slot_id }) => ({ slot_id, reservation }))),
+    reservations.flatMap((reservation) =>
+      reservation.reservation_slots.map(({ slot_id }) => ({ slot_id, reservation })),
+    ),
     ({ slot_id }) => slot_id,
   );
   return blocks.flatMap(({ block_slots, block_seats, price_rules: _, ...block }) =>
@@ -79,7 +81,7 @@ function presentSlot(db: Database, id: number): Slot | undefined {
 }
 
 /** A `day` keeps only that day's reservations, and `light` none. Both leave the seats out. */
-const listQuery = z.object({ day: z.iso.date().optional(), light: flagField });
+const listQuery = z.object({ day: dayField.optional(), light: flagField });
 
 export const slotRoutes = [
   businessRoute("GET slots", { query: listQuery }, ({ db, query: { day, light } }) => {

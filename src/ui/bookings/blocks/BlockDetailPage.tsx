@@ -32,7 +32,12 @@ function BlockDetails({ block, all, onDeleted }: { block: Block; all: Block[]; o
         )}
         <ToolButton label="Edit Block" icon={IconPencil} onClick={() => void openBlockDialog({ block, blocks: all })} />
         {!isStaff && (
-          <DeleteButton named action={() => deleteBlock(block.id)} message="Block deleted successfully" onDeleted={onDeleted} />
+          <DeleteButton
+            named
+            action={() => deleteBlock(block.id)}
+            message="Block deleted successfully"
+            onDeleted={onDeleted}
+          />
         )}
       </Group>
       <DetailPanel title="Details">
@@ -68,7 +73,9 @@ export default function BlockDetailPage() {
   return (
     <BookingsPage title="Blocks" onBack={back}>
       <Loaded query={query}>
-        {(all) => (block ? <BlockDetails block={block} all={all} onDeleted={back} /> : <EmptyState message="No data found." />)}
+        {(all) =>
+          block ? <BlockDetails block={block} all={all} onDeleted={back} /> : <EmptyState message="No data found." />
+        }
       </Loaded>
     </BookingsPage>
   );

@@ -1,7 +1,7 @@
-import { Group, SegmentedControl, Select, TextInput } from "@mantine/core";
+import { SegmentedControl, Select, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { Block } from "#shared/records/bookings.ts";
-import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
+import { PriceField, selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
@@ -14,11 +14,6 @@ import { GridSizeFields } from "../seats/GridSizeFields.tsx";
 import { requireNoReservations } from "../seats/grid.ts";
 import { type BlockForm, blockFaults, blockFormOf, buildBlockPayload, changesLayout, seatTypes } from "./blockForm.ts";
 import { createBlock, editBlock } from "./store.ts";
-
-const taxModes = [
-  { value: 1, label: "With Tax" },
-  { value: 0, label: "Without Tax" },
-];
 
 /** The code that the form starts with, and the choices. A block keeps its own code only while that is offered. */
 function useTaxChoices(block: Block | undefined) {
@@ -52,7 +47,10 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
     if (form.validate().hasErrors) return;
     if (block && changesLayout(block, form.values)) requireNoReservations(block);
     const fields = buildBlockPayload(form.values);
-    const saved = await (block ? dispatch(editBlock({ id: block.id, fields })) : dispatch(createBlock(fields))).unwrap();
+    const saved = await (block
+      ? dispatch(editBlock({ id: block.id, fields }))
+      : dispatch(createBlock(fields))
+    ).unwrap();
     notify.success(block ? "Block updated successfully" : "Block created successfully");
     onClose(saved);
   }
@@ -76,16 +74,12 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
         {...form.getInputProps("block_seat_type")}
       />
       {hasSeats && <GridSizeFields form={form} />}
-      <Group grow align="flex-start" gap="sm">
-        <MoneyInput
-          key={priceField}
-          label={hasSeats ? translate("Seat Price") : translate("Price / Slot")}
-          placeholder="0.00"
-          withAsterisk
-          {...form.getInputProps(priceField)}
-        />
-        <Select label={translate("Tax")} data={translateOptions(taxModes)} {...form.getInputProps("is_tax_included")} />
-      </Group>
+      <PriceField
+        key={priceField}
+        label={hasSeats ? "Seat Price" : "Price / Slot"}
+        price={{ placeholder: "0.00", ...form.getInputProps(priceField) }}
+        taxMode={form.getInputProps("is_tax_included")}
+      />
       {!hasSeats && (
         <MoneyInput label={translate("Per Person Cost (optional)")} {...form.getInputProps("per_person_cost")} />
       )}

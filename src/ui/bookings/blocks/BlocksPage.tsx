@@ -63,7 +63,11 @@ function BlockList({ all, selected, onSelect }: { all: Block[]; selected?: Block
             component="button"
             active={block === selected}
             aria-current={block === selected}
-            label={<Text fw={600} truncate>{nameOf(block)}</Text>}
+            label={
+              <Text fw={600} truncate>
+                {nameOf(block)}
+              </Text>
+            }
             description={<BlockFacts block={block} />}
             style={{ borderBottom: "1px solid var(--line-color)" }}
             onClick={() => onSelect(block.id)}
@@ -119,7 +123,11 @@ export default function BlocksPage() {
           <Group gap="sm" wrap="nowrap" align="stretch" flex={1} mih={0}>
             <BlockList all={all} selected={selected} onSelect={setSelectedId} />
             <Paper withBorder component={Stack} gap="xs" p="md" flex={1} miw={0} display="flex">
-              {selected ? <BlockPane block={selected} all={all} /> : <EmptyState message="Select a block to view slots." />}
+              {selected ? (
+                <BlockPane block={selected} all={all} />
+              ) : (
+                <EmptyState message="Select a block to view slots." />
+              )}
             </Paper>
           </Group>
         )}

@@ -17,7 +17,7 @@ export interface BlockForm extends GridForm {
   block_price: Typed;
   per_person_cost: Typed;
   tax_code: string;
-  is_tax_included: 0 | 1;
+  is_tax_included: number;
 }
 
 export function blockFormOf(block: Block | undefined, tax_code: string): BlockForm {

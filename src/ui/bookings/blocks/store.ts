@@ -17,7 +17,7 @@ export type BlockFields = Pick<BlockRow, "name" | "description" | "block_seat_ty
 export const blocks = querySlice(
   "blocks",
   "block/fetchBlocks",
-  async (_: undefined, { server }) => (await server.get<{ blocks: Block[] }>("blocks/")).blocks,
+  async (_, { server }) => (await server.get<{ blocks: Block[] }>("blocks/")).blocks,
   { logAs: "Error while fetching Blocks", watches: setupKinds },
 );
 

@@ -25,7 +25,13 @@ export function WeekStrip({ day, onChange }: { day: string; onChange(day: string
       <IconButton label="Previous month" icon={IconChevronLeft} onClick={turn(-1)} />
       <Popover opened={isOpen} onChange={setOpen} shadow="md" width={340}>
         <Popover.Target>
-          <Button variant="subtle" color="dark" w={175} rightSection={<IconChevronDown size={15} />} onClick={() => setOpen(!isOpen)}>
+          <Button
+            variant="subtle"
+            color="dark"
+            w={175}
+            rightSection={<IconChevronDown size={15} />}
+            onClick={() => setOpen(!isOpen)}
+          >
             {formatDate(first, "MMMM YYYY")}
           </Button>
         </Popover.Target>

@@ -40,7 +40,9 @@ export type SlotDay = ReturnType<typeof slotDayOf>;
 
 /** A reservation that holds several slots counts once. */
 export function dayCounts(slotDays: readonly SlotDay[]) {
-  const distinct = [...new Map(slotDays.flatMap(({ reservations }) => reservations.map((row) => [row.id, row]))).values()];
+  const distinct = [
+    ...new Map(slotDays.flatMap(({ reservations }) => reservations.map((row) => [row.id, row]))).values(),
+  ];
   const bookings = distinct.filter(isLive).length;
   return {
     available: slotDays.filter(({ booked, isBookable }) => isBookable && booked === 0).length,

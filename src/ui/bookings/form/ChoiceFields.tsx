@@ -4,39 +4,31 @@ import { useRef } from "react";
 import { formatDate, today } from "#shared/dates.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { openPartyDialog, PartyPicker } from "#ui/parties/index.ts";
+import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
 import { choose } from "./draft.ts";
 import type { BookingForm } from "./useBookingForm.ts";
 
 /** For whom, on which day and where. */
-export function ChoiceFields({ form: { draft, change, blocks, party } }: { form: BookingForm }) {
+export function ChoiceFields({ form: { draft, change, blocks } }: { form: BookingForm }) {
+  const { party } = draft;
   const search = useRef<HTMLInputElement>(null);
   useHotkeys([["shift+Y", () => search.current?.focus()]]);
 
-  async function createParty(autoFill: string) {
-    const saved = await openPartyDialog({ autoFill, type: "customer" });
-    if (saved) change(choose.party(saved));
-  }
+  const blockSelect = useRef<HTMLInputElement>(null);
+  const { pickerProps } = usePartyField({
+    type: "customer",
+    onChange: (chosen) => change(choose.party(chosen)),
+    moveOn: () => blockSelect.current?.focus(),
+  });
 
   const facts =
-    party &&
+    party?.created_at &&
     `${translate("PHONE")} : ${party.phone_number || "--"} · ${translate("SINCE")} : ${formatDate(party.created_at, "DD/MM/YYYY")}`;
   return (
     <Paper withBorder p="md" flex="none">
       <SimpleGrid cols={3} spacing="md">
         <div>
-          <PartyPicker
-            ref={search}
-            label={translate("PARTY")}
-            autoFocus
-            clearable
-            value={draft.party}
-            onChange={(chosen) => change(choose.party(chosen))}
-            action={{
-              label: (typed) => (typed ? `${translate("Add")} "${typed}"` : translate("Create Party")),
-              run: createParty,
-            }}
-          />
+          <PartyPicker ref={search} label={translate("PARTY")} autoFocus clearable value={party} {...pickerProps} />
           <Text size="xs" c="dimmed" mt={4} h={17}>
             {facts}
           </Text>
@@ -49,6 +41,7 @@ export function ChoiceFields({ form: { draft, change, blocks, party } }: { form:
           onChange={(day) => day !== draft.day && change(choose.day(day))}
         />
         <Select
+          ref={blockSelect}
           label={translate("BLOCK")}
           placeholder={translate("Select Block")}
           clearable

@@ -46,7 +46,13 @@ export function SeatChoice({ form: { draft, change, quote }, block }: PlacesProp
           </>
         )}
       </Stack>
-      <Button variant="light" flex="none" leftSection={<IconArmchair size={16} />} disabled={!slot} onClick={() => setPicking(true)}>
+      <Button
+        variant="light"
+        flex="none"
+        leftSection={<IconArmchair size={16} />}
+        disabled={!slot}
+        onClick={() => setPicking(true)}
+      >
         {`${translate("Select Seats")} (${seats.length})`}
       </Button>
       {isPicking && slot && draft.day && (
@@ -71,7 +77,12 @@ export function BookingTypeChoice({ form: { draft, change, quote }, block }: Pla
   return (
     <Stack gap={2}>
       <Group h={36}>
-        <Radio name="bookingType" label={translate("Whole Block")} checked={isWhole} onChange={() => change({ persons: null })} />
+        <Radio
+          name="bookingType"
+          label={translate("Whole Block")}
+          checked={isWhole}
+          onChange={() => change({ persons: null })}
+        />
         {Boolean(block.per_person_cost) && (
           <Radio
             name="bookingType"
@@ -95,7 +106,9 @@ export function BookingTypeChoice({ form: { draft, change, quote }, block }: Pla
       {isWhole &&
         quote.price.lines.map((line, index) => {
           const slot = quote.slots[index];
-          return slot && <Text key={slot.id}>{`${slotTimesText(slot)} : ${format(line.price)} ${ruleNote(line)}`}</Text>;
+          return (
+            slot && <Text key={slot.id}>{`${slotTimesText(slot)} : ${format(line.price)} ${ruleNote(line)}`}</Text>
+          );
         })}
     </Stack>
   );

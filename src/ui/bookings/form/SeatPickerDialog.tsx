@@ -18,7 +18,14 @@ interface SeatPickerProps {
   onClose(): void;
 }
 
-export function SeatPickerDialog({ block: { block_seats: seats }, slot, day, seatIds, onChange, onClose }: SeatPickerProps) {
+export function SeatPickerDialog({
+  block: { block_seats: seats },
+  slot,
+  day,
+  seatIds,
+  onChange,
+  onClose,
+}: SeatPickerProps) {
   const query = useQuery(reservedSeats, { slot_id: slot.id, reservation_time: day });
   const taken = new Set(query.data);
   // Another desk may have taken a seat since it was chosen here.
@@ -41,14 +48,18 @@ export function SeatPickerDialog({ block: { block_seats: seats }, slot, day, sea
     if (query.error) return <FailedState message={query.error} onRetry={query.refresh} />;
     if (!query.data) return <LoadingState message="Featching Seats ..." />;
     if (seats.length === 0) return <EmptyState message="No Block Seats" />;
-    const stateOf = ({ id }: BlockSeat) => (taken.has(id) ? "taken" : chosenIds.includes(id) ? "selected" : "available");
+    const stateOf = ({ id }: BlockSeat) =>
+      taken.has(id) ? "taken" : chosenIds.includes(id) ? "selected" : "available";
     return (
       <>
         <Group gap="sm">
           <Text fw={600} mr="auto">
             {translate("SELECT SEATS")}
           </Text>
-          <Badge variant="outline" color="green.9">{`${seats.length - taken.size - chosen.length} ${translate("Available")}`}</Badge>
+          <Badge
+            variant="outline"
+            color="green.9"
+          >{`${seats.length - taken.size - chosen.length} ${translate("Available")}`}</Badge>
           <Badge variant="filled" color="green.8">{`${chosen.length} ${translate("Selected")}`}</Badge>
           <Badge variant="filled" color="gray.6">{`${taken.size} ${translate("Not Available")}`}</Badge>
         </Group>

@@ -41,7 +41,14 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
         <Text fw={500}>{translate("SLOT")}</Text>
         <SearchInput w={260} placeholder='Search slot (e.g., "10:00 AM")' value={search} onChange={setSearch} />
       </Group>
-      <SimpleGrid cols={{ base: 3, xl: 5 }} spacing="xs" verticalSpacing="xs" p={2} mih={52} style={{ overflow: "auto" }}>
+      <SimpleGrid
+        cols={{ base: 3, xl: 5 }}
+        spacing="xs"
+        verticalSpacing="xs"
+        p={2}
+        mih={52}
+        style={{ overflow: "auto" }}
+      >
         {shown.map(({ isChosen, ...slotDay }) => (
           <Button
             key={slotDay.slot.id}

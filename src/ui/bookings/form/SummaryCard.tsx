@@ -1,4 +1,17 @@
-import { Alert, Anchor, Button, Checkbox, CloseButton, Divider, Group, Paper, Select, Stack, Text, TextInput } from "@mantine/core";
+import {
+  Alert,
+  Anchor,
+  Button,
+  Checkbox,
+  CloseButton,
+  Divider,
+  Group,
+  Paper,
+  Select,
+  Stack,
+  Text,
+  TextInput,
+} from "@mantine/core";
 import { useState } from "react";
 import { subtractMoney } from "#shared/money.ts";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
@@ -120,7 +133,15 @@ export function SummaryCard({ form }: { form: BookingForm }) {
   const { price, paid, membershipId } = form.quote;
   const { tax } = price;
   return (
-    <Paper withBorder component="section" aria-label={translate("Summary")} w={360} flex="none" p="md" style={{ overflow: "auto" }}>
+    <Paper
+      withBorder
+      component="section"
+      aria-label={translate("Summary")}
+      w={360}
+      flex="none"
+      p="md"
+      style={{ overflow: "auto" }}
+    >
       <Stack gap="xs">
         {membershipId !== null && <MembershipBanner form={form} />}
         <DiscountFields form={form} />

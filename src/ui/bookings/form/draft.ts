@@ -1,8 +1,8 @@
 import { type BookingPrice, type BookingTerms, dayKindOf, priceBooking } from "#shared/bookings/pricing.ts";
 import { formatDate, today } from "#shared/dates.ts";
+import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import type { Block, ReservationRequest } from "#shared/records/bookings.ts";
-import type { DiscountType, PaymentMode } from "#shared/records/index.ts";
-import type { PartyChoice } from "#ui/parties/index.ts";
+import type { DiscountType, PartyRow, PaymentMode } from "#shared/records/index.ts";
 
 /** What "Book" in the calendar puts in the location's state. */
 export interface BookingStart {
@@ -13,7 +13,7 @@ export interface BookingStart {
 
 /** The choices of the form. Every figure is derived from them by `quoteOf`. */
 export interface Draft {
-  party: PartyChoice | null;
+  party: PartyRow | null;
   day: string | null;
   blockId: number | null;
   /** In the order in which they were picked. A block with seats has one at most. */
@@ -48,7 +48,7 @@ export function newDraft({ block, slot, reservationDate = today() }: BookingStar
 
 /** Each choice, with what it takes back of the others. */
 export const choose = {
-  party: (party: PartyChoice | null) => ({ party, discount: noDiscount, waivesMembership: false, isPaid: false }),
+  party: (party: PartyRow | null) => ({ party, discount: noDiscount, waivesMembership: false, isPaid: false }),
   day: (day: string | null) => ({ ...noPlaces, day }),
   block: (blockId: number | null) => ({ ...noPlaces, blockId }),
   slots: (slotIds: number[]) => ({ slotIds, seatIds: [], isPaid: false }),
@@ -59,7 +59,8 @@ export const toggled = (ids: readonly number[], id: number) =>
   ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
 
 /** What a price depends on besides the choices. */
-export interface Surroundings extends Pick<BookingTerms, "tax"> {
+export interface Surroundings extends Omit<BookingTerms["tax"], "isSameState"> {
+  homeState: number | null;
   blocks: readonly Block[];
   holidays: ReadonlySet<string>;
   membershipId: number | null;
@@ -75,7 +76,8 @@ const noPrice: BookingPrice = {
 };
 
 /** The records that a draft names, and its figures. */
-export function quoteOf(draft: Draft, { blocks, holidays, membershipId, tax }: Surroundings) {
+export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeState, ...taxes }: Surroundings) {
+  const tax = { ...taxes, isSameState: supplyTo(draft.party, homeState).isSameState };
   const block = blocks.find(({ id }) => id === draft.blockId);
   const slots = draft.slotIds.flatMap((id) => block?.block_slots.find((slot) => slot.id === id) ?? []);
   const seats = block?.block_seats.filter(({ id }) => draft.seatIds.includes(id)) ?? [];
@@ -91,7 +93,9 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, tax }: S
     membershipId,
     isFree,
     price,
-    discount: isFree ? { type: noDiscount.type, value: 100 } : { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) },
+    discount: isFree
+      ? { type: noDiscount.type, value: 100 }
+      : { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) },
     paid: draft.isPaid ? price.payable : 0,
   };
 }
@@ -111,7 +115,9 @@ function missingChoice({ party, day, persons }: Draft, { block, hasSeats, slots,
 
 /** Why the draft cannot be saved: the first choice that it lacks, and that it is not paid. */
 export function refusalsOf(draft: Draft, quote: Quote): { message: string }[] {
-  const unpaid = quote.paid < quote.price.payable && { message: "Please mark as fully paid to confirm this reservation" };
+  const unpaid = quote.paid < quote.price.payable && {
+    message: "Please mark as fully paid to confirm this reservation",
+  };
   return [missingChoice(draft, quote), unpaid].flatMap((refusal) => refusal || []);
 }
 

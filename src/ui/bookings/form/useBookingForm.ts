@@ -1,7 +1,5 @@
 import { useSetState } from "@mantine/hooks";
 import { useEffect } from "react";
-import { supplyTo } from "#shared/gst/placeOfSupply.ts";
-import { isWalkIn } from "#shared/records/parties.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
@@ -9,7 +7,7 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { useHolidays } from "#ui/staff/index.ts";
 import { blocks } from "../blocks/store.ts";
-import { bookingParty } from "../reservations/store.ts";
+import { partyMembership } from "../reservations/store.ts";
 import { useSlots } from "../slots/store.ts";
 import { type BookingStart, newDraft, quoteOf } from "./draft.ts";
 
@@ -20,19 +18,21 @@ export function useBookingForm(start: BookingStart) {
   const allBlocks = useQuery(blocks);
   const holidays = useHolidays();
   const daySlots = useSlots(draft.day);
-  const party = useQuery(bookingParty, draft.party && !isWalkIn(draft.party) ? draft.party.id : skip);
-  const { isSameState } = supplyTo(party.data?.party, homeStateOf(useSettings()));
+  const membership = useQuery(partyMembership, draft.party?.id ?? skip);
+  const homeState = homeStateOf(useSettings());
   const taxList = useAppSelector(selectActiveTaxList);
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   useEffect(() => void dispatch(cachedTaxList.fetch()), [dispatch]);
 
-  const queries = [allBlocks, holidays, daySlots, party];
+  const queries = [allBlocks, holidays, daySlots, membership];
   const failure = queries.find(({ error }) => error)?.error;
   const quote = quoteOf(draft, {
     blocks: allBlocks.data ?? [],
     holidays: new Set(holidays.data?.map(({ date }) => date)),
-    membershipId: party.data?.membershipId ?? null,
-    tax: { taxList, isGstEnabled, isSameState },
+    membershipId: membership.data?.id ?? null,
+    taxList,
+    isGstEnabled,
+    homeState,
   });
 
   return {
@@ -41,10 +41,10 @@ export function useBookingForm(start: BookingStart) {
     quote,
     blocks: allBlocks.data,
     daySlots,
-    party: party.data?.party,
     failure,
     // The slots are read again after every sale of the business, which must not hold Save back.
-    isReady: !failure && daySlots.data !== undefined && ![allBlocks, holidays, party].some(({ loading }) => loading),
+    isReady:
+      !failure && daySlots.data !== undefined && ![allBlocks, holidays, membership].some(({ loading }) => loading),
     reload: () => Promise.all([...queries.map(({ refresh }) => refresh()), dispatch(cachedTaxList.fetch())]),
   };
 }

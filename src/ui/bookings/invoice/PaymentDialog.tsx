@@ -62,7 +62,11 @@ export function PaymentDialog({ reservation, reload, onClose }: PaymentDialogPro
         <Stack gap="sm">
           {figures}
           {balance > 0 && (
-            <Anchor component="button" ta="left" onClick={() => setAdding(true)}>{`+ ${translate("Add Payment")}`}</Anchor>
+            <Anchor
+              component="button"
+              ta="left"
+              onClick={() => setAdding(true)}
+            >{`+ ${translate("Add Payment")}`}</Anchor>
           )}
         </Stack>
       </Dialog>
@@ -71,7 +75,12 @@ export function PaymentDialog({ reservation, reload, onClose }: PaymentDialogPro
   return (
     <FormDialog title={title} submitLabel="Add Payment" onSubmit={pay} onClose={onClose}>
       {figures}
-      <Checkbox label={translate("Mark as received")} data-autofocus checked={isReceived} onChange={() => setReceived(!isReceived)} />
+      <Checkbox
+        label={translate("Mark as received")}
+        data-autofocus
+        checked={isReceived}
+        onChange={() => setReceived(!isReceived)}
+      />
       <Group grow gap="sm">
         <MoneyInput label={translate("Amount")} readOnly value={amount} />
         <PaymentModeSelect value={payment_mode} onChange={setMode} />

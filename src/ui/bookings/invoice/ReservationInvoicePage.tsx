@@ -31,7 +31,10 @@ const confirmCancellation = () =>
 
 function printedInvoice(reservation: Reservation) {
   const { voucher } = reservation;
-  return voucher && withReservation({ ...voucher, items: voucher.voucher_items, address: voucher.voucher_address }, reservation);
+  return (
+    voucher &&
+    withReservation({ ...voucher, items: voucher.voucher_items, address: voucher.voucher_address }, reservation)
+  );
 }
 
 function ShownReservation({ reservation, reload }: { reservation: Reservation; reload(): Promise<unknown> }) {
@@ -55,7 +58,11 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
         {isLive(reservation) && <ToolButton label="Cancel" color="red" icon={IconCalendarX} onClick={cancel} />}
         {voucher && (
           <Group gap="sm" ml="auto">
-            <ToolButton label="Download PDF" icon={IconDownload} onClick={() => downloadInvoicePdf({ voucher, settings })} />
+            <ToolButton
+              label="Download PDF"
+              icon={IconDownload}
+              onClick={() => downloadInvoicePdf({ voucher, settings })}
+            />
             <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => printInvoicePdf({ voucher, settings })} />
           </Group>
         )}

@@ -22,7 +22,11 @@ interface MaintenanceDialogOptions {
 function MaintenanceDialog({ block, edited, onClose }: MaintenanceDialogOptions & { onClose(): void }) {
   const dispatch = useAppDispatch();
   const form = useForm({
-    initialValues: { start_date: edited?.start_date ?? "", end_date: edited?.end_date ?? "", notes: edited?.notes ?? "" },
+    initialValues: {
+      start_date: edited?.start_date ?? "",
+      end_date: edited?.end_date ?? "",
+      notes: edited?.notes ?? "",
+    },
     validate: {
       start_date: (day) => (day ? null : translate("Please select a start date")),
       end_date(day, { start_date }) {
@@ -42,7 +46,10 @@ function MaintenanceDialog({ block, edited, onClose }: MaintenanceDialogOptions 
   async function save() {
     if (form.validate().hasErrors) return;
     const fields = { ...form.values, block_id: block.id };
-    await (edited ? dispatch(updateMaintenance({ ...fields, id: edited.id })) : dispatch(createMaintenance(fields))).unwrap();
+    await (edited
+      ? dispatch(updateMaintenance({ ...fields, id: edited.id }))
+      : dispatch(createMaintenance(fields))
+    ).unwrap();
     notify.success(edited ? "Maintenance updated successfully" : "Maintenance created successfully");
     onClose();
   }
@@ -74,7 +81,12 @@ function MaintenanceDialog({ block, edited, onClose }: MaintenanceDialogOptions 
           <PriceText c="red.8" price={revenue_loss} />
         </Detail>
       </SimpleGrid>
-      <Textarea label={translate("Notes")} placeholder={translate("Enter notes")} rows={3} {...form.getInputProps("notes")} />
+      <Textarea
+        label={translate("Notes")}
+        placeholder={translate("Enter notes")}
+        rows={3}
+        {...form.getInputProps("notes")}
+      />
     </FormDialog>
   );
 }

@@ -8,8 +8,7 @@ type WindowFields = Pick<MaintenanceWindow, "block_id" | "start_date" | "end_dat
 export const maintenance = querySlice(
   "maintenance",
   "maintenance/fetchMaintenance",
-  async (_: undefined, { server }) =>
-    (await server.get<{ maintenances: MaintenanceWindow[] }>("maintenances/")).maintenances,
+  async (_, { server }) => (await server.get<{ maintenances: MaintenanceWindow[] }>("maintenances/")).maintenances,
   { logAs: "Error while fetching Maintenances", watches: setupKinds },
 );
 

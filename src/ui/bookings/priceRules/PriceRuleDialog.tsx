@@ -92,7 +92,12 @@ function PriceRuleDialog({ block, rule, onClose }: PriceRuleDialogOptions & { on
         />
       )}
       <Group grow gap="sm" align="flex-start">
-        <MoneyInput label={translate("Price")} placeholder={translate("Enter Price")} withAsterisk {...form.getInputProps("price")} />
+        <MoneyInput
+          label={translate("Price")}
+          placeholder={translate("Enter Price")}
+          withAsterisk
+          {...form.getInputProps("price")}
+        />
         <TextInput label={translate("Label (optional)")} {...form.getInputProps("label")} />
       </Group>
       <Switch label={translate("Active")} {...form.getInputProps("is_active", { type: "checkbox" })} />

@@ -64,7 +64,14 @@ export function PriceRulesTab({ block }: { block: Block }) {
         </Text>
         <CreateButton label="Create Price Rule" onClick={() => openPriceRuleDialog({ block })} />
       </Group>
-      <DataTable label="Price Rules" table={table} query={query} empty="No price rules found for this block." pageSize={30} fill />
+      <DataTable
+        label="Price Rules"
+        table={table}
+        query={query}
+        empty="No price rules found for this block."
+        pageSize={30}
+        fill
+      />
     </>
   );
 }

@@ -1,4 +1,9 @@
-import { NOT_PUSHED_YET, type Reservation, type ReservationRequest, type ReservationRow } from "#shared/records/bookings.ts";
+import {
+  NOT_PUSHED_YET,
+  type Reservation,
+  type ReservationRequest,
+  type ReservationRow,
+} from "#shared/records/bookings.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
@@ -41,18 +46,12 @@ export const reservedSeats = querySlice(
   { logAs: "Error while getting reserved seats", watches: bookingKinds },
 );
 
-/** All that prices ask about a party: where it is, and whether it is a member. */
-export const bookingParty = querySlice(
-  "bookingParty",
-  "reservation/fetchParty",
-  async (partyId: number) => {
-    const [party, membership] = await Promise.all([
-      dataOf(api.getPartyById(partyId)),
-      dataOf(api.getActiveMembership({ partyId })),
-    ]);
-    return { party, membershipId: membership?.id ?? null };
-  },
-  { logAs: "Error while fetching party", watches: ["party", "subscription"] },
+/** The active membership by which a party books free, or null. */
+export const partyMembership = querySlice(
+  "partyMembership",
+  "reservation/fetchMembership",
+  (partyId: number) => dataOf(api.getActiveMembership({ partyId })),
+  { watches: ["subscription"] },
 );
 
 /** A party or membership that was made a moment ago reaches the server within these pauses. */

@@ -39,7 +39,9 @@ export function SeatLayout({ block }: { block: Block }) {
           <Group gap={2}>
             <Text fw={600} mr="sm">{`${translate("Seats")}: ${seats.length}`}</Text>
             {seats.length > 0 && <IconButton label="Edit" icon={IconPencil} onClick={edit} />}
-            {seats.length > 0 && !isStaff && <IconButton label="Delete" icon={IconTrash} color="red" onClick={remove} />}
+            {seats.length > 0 && !isStaff && (
+              <IconButton label="Delete" icon={IconTrash} color="red" onClick={remove} />
+            )}
           </Group>
           {seats.length > 0 ? (
             <SeatGrid seats={seats} />

@@ -9,7 +9,10 @@ export type Typed = number | string;
 export type GridForm = Record<"rows" | "columns" | "seat_price", Typed>;
 
 export function gridSizeOf(seats: readonly BlockSeat[]) {
-  return { rows: new Set(seats.map(({ row }) => row)).size, columns: Math.max(0, ...seats.map(({ column }) => column)) };
+  return {
+    rows: new Set(seats.map(({ row }) => row)).size,
+    columns: Math.max(0, ...seats.map(({ column }) => column)),
+  };
 }
 
 export function gridFormOf(seats: readonly BlockSeat[]): GridForm {
@@ -29,7 +32,9 @@ export function sideRule(missing: string, tooMany: string) {
   return (typed: Typed) => {
     if (typed === "") return missing;
     if (Number(typed) > LONGEST_GRID_SIDE) return tooMany;
-    return Number.isInteger(Number(typed)) && Number(typed) >= 1 ? null : translate("Enter a whole number from 1 to 25");
+    return Number.isInteger(Number(typed)) && Number(typed) >= 1
+      ? null
+      : translate("Enter a whole number from 1 to 25");
   };
 }
 

@@ -24,7 +24,9 @@ const SLOT_INTERVAL_OPTIONS = [
 
 function GenerateSlotsDialog({ block, onClose }: { block: Block; onClose(): void }) {
   const dispatch = useAppDispatch();
-  const form = useForm({ initialValues: { start_time: "09:00", end_time: "17:00", interval: 2, hours: 2, minutes: 0 } });
+  const form = useForm({
+    initialValues: { start_time: "09:00", end_time: "17:00", interval: 2, hours: 2, minutes: 0 },
+  });
   const { start_time, end_time, interval } = form.values;
   const [hours, minutes] = [toNumber(form.values.hours), toNumber(form.values.minutes)];
   const length = interval === CUSTOM ? hours * 60 + minutes : interval * 60;

@@ -45,7 +45,12 @@ export function SlotDetailDialog({ slot, block, onClose }: { slot: SlotRow; bloc
     <>
       <ToolButton label="Edit" icon={IconPencil} onClick={edit} />
       {!isStaff && (
-        <DeleteButton named action={() => deleteSlot(slot.id)} message="Slot Deleted Successfully" onDeleted={onClose} />
+        <DeleteButton
+          named
+          action={() => deleteSlot(slot.id)}
+          message="Slot Deleted Successfully"
+          onDeleted={onClose}
+        />
       )}
     </>
   );

@@ -13,13 +13,13 @@ import { SlotDetailDialog } from "./SlotDetailDialog.tsx";
 import { openSlotDialog } from "./SlotDialog.tsx";
 import { useSlots } from "./store.ts";
 
-const timeColumn = (header: string, end: "start_time" | "end_time") =>
-  textColumn<Slot>(header, (slot) => slot[end], { cell: (slot) => to12HourTime(slot[end]), filter: { kind: "text" } });
+const timeColumn = (header: string, time: (slot: Slot) => string) =>
+  textColumn(header, time, { cell: (slot) => to12HourTime(time(slot)), filter: { kind: "text" } });
 
 const columns = [
   textColumn<Slot>("Block", (slot) => slot.block.name, { filter: { kind: "select" } }),
-  timeColumn("Start Time", "start_time"),
-  timeColumn("End Time", "end_time"),
+  timeColumn("Start Time", (slot) => slot.start_time),
+  timeColumn("End Time", (slot) => slot.end_time),
   dateTimeColumn<Slot>("Created At", (slot) => slot.created_at, { filter: { kind: "day" } }),
 ];
 

@@ -25,5 +25,6 @@ export function exportRowsAsCsv(records: Record<string, CsvCell>[], baseName: st
 
 /** The base name of an export followed by the present date and time. */
 export function withExportStamp(baseName: string): string {
-  return `${baseName}_${new Date().toLocaleString().replaceAll("-", " ").replaceAll(":", "-")}`;
+  const joint = baseName.endsWith("-") ? "" : "_";
+  return `${baseName}${joint}${new Date().toLocaleString().replaceAll("-", " ").replaceAll(":", "-")}`;
 }

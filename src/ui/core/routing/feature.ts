@@ -26,6 +26,7 @@ export type MenuGroupKey =
   | "Reports"
   | "Subscriptions"
   | "Staff"
+  | "SlotManagement"
   | "ServiceManagement"
   | "Settings";
 

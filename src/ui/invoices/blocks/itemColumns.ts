@@ -38,10 +38,9 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
     quantity: { cell: (line) => [figure(quantity(line), line.quantity)] },
     rate: { cell: (line) => [money(line.price)] },
     unit: { cell: (line) => [line.unit] },
-    discount: !invoice.isSlot &&
-      invoice.lineDiscounts[discounts] && {
-        cell: (line) => [money(line.discount), [discountNote(line.discountPercent), smallPrint]],
-      },
+    discount: invoice.lineDiscounts[discounts] && {
+      cell: (line) => [money(line.discount), [discountNote(line.discountPercent), smallPrint]],
+    },
     taxable: { cell: (line) => [money(line.taxable)] },
     taxRate: { cell: (line) => [`${line.taxRate}%`] },
     tax: invoice.totals.tax + invoice.totals.cess > 0 && {

@@ -27,9 +27,7 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
   };
   const takenOff = subtractMoney(sumMoney([linesTotal, ...Object.values(afterLines)]), voucher.grand_total);
 
-  const isSlot = isFlagOn(voucher.is_slot);
-  const stored = voucher.discount_amount;
-  const orderDiscount = deduction(isSlot ? stored : storedOrderDiscount(stored, lineDiscounts, takenOff));
+  const orderDiscount = deduction(storedOrderDiscount(voucher.discount_amount, lineDiscounts, takenOff));
   // Redeemed reward points lower the grand total and are not stored on the voucher.
   const unexplained = sumMoney([takenOff, orderDiscount]);
 
@@ -49,8 +47,8 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
       ...taxes,
       ...afterLines,
       cess: toFixed2(voucher.cess_total),
-      slotDiscount: isSlot ? orderDiscount : 0,
-      discount: isSlot ? 0 : orderDiscount,
+      slotDiscount: isFlagOn(voucher.is_slot) ? deduction(lineDiscounts) : 0,
+      discount: orderDiscount,
       otherDeductions: unexplained > ROUNDING ? -unexplained : 0,
     },
     taxRounding: Math.abs(taxRounding) < ROUNDING * lines.length ? taxRounding : 0,

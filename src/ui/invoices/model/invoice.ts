@@ -64,6 +64,7 @@ export interface InvoiceLine extends TaxFigures {
 
 /** What leads from the taxable value to the grand total. */
 export type AdjustmentKey =
+  /** Unlike the others, it has come off the lines and the taxable value already. */
   | "slotDiscount"
   | "cgst"
   | "sgst"

@@ -39,11 +39,6 @@ describe("the rows between the lines and the grand total", () => {
       { items: [{ net_total: 100 }], taxable_value: 84.75, cgst_total: 7.63, sgst_total: 7.63, grand_total: 100 },
       { CGST: 7.63, SGST: 7.63, "Round Off": -0.01 },
     ],
-    [
-      "a slot that a membership covers",
-      { items: plain, is_slot: 1, is_slot_membership_discounted: 1, membershipPlanName: "Gold", discount_amount: 1000 },
-      { "Gold Discount (100%)": -1000 },
-    ],
   ])("%s", (_, voucher, rows) => {
     expect(Object.fromEntries(adjustmentRows(invoiceOf(voucher)).map(({ label, amount }) => [label, amount]))).toEqual(
       rows,

@@ -1,5 +1,5 @@
 import { formatDate, type StoredDate } from "#shared/dates.ts";
-import { sumMoney } from "#shared/money.ts";
+import { subtractMoney, sumMoney } from "#shared/money.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { AdjustmentKey, BankAccount, Invoice } from "./invoice.ts";
 
@@ -80,7 +80,7 @@ const adjustmentLabels: Record<AdjustmentKey, string> = {
 };
 
 export interface AdjustmentWording {
-  /** The rows to print, in order; all of them unless given. */
+  /** The rows to print, in order; all that follow the taxable value unless given. */
   order?: AdjustmentKey[];
   /** Which labels are written in capitals. */
   capitals?: AdjustmentKey[] | "all";
@@ -89,7 +89,7 @@ export interface AdjustmentWording {
 /** One row for each tax, charge and discount that is not 0. */
 export function adjustmentRows(invoice: Invoice, { order, capitals = [] }: AdjustmentWording = {}): TotalsRow[] {
   const { discountPercent, taxRounding } = invoice.totals;
-  const keys = order ?? (Object.keys(adjustmentLabels) as AdjustmentKey[]);
+  const keys = order ?? (Object.keys(adjustmentLabels) as AdjustmentKey[]).filter((key) => key !== "slotDiscount");
   const adjustments = { ...invoice.totals.adjustments };
   // Rows that lead through the taxes reach the total only with the paise that rounding those took or gave.
   if (keys.includes("cgst")) adjustments.roundOff = sumMoney([adjustments.roundOff, taxRounding]);
@@ -101,4 +101,13 @@ export function adjustmentRows(invoice: Invoice, { order, capitals = [] }: Adjus
   return keys
     .filter((key) => adjustments[key] !== 0)
     .map((key) => ({ key, label: labelOf(key), amount: adjustments[key] }));
+}
+
+/** The taxable value. A booking's discount comes off before tax, so its row leads there from the sum before it. */
+export function taxableRows(invoice: Invoice, label: string, { capitals }: AdjustmentWording = {}): TotalsRow[] {
+  const taxable = { key: "taxable", label, amount: invoice.totals.taxable };
+  const [discount] = adjustmentRows(invoice, { order: ["slotDiscount"], capitals });
+  if (!discount) return [taxable];
+  const amount = subtractMoney(taxable.amount, discount.amount);
+  return [{ key: "subtotal", label: capitals === "all" ? "SUBTOTAL" : "Subtotal", amount }, discount, taxable];
 }

@@ -131,7 +131,7 @@ function adjustmentLines({ totals }: Invoice, { pair }: Layout) {
   const rounding = totals.taxable > 0 ? sumMoney([taxRounding, halves]) : 0;
   const rows = {
     CESS: adjustments.cess,
-    DISCOUNT: adjustments.discount + adjustments.slotDiscount,
+    DISCOUNT: adjustments.discount,
     "MEMBER DISCOUNT": adjustments.memberDiscount,
     "GROUP DISCOUNT": adjustments.groupDiscount,
     "OTHER DEDUCTIONS": adjustments.otherDeductions,

@@ -140,7 +140,6 @@ export function StylishCopy({ invoice, copyLabel }: CopyProps) {
         currency={invoice.currency}
         inset={5}
         order={[
-          "slotDiscount",
           "cgst",
           "sgst",
           "igst",

@@ -108,11 +108,22 @@ describe.each(themes)("$name", ({ id, date, linesPerPage, readTotals = totalsCol
     const [slot] = await textsOf({
       is_slot: 1,
       reservation_date: "2025-12-08",
-      items: [{ product_name: "yoga_hall_06:00_12:30", product_code: "YH", net_total: 500 }],
+      items: [
+        {
+          product_name: "yoga_hall_06:00_12:30",
+          product_code: "YH",
+          item_discount: 10,
+          item_discount_amount: 50,
+          net_total: 450,
+        },
+      ],
+      is_slot_membership_discounted: 1,
+      membershipPlanName: "Gold",
       discount_amount: 50,
+      taxable_value: 450,
       grand_total: 450,
     });
-    expect(slot).toMatch(/Reservation Date.*Yoga Hall 6:00 AM - 12:30 PM Code : YH.*Discount - ₹ 50.00/i);
+    expect(slot).toMatch(/Reservation Date.*Yoga Hall 6:00 AM - 12:30 PM Code : YH.*Gold Discount \(100%\) - ₹ 50.00/i);
     expect(`${membership} ${slot}`).not.toMatch(/ship to/i);
   });
 });

@@ -6,7 +6,7 @@ import { Page } from "#ui/core/kit/page/Page.tsx";
 import { RouteTabsHeader } from "#ui/core/kit/page/tabs.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
 import type { Period } from "#ui/core/kit/period/usePeriod.ts";
-import { pathOf, reportGroups } from "../registry.ts";
+import { pathOf, reportGroups, screensOf } from "../registry.ts";
 import type { Report } from "./report.ts";
 import { useChoice } from "./useChoice.tsx";
 import { useSheet } from "./useSheet.tsx";
@@ -14,7 +14,7 @@ import { useSheet } from "./useSheet.tsx";
 interface ReportFrameProps {
   title: string;
   /** Without one there is no action bar, and the actions stand in the title bar. */
-  period?: Period;
+  period?: Period<string>;
   controls: ReactNode;
   onReset(): void;
   actions: ReactNode;
@@ -24,7 +24,7 @@ interface ReportFrameProps {
 /** The tab strip of the open report's group and the action bar, above the report itself. */
 export function ReportFrame({ title, period, controls, onReset, actions, children }: ReportFrameProps) {
   const { pathname } = useLocation();
-  const group = reportGroups.find(({ reports }) => reports.some((report) => matchPath(pathOf(report), pathname)));
+  const group = reportGroups.find((each) => screensOf(each).some((report) => matchPath(pathOf(report), pathname)));
   const tabs = group?.reports.map((report) => ({ title: report.title, to: pathOf(report) })) ?? [];
   return (
     <Page title={title} actions={!period && actions}>
@@ -48,7 +48,7 @@ export function ReportFrame({ title, period, controls, onReset, actions, childre
 export function reportScreen<Data, Row, Filters = unknown>(report: Report<Data, Row, Filters>) {
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each report, as its module loads
   function ReportScreen() {
-    const { choice, period, controls, reset } = useChoice(report.filters);
+    const { choice, period, controls, reset } = useChoice(report.filters, report.periods);
     const { content, isReady, saveCsv } = useSheet(report, choice);
     return (
       <ReportFrame

@@ -1,11 +1,12 @@
 import type { ComponentType, ReactNode } from "react";
-import type { PeriodBounds, PeriodKey } from "#shared/periods.ts";
+import type { PeriodBounds } from "#shared/periods.ts";
+import type { PeriodSet } from "#ui/core/kit/period/usePeriod.ts";
 import { type Query, type QuerySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { CsvColumn, ReportColumn } from "./columns.tsx";
 
 /** What the user has chosen in the action bar. */
 export interface Choice<Filters = unknown> {
-  period: PeriodKey;
+  period: string;
   bounds: PeriodBounds;
   filters: Filters;
   /** What is still to be chosen. Until it is, this shows in place of the rows and nothing is read. */
@@ -65,10 +66,14 @@ export interface Sheet<Data, Row, Filters = unknown> {
   };
 }
 
+export type ReportPeriods = PeriodSet<string> & { initial: string };
+
 export interface Report<Data, Row, Filters = unknown> extends Sheet<Data, Row, Filters> {
   /** The report shows how things stand today, and has neither period nor filters. */
   isUndated?: boolean;
   filters?: FilterSet<Filters>;
+  /** Where it has other periods than the usual ones. */
+  periods?: ReportPeriods;
 }
 
 /** The hook that reads a slice for the chosen period and filters. */

@@ -1,10 +1,12 @@
 import { Fragment, useMemo, useState } from "react";
-import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
-import type { Choice, FilterSet, ReportFilter } from "./report.ts";
+import { usePeriodOf, usualPeriods } from "#ui/core/kit/period/usePeriod.ts";
+import type { Choice, FilterSet, ReportFilter, ReportPeriods } from "./report.ts";
+
+const fromThisWeek: ReportPeriods = { ...usualPeriods, initial: "current-week" };
 
 /** The state of a report's action bar: its period and its own filters. */
-export function useChoice<Filters>(filterSet?: FilterSet<Filters>) {
-  const period = usePeriod("current-week");
+export function useChoice<Filters>(filterSet?: FilterSet<Filters>, periods = fromThisWeek) {
+  const period = usePeriodOf(periods, periods.initial);
   const entries = useMemo(() => Object.entries<ReportFilter<unknown>>(filterSet ?? {}), [filterSet]);
   const [values, setValues] = useState(() => Object.fromEntries(entries.map(([name, { initial }]) => [name, initial])));
 

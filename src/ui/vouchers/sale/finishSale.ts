@@ -2,11 +2,11 @@ import { toNumber, toPaise } from "#shared/money.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { pointsEarned } from "#shared/rewards.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { type Bill, type BillParty, filledLines } from "./bill.ts";
 import { cessRefusal, discountRefusal, lineDiscountRefusal } from "./limits.ts";
 import { prepareVoucherPayload } from "./payload.ts";
-import { pointsEarned } from "./rewards.ts";
 import { billTotals } from "./totals.ts";
 
 /** Throws what the bill still lacks. */

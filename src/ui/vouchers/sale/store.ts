@@ -1,6 +1,7 @@
 import { createSelector } from "@reduxjs/toolkit";
 import { useEffect, useEffectEvent } from "react";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { earnsRewards } from "#shared/rewards.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import { cachedTaxList, priceListItems, selectActiveTaxList } from "#ui/catalogue/index.ts";
@@ -14,7 +15,7 @@ import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { availablePoints, rewardNotes } from "#ui/parties/index.ts";
 import { type Bill, type BillRules, hasStoredParty, type MemberPricing } from "./bill.ts";
 import { memberPricing } from "./queries.ts";
-import { earnsRewards, redemptionOffer } from "./rewards.ts";
+import { redemptionOffer } from "./rewards.ts";
 
 export const selectBillRules = createSelector(
   [

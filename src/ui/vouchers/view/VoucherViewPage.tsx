@@ -17,6 +17,7 @@ import { storedVoucher } from "../sale/queries.ts";
 import { ActionBar } from "./ActionBar.tsx";
 import { membershipBill, withMembership } from "./membershipBill.ts";
 import { shownServiceInvoice } from "./serviceInvoices.ts";
+import { voucherReservation, withReservation } from "./slotInvoice.ts";
 import classes from "./VoucherViewPage.module.css";
 import { type ViewState, withPrintedAddresses } from "./viewedVoucher.ts";
 import { WhatsAppBanner } from "./WhatsAppBanner.tsx";
@@ -31,8 +32,7 @@ function useViewedVoucher(id: number, isServiceInvoice = false): Query<VoucherGr
 
 function StatusBadge({ voucher }: { voucher: VoucherGraph }) {
   if (!familyOf(voucher.type).takesPayment) return null;
-  const status = isFlagOn(voucher.is_slot) ? "Paid" : paymentStatus(voucher.grand_total, voucher.paid_amount);
-  return <PaymentStatusBadge status={status} />;
+  return <PaymentStatusBadge status={paymentStatus(voucher.grand_total, voucher.paid_amount)} />;
 }
 
 interface ShownVoucherProps {
@@ -44,7 +44,11 @@ interface ShownVoucherProps {
 
 function ShownVoucher({ voucher, link, onBack }: ShownVoucherProps) {
   const settings = useSettings();
-  const printed = useMemo(() => withMembership(withPrintedAddresses(voucher), link), [voucher, link]);
+  const { data: reservation } = useQuery(voucherReservation, isFlagOn(voucher.is_slot) ? voucher.id : skip);
+  const printed = useMemo(
+    () => withReservation(withMembership(withPrintedAddresses(voucher), link), reservation),
+    [voucher, link, reservation],
+  );
   const [previewChosen, setPreviewChosen] = useState<boolean>();
   const [isPaying, setPaying] = useState(false);
   const isPreview = previewChosen ?? isFlagOn(voucher.is_invoice_preview);

@@ -41,3 +41,8 @@ test("an open order converts and takes no payment", () => {
   const order = voucher({ type: "purchase_order" });
   expect([isConvertible(order), awaitsPayment(order)]).toEqual([true, false]);
 });
+
+test("of a booking's vouchers, only the credit note takes money in its view", () => {
+  const takesMoney = (type: "sales_invoice" | "credit_note") => awaitsPayment(voucher({ type, is_slot: 1 }));
+  expect([takesMoney("sales_invoice"), takesMoney("credit_note")]).toEqual([false, true]);
+});

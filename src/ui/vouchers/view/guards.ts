@@ -52,7 +52,8 @@ export function deleteRefusal(voucher: Guarded): { message: string } | undefined
 export const isConvertible = (voucher: Guarded) =>
   familyOf(voucher.type).convertsTo !== undefined && !isFlagOn(voucher.is_closed);
 
+/** A booking's invoice is paid on the booking's own page. The credit note of a cancelled one is refunded here. */
 export const awaitsPayment = (voucher: Guarded) =>
   familyOf(voucher.type).takesPayment &&
-  !isFlagOn(voucher.is_slot) &&
+  !(isFlagOn(voucher.is_slot) && voucher.type === "sales_invoice") &&
   toPaise(voucher.paid_amount) !== toPaise(voucher.grand_total);

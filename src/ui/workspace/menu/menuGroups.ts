@@ -1,5 +1,6 @@
 import {
   type Icon,
+  IconCalendarTime,
   IconChartBar,
   IconIdBadge2,
   IconLayoutDashboard,
@@ -34,6 +35,7 @@ const groups: Omit<MenuGroup, "entries">[] = [
   { key: "Reports", label: "Reports", icon: IconChartBar },
   { key: "Subscriptions", label: "Subscriptions", icon: IconIdBadge2 },
   { key: "Staff", label: "Manage Staffs", icon: IconUserCog },
+  { key: "SlotManagement", label: "Slot Management", icon: IconCalendarTime },
   { key: "ServiceManagement", label: "Job Orders", icon: IconTool },
   { key: "Settings", label: "Settings", icon: IconSettings },
 ];

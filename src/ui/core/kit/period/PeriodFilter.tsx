@@ -1,21 +1,23 @@
 import { Group, Select, Text } from "@mantine/core";
 import { formatDate, today } from "#shared/dates.ts";
-import { boundedDays, type DayRange, type PeriodBounds, type PeriodKey, periodLabels } from "#shared/periods.ts";
+import { boundedDays, type DayRange, type PeriodBounds, periodLabels } from "#shared/periods.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { DateField } from "../fields/DateField.tsx";
 import type { Period } from "./usePeriod.ts";
 
-interface ReportPeriodSelectProps {
-  value: PeriodKey;
-  onChange(key: PeriodKey): void;
+interface ReportPeriodSelectProps<Key> {
+  value: Key;
+  onChange(key: NoInfer<Key>): void;
+  labels?: Record<string, string>;
   /** For a card that has no room for date pickers. */
   withoutCustom?: boolean;
 }
 
-export function ReportPeriodSelect({ value, onChange, withoutCustom }: ReportPeriodSelectProps) {
-  const options = Object.entries(periodLabels)
+export function ReportPeriodSelect<Key extends string>(props: ReportPeriodSelectProps<Key>) {
+  const { value, onChange, labels = periodLabels, withoutCustom } = props;
+  const options = Object.entries(labels)
     .filter(([key]) => !(withoutCustom && key === "custom"))
-    .map(([key, label]) => ({ value: key as PeriodKey, label: translate(label) }));
+    .map(([key, label]) => ({ value: key as Key, label: translate(label) }));
   return (
     <Select
       aria-label={translate("Period")}
@@ -67,11 +69,11 @@ export function DateRangeText({ days }: { days: DayRange | null }) {
 }
 
 /** The period select with, beside it, the days that it stands for or the pickers of a custom range. */
-export function PeriodFilter({ period }: { period: Period }) {
+export function PeriodFilter<Key extends string>({ period }: { period: Period<Key> }) {
   const days = boundedDays(period.bounds);
   return (
     <Group gap="sm" wrap="nowrap">
-      <ReportPeriodSelect value={period.key} onChange={period.choose} />
+      <ReportPeriodSelect labels={period.labels} value={period.key} onChange={period.choose} />
       {period.key === "custom" ? (
         <ReportDateRangePicker value={period.custom} onChange={period.setCustom} />
       ) : (

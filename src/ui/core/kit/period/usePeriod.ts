@@ -1,32 +1,48 @@
 import { useMemo, useState } from "react";
-import { type PeriodBounds, type PeriodKey, reportPeriodRange } from "#shared/periods.ts";
+import { type PeriodBounds, type PeriodKey, periodLabels, reportPeriodRange } from "#shared/periods.ts";
 
-export interface Period {
-  key: PeriodKey;
+/** The periods on offer, in the order of the select. `custom` is the one whose days the user picks. */
+export interface PeriodSet<Key extends string> {
+  labels: Record<Key | "custom", string>;
+  boundsOf(key: Key | "custom"): PeriodBounds;
+}
+
+export const usualPeriods: PeriodSet<PeriodKey> = {
+  labels: periodLabels,
+  boundsOf: (reportPeriod) => reportPeriodRange({ reportPeriod }),
+};
+
+export interface Period<Key extends string = PeriodKey> {
+  key: Key | "custom";
+  labels: PeriodSet<Key>["labels"];
   /** What to send to the back end. Empty for all time, and for a custom range that lacks a day. */
   bounds: PeriodBounds;
   /** False while a custom range lacks a day: nothing should be read then. */
   isComplete: boolean;
   /** The days of the custom range as picked so far. */
   custom: PeriodBounds;
-  choose(key: PeriodKey): void;
+  choose(key: Key | "custom"): void;
   setCustom(days: PeriodBounds): void;
   reset(): void;
 }
 
-/** The period that a list, report or dashboard shows. */
-export function usePeriod(initial: PeriodKey = "current-month"): Period {
-  const [{ key, custom }, setChoice] = useState({ key: initial, custom: {} as PeriodBounds });
+/** For a screen with periods of its own. */
+export function usePeriodOf<Key extends string>(periods: PeriodSet<Key>, initial: Key): Period<Key> {
+  const [{ key, custom }, setChoice] = useState({ key: initial as Key | "custom", custom: {} as PeriodBounds });
   return useMemo(() => {
     const hasBothDays = Boolean(custom.startDate && custom.endDate);
     return {
       key,
+      labels: periods.labels,
       custom,
-      bounds: hasBothDays ? custom : reportPeriodRange({ reportPeriod: key }),
+      bounds: hasBothDays ? custom : periods.boundsOf(key),
       isComplete: key !== "custom" || hasBothDays,
       choose: (chosen) => setChoice({ key: chosen, custom: {} }),
       setCustom: (days) => setChoice({ key: "custom", custom: days }),
       reset: () => setChoice({ key: initial, custom: {} }),
     };
-  }, [key, custom, initial]);
+  }, [key, custom, initial, periods]);
 }
+
+/** The period that a list, report or dashboard shows. */
+export const usePeriod = (initial: PeriodKey = "current-month"): Period => usePeriodOf(usualPeriods, initial);

@@ -56,20 +56,24 @@ export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; ch
   const grid = { columns: advancedGstColumns(invoice), look: itemsLook };
   const write = (amount: number) => formatMoney(amount, invoice.currency);
   const money = (amount: number) => figure(write(amount), amount);
-  const footRow = (label: string, amount: number, style = sides) => (
+  const footRow = (label: string, amount: number, style = sides, column = "amount") => (
     <FootRow
       key={label}
       grid={grid}
       style={style}
       cellStyle={() => ({ paddingVertical: 3 })}
-      cells={{ description: [label, bold], amount: money(amount) }}
+      cells={{ description: [label, bold], [column]: money(amount) }}
     />
   );
+  // A booking's discount has come off the amounts already, so it is added up under DISC.
+  const columnOf = (key: string) => (key === "slotDiscount" ? "discount" : "amount");
   return (
     <Table grid={grid} rows={chunk.items}>
       {chunk.isFinalPage && (
         <>
-          {advancedGstAdjustments(invoice).map(({ label, amount }) => footRow(label, amount))}
+          {advancedGstAdjustments(invoice).map(({ key, label, amount }) =>
+            footRow(label, amount, sides, columnOf(key)),
+          )}
           <FootRow
             grid={grid}
             style={{ ...bold, ...itemsLook.head }}

@@ -7,7 +7,7 @@ import { Lines, type TextLine } from "../../blocks/text.tsx";
 import { formatMoney, formatQuantity, labelled, plainWords } from "../../model/format.ts";
 import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
 import { sum } from "../../model/pagination.ts";
-import { adjustmentRows } from "../../model/rows.ts";
+import { adjustmentRows, taxableRows } from "../../model/rows.ts";
 
 const sides = { borderLeft: rule(), borderRight: rule() };
 export const closed = { ...sides, borderBottom: rule() };
@@ -56,8 +56,8 @@ export function tallyColumns(invoice: Invoice) {
   return columns.map((column) => ({ ...column, weight: column.weight || rest }));
 }
 
-export function tallyAdjustments(invoice: Invoice) {
-  return adjustmentRows(invoice, {
+export function tallyTotalsRows(invoice: Invoice) {
+  const adjustments = adjustmentRows(invoice, {
     order: [
       "cgst",
       "sgst",
@@ -68,11 +68,11 @@ export function tallyAdjustments(invoice: Invoice) {
       "memberDiscount",
       "groupDiscount",
       "discount",
-      "slotDiscount",
       "otherDeductions",
     ],
     capitals: "all",
   });
+  return [...taxableRows(invoice, "TAXABLE TOTAL", { capitals: "all" }), ...adjustments];
 }
 
 export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: Chunk }) {
@@ -80,7 +80,7 @@ export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: C
   const look: TableLook = { ...ruledLook, row: (_, isLast) => (isLast && !chunk.isFinalPage ? closed : sides) };
   const grid = { columns: tallyColumns(invoice), look };
   const money = (amount: number) => figure(formatMoney(amount, invoice.currency), amount);
-  const rows = [{ key: "taxable", label: "TAXABLE TOTAL", amount: totals.taxable }, ...tallyAdjustments(invoice)];
+  const rows = tallyTotalsRows(invoice);
   return (
     <Table grid={grid} rows={chunk.items}>
       {chunk.isFinalPage && (
@@ -94,7 +94,7 @@ export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: C
                 description: [label, { ...bold, fontStyle: "italic", textAlign: "right" }],
                 amount: money(amount),
               }}
-              cellStyle={(column) => (key === "taxable" && column.key === "amount" ? { borderTop: rule() } : {})}
+              cellStyle={(column) => (key === rows[0]?.key && column.key === "amount" ? { borderTop: rule() } : {})}
             />
           ))}
           <FootRow

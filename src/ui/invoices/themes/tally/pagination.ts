@@ -2,7 +2,7 @@ import { textOf } from "../../blocks/text.tsx";
 import { joined, labelled } from "../../model/format.ts";
 import type { Address, Invoice } from "../../model/invoice.ts";
 import { A4, lineCounter, pageCapacities, paginateRows } from "../../model/pagination.ts";
-import { tallyAdjustments, tallyColumns, tallyDescription } from "./items.tsx";
+import { tallyColumns, tallyDescription, tallyTotalsRows } from "./items.tsx";
 
 // Estimates in points. They only decide where the table is cut; the kit's own flow absorbs any difference.
 export const MARGIN = 20;
@@ -62,7 +62,7 @@ export function tallyChunks(invoice: Invoice) {
   return paginateRows({
     items: invoice.lines,
     rowHeights: tallyRowHeights(invoice),
-    summaryHeight: (2 + tallyAdjustments(invoice).length) * (LINE + ROW_PADDING) + WORDS_BOX,
+    summaryHeight: (1 + tallyTotalsRows(invoice).length) * (LINE + ROW_PADDING) + WORDS_BOX,
     ...pageCapacities(invoice, A4.height - 2 * MARGIN - tallyHeaderHeight(invoice) - RESERVE, LINE),
   });
 }
