@@ -28,7 +28,7 @@ const sources: Source[] = [
       "src/server/!(sampleData)/**/*.ts",
     ],
     names: /^\w+Message$/,
-    calls: /^(Refusal|refused|invalid|forbidden|Error)$/,
+    calls: /^(Refusal|refused|invalid|conflict|forbidden|Error)$/,
     wording: / /,
   },
 ];
