@@ -111,7 +111,8 @@ test("club records reach another terminal with their children, and go with them"
     party_notes: 9,
   } as const;
   const change = (operation: SyncOperation) => async (tx: Transaction) => {
-    for (const type of syncResourceTypes)
+    // A member can go only after the membership that names them.
+    for (const type of operation === "add" ? syncResourceTypes : syncResourceTypes.toReversed())
       if (type in ids) await tx.queue(type, ids[type as keyof typeof ids], operation);
   };
   for (const [table, row] of Object.entries(rows)) await here.db(table).insert(row);
