@@ -1,15 +1,24 @@
 import { z } from "zod";
 import { recordsIn } from "#shared/json.ts";
 import { writePayment } from "../documents/payments.ts";
+import type { Database } from "../frame/database.ts";
 import { dayField, flagField, idField, numberField, optionalText } from "../frame/fields.ts";
 import { instantsOf, periodQuery } from "../frame/period.ts";
 import { Refusal } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { changeBooks } from "../sync/books.ts";
-import { ensureInvoice, lightInvoices, requireInvoice, wholeInvoices } from "./invoices.ts";
+import { ensureInvoice, invoiceIds, lightInvoices, requireInvoice } from "./invoices.ts";
 import { requireAllowed, requireJob } from "./jobs.ts";
 
-const listQuery = periodQuery.extend({ light: flagField, costs: flagField });
+const listQuery = periodQuery.extend({ ids_only: flagField, light: flagField, costs: flagField });
+
+/** Whole invoices, unless less is asked for. */
+function listInvoices(db: Database, query: z.output<typeof listQuery>) {
+  const period = instantsOf(query);
+  if (query.ids_only) return invoiceIds(db, period);
+  if (query.light) return lightInvoices(db, period, query.costs);
+  return invoiceIds(db, period).map(({ id }) => requireInvoice(db, id));
+}
 
 /** The page sends the whole invoice along. None of that counts. */
 const paymentBody = z.object({
@@ -22,7 +31,7 @@ const paymentBody = z.object({
 
 export const invoiceRoutes = [
   businessRoute("GET service-jobs/all-invoices", { query: listQuery }, ({ db, query }) => ({
-    vouchers: query.light ? lightInvoices(db, instantsOf(query), query.costs) : wholeInvoices(db, instantsOf(query)),
+    vouchers: listInvoices(db, query),
   })),
 
   businessRoute("GET service-jobs/invoice/:id", {}, ({ db, pathId }) => ({ voucher: requireInvoice(db, pathId()) })),

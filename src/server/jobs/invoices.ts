@@ -57,8 +57,8 @@ interface Instants {
 
 const OF_PERIOD = `${LIVE_INVOICES} WHERE made_at >= :from AND made_at < :before ORDER BY made_at DESC`;
 
-export function wholeInvoices(db: Database, period: Instants): Row[] {
-  return db.all<{ id: number }>(`SELECT invoice.id FROM ${OF_PERIOD}`, period).map(({ id }) => requireInvoice(db, id));
+export function invoiceIds(db: Database, period: Instants): { id: number }[] {
+  return db.all(`SELECT invoice.id FROM ${OF_PERIOD}`, period);
 }
 
 type Listed = LightServiceInvoice & { party_id: number; whole: string | null };

@@ -64,6 +64,7 @@ test("ten completions at once make one invoice, at the present prices and withou
     (await owner.call<{ vouchers: LightServiceInvoice[] }>(`GET service-jobs/all-invoices?${query}`)).vouchers;
   expect(await list("")).toMatchObject([{ service_job_id: id, status: "unpaid", party: { name: "Asha" } }]);
   expect(await list("light=1&costs=1")).toMatchObject([{ items: [{ quantity: 1 }, { quantity: 2, cost_price: 7 }] }]);
+  expect(await list("ids_only=1")).toEqual([{ id: invoice.id }]);
   expect(await list("light=1&start_date=2020-01-01&end_date=2020-12-31")).toEqual([]);
 });
 

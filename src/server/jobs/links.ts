@@ -8,7 +8,8 @@ import type { Effect } from "../sync/resource.ts";
 // A job's invoice is the live one among the vouchers that were made for it. Terminals take payments on that voucher
 // and the recycle bin restores it, so nothing about it is kept with the job.
 
-export const LIVE_INVOICES = `service_invoices JOIN records AS invoice
+/** Without the CROSS, SQLite starts from the records and looks at every voucher of the business. */
+export const LIVE_INVOICES = `service_invoices CROSS JOIN records AS invoice
   ON invoice.type = 'voucher' AND invoice.id = service_invoices.voucher_id AND invoice.state = 'live'`;
 
 export const PAID_AMOUNT = `(SELECT round(total(allocations.data ->> 'amount'), 2) FROM allocations

@@ -21,13 +21,14 @@ export const serviceGaps = querySlice(
     const days = boundedDays(bounds);
     const [startDate, endDate] = days ? [getPreviousRange(days).firstDay, days.lastDay] : [];
     // The stored ones are read first, so that an invoice which arrives in between is not taken for a deleted one.
-    const unlisted = new Set(await dataOf(api.getServiceVoucherIds({ startDate, endDate })));
+    const stored = new Set(await dataOf(api.getServiceVoucherIds({ startDate, endDate })));
     const period = days && { start_date: startDate, end_date: endDate, timezone: localTimeZone(), costs: 1 };
-    const listed = await fetchServiceInvoices(server, period ?? undefined);
-    const missing = listed.filter(({ id }) => !unlisted.delete(id));
+    const listed = new Set((await fetchServiceInvoices(server, { ...period, ids_only: 1 })).map(({ id }) => id));
+    const rows = listed.isSubsetOf(stored) ? [] : await fetchServiceInvoices(server, { ...period });
+    const missing = rows.filter(({ id }) => !stored.has(id));
     return {
       ...(missing.length > 0 && { serviceInvoices: missing }),
-      ...(unlisted.size > 0 && { serviceInvoiceIds: listed.map(({ id }) => id) }),
+      ...(!stored.isSubsetOf(listed) && { serviceInvoiceIds: [...listed] }),
     };
   },
   { watches: ["voucher"] },
