@@ -48,7 +48,10 @@ export default reportScreen<LightJob[], LightJob, Filters>({
     date("EXPECTED DELIVERY DATE", expectedAt, asDay),
     date("ACTUAL DELIVERY DATE", deliveredAt, asDay),
     money("AMOUNT", (job) => job.voucher?.grand_total),
-    text("PAYMENT STATUS", jobPaymentStatus, { cell: (job) => <PaymentStatusBadge status={jobPaymentStatus(job)} /> }),
+    text("PAYMENT STATUS", jobPaymentStatus, {
+      align: "center",
+      cell: (job) => <PaymentStatusBadge status={jobPaymentStatus(job)} />,
+    }),
   ],
   isDense: true,
   empty: "No Job Order Report found.",
