@@ -1,6 +1,14 @@
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { expect, openScreen, test } from "./support/business.ts";
-import { downloadedBy, picturesPrintedBy, printedBy, scan, scanPicture, sizeOf } from "./support/paper.ts";
+import {
+  downloadedBy,
+  emptyBoxesOn,
+  picturesPrintedBy,
+  printedBy,
+  scan,
+  scanPicture,
+  sizeOf,
+} from "./support/paper.ts";
 import { addGoods } from "./support/products.ts";
 
 const eanCodes = ["4006381333931", "8901030865275"];
@@ -88,12 +96,13 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
   });
 });
 
-test("a receipt's full lines fit on one page of either paper", async ({ page }) => {
+test("a receipt's full lines fit on one page of either paper, in any script", async ({ page }) => {
   for (const [width, characters] of [
     [58, 32],
     [80, 48],
   ] as const) {
     const lines = [`<b>${"GRAND TOTAL".padEnd(characters - 6)}120.00</b>`, ...Array(40).fill("-".repeat(characters))];
+    lines.unshift("கடல", "জল जल");
     const receipt = `<div id="receipt-${width}" style="font: 12px/1.25 monospace">${lines.map((line) => `<div>${line}</div>`).join("")}</div>`;
     await page.evaluate((markup) => document.body.insertAdjacentHTML("beforeend", markup), receipt);
     const request = { rootId: `receipt-${width}`, width: `${width}mm`, mode: "page" };
@@ -102,6 +111,7 @@ test("a receipt's full lines fit on one page of either paper", async ({ page }) 
     const [paper, ...more] = await printedBy(page, print);
     if (!paper) throw new Error("Nothing was printed");
     expect([sizeOf(paper)[0], more.length]).toEqual([width, 0]);
+    expect(await emptyBoxesOn(paper)).toBe(0);
     expect(await pageText(paper)).toContain("GRAND TOTAL 120.00");
     // The amount ends where the rules do, just inside the paper's edge.
     const { items } = await paper.getTextContent();

@@ -71,3 +71,10 @@ export async function picturesPrintedBy(page: Page, act: () => Promise<unknown>)
   );
   return pictures.map((bytes) => Buffer.from(bytes));
 }
+
+/** How many glyphs on a page stand for no letter: the empty boxes of a missing font, but also conjuncts. */
+export async function emptyBoxesOn(page: PDFPageProxy | undefined): Promise<number> {
+  if (!page) throw new Error("There is no such page");
+  const { argsArray } = await page.getOperatorList();
+  return argsArray.flat(2).filter((glyph) => glyph?.unicode === "\0").length;
+}

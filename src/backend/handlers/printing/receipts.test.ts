@@ -76,7 +76,7 @@ test("a name in an Indian script goes as a page, which brings that script's font
   const { ele, jobs, printPage } = counter("1. நல்லெண்ணெய்");
   await ele.printThermalReceipt({});
   expect(jobs).toEqual([]);
-  expect(printPage.mock.calls[0]?.[0].match(/(?<=@font-face \{ font-family: ")[^"]+/g)).toEqual(["Bundled Tamil"]);
+  expect(printPage.mock.calls[0]?.[0].match(/(?<=@font-face \{\s+font-family: ")[^"]+/g)).toEqual(["Bundled Tamil"]);
 });
 
 test("other systems print a page, and its failures are answered", async () => {

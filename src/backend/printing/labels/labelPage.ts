@@ -1,20 +1,20 @@
 import type { LabelSize } from "#shared/labels/labelSettings.ts";
-import { fontFacesFor, LABEL_FONT_FAMILY } from "../fonts.ts";
+import { embedFonts, LABEL_SYSTEM_FONTS } from "../fonts.ts";
 import { printDocument } from "../printDocument.ts";
 
 /** One label to a page. The class names are those of the label sheet in the window. */
 export function buildSystemDialogDocument(labelHtml: string, { width, height }: LabelSize): string {
   const barsWidth = Math.min(32, width - 6);
-  const indianFonts = fontFacesFor(labelHtml);
-  // Their vowel signs reach above and below the line.
-  const namePitch = indianFonts ? 3.1 : 2.4;
+  const { faces, fontFamily } = embedFonts(labelHtml, LABEL_SYSTEM_FONTS);
+  // The vowel signs of Indian scripts reach above and below the line.
+  const namePitch = faces ? 3.1 : 2.4;
   const styles = `
-    ${indianFonts}
+    ${faces}
     @page { size: ${width}mm ${height}mm; margin: 0; }
     * { box-sizing: border-box; }
     html, body {
       margin: 0; padding: 0; width: ${width}mm; background: #fff; color: #000;
-      font-family: ${LABEL_FONT_FAMILY}, sans-serif;
+      font-family: ${fontFamily}, sans-serif;
     }
     .bulk-barcode-sheet { width: ${width}mm !important; margin: 0; padding: 0 !important; }
     .bulk-barcode-item {

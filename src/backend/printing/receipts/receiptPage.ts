@@ -1,4 +1,4 @@
-import { BUNDLED_FAMILIES, fontFacesFor } from "../fonts.ts";
+import { embedFonts } from "../fonts.ts";
 import { printDocument } from "../printDocument.ts";
 
 /** Lengths in millimetres; `columns` are a table's, in percent. */
@@ -15,7 +15,7 @@ export function estimatePageHeightMicrons(heightPx = 0): number {
   return Math.max(25_000, Math.ceil(Math.max(64, heightPx) * MICRONS_PER_PIXEL) + 5000);
 }
 
-const FONTS = `"Courier New", "Lucida Console", "Liberation Mono", "DejaVu Sans Mono", ${BUNDLED_FAMILIES}, monospace`;
+const FONTS = `"Courier New", "Lucida Console", "Liberation Mono", "DejaVu Sans Mono", monospace`;
 
 /** Of the widest of those fonts, as a share of its size. */
 const CHARACTER_WIDTH = 0.605;
@@ -36,14 +36,15 @@ export function buildThermalPrintHtml(contentHtml: string, paper: PaperWidth): s
   const columnStyles = columns.map(
     (share, index) => `tr > :nth-child(${index + 1}) { width: ${share}%; ${COLUMN_RULES[index]}; }`,
   );
+  const { faces, fontFamily } = embedFonts(contentHtml, FONTS);
   const styles = `
-    ${fontFacesFor(contentHtml)}
+    ${faces}
     @page { margin: 0; size: ${width}mm auto; }
     html, body { margin: 0; padding: 0; width: ${width}mm; background: #fff; color: #000; }
-    body { font: 400 12px ${FONTS}; -webkit-font-smoothing: none; text-rendering: optimizeSpeed; }
+    body { font: 400 12px ${fontFamily}; -webkit-font-smoothing: none; text-rendering: optimizeSpeed; }
     .receipt { display: block; width: ${width}mm; padding: 0 ${inset}mm; margin: 0; overflow: hidden; }
     .receipt, .receipt * {
-      box-sizing: border-box; font-family: ${FONTS} !important; color: #000 !important; background: #fff !important;
+      box-sizing: border-box; font-family: ${fontFamily} !important; color: #000 !important; background: #fff !important;
       box-shadow: none !important; text-shadow: none !important; letter-spacing: 0 !important;
     }
     .receipt > * { position: static !important; width: auto !important; margin: 0 !important; padding: 0 !important; }
