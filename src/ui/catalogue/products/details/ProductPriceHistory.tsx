@@ -55,7 +55,7 @@ function PriceChart({ entries }: { entries: PriceHistoryEntry[] }) {
         series={shown.map((series) => ({ ...series, label: translate(series.label) }))}
         valueFormatter={(price) => format(price)}
         xAxisProps={{ padding: { left: 32, right: 32 } }}
-        yAxisProps={{ width: "auto" }}
+        yAxisProps={{ width: 80 }}
       />
       <Group justify="center" gap="lg">
         <LegendEntry {...costPrice} />
