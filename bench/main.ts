@@ -5,6 +5,7 @@ import { club, renewals } from "./rows/club.ts";
 import { counter } from "./rows/counter.ts";
 import { jobs } from "./rows/jobs.ts";
 import { lists } from "./rows/lists.ts";
+import { members } from "./rows/members.ts";
 import { pdf } from "./rows/pdf.ts";
 import { pickers } from "./rows/pickers.ts";
 import { reports } from "./rows/reports.ts";
@@ -28,6 +29,7 @@ const rows: Record<string, Row> = {
   pdf,
   club,
   renewals,
+  members,
   staff,
   jobs,
 };

@@ -53,12 +53,16 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
     dataOf(api.saveSalesOrder({ saleOrder: saleOrder({ type, voucher_number: type }) }));
 
   const club = await addMembership(page, partyId("customer"));
+  const billId = Number(club.membership.subscription_voucher?.voucher_id);
   redirects["/subscription/packages"] = `/subscription/packages/${club.owner.id}`;
 
   const ids: Record<string, number> = {
     "/subscription/packages/edit_plan": club.plan.id,
     "/subscription/packages/edit_addon": club.addon.id,
     "/subscription/packages/edit_setupFees": club.fee.id,
+    "/subscription/allInvoices": billId,
+    "/subscription/invoiceHistory": billId,
+    "/member": club.member.id,
     "/subscription": club.membership.id,
     "/parties/allparties": partyId("customer"),
     "/parties/customer": partyId("customer"),

@@ -1,4 +1,5 @@
 import { accountsArea } from "./accounts/area.ts";
+import { attendanceArea } from "./attendance/area.ts";
 import { attributesArea } from "./attributes/area.ts";
 import { bookingsArea } from "./bookings/area.ts";
 import { businessesArea } from "./businesses/area.ts";
@@ -10,6 +11,7 @@ import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
 import { jobsArea } from "./jobs/area.ts";
 import { leadFormArea } from "./leadForm/area.ts";
+import { membersArea } from "./members/area.ts";
 import { membershipsArea } from "./memberships/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
 import { portalArea } from "./portal/area.ts";
@@ -53,6 +55,8 @@ export const areas: readonly Area[] = [
   sharingArea,
   notificationsArea,
   statementsArea,
+  membersArea,
+  attendanceArea,
   expensesArea,
   jobsArea,
   bookingsArea,

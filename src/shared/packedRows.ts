@@ -15,3 +15,9 @@ export function unpackRows<Row>({ columns, values }: PackedRows<Row>): Row[] {
     return row as Row;
   });
 }
+
+/** For rows that all have the same columns. */
+export function packRows<Row extends object>(rows: readonly Row[]): PackedRows<Row> {
+  const columns = Object.keys(rows[0] ?? {}) as (keyof Row)[];
+  return { columns, values: rows.map((row) => columns.map((column) => row[column])) };
+}

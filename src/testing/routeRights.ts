@@ -18,6 +18,14 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "POST auth/verify-otp": "anyone",
     "POST auth/logout": "user",
   },
+  attendance: {
+    "POST subscriptions/attendance": "member",
+    "GET subscriptions/attendance/:id": "member",
+    "GET subscriptions/member-attendance/:id": ["subscription", "reports"],
+    "GET subscriptions/get-attendance-reports-by-month": ["subscription", "reports"],
+    "GET subscriptions/get-attendance-reports-by-date": ["subscription", "reports"],
+    "GET subscriptions/get-attendance-summary-reports": ["subscription", "reports"],
+  },
   attributes: {
     "GET custom-attribute/list": "member",
     "POST custom-attribute/create": "owner",
@@ -118,6 +126,12 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "DELETE subscriptions/subscription-cancell/:id": "subscription",
     "PUT subscriptions/subscription-activation/:id": "subscription",
     "PUT subscriptions/:id": "subscription",
+  },
+  members: {
+    "GET subscriptions-members/member/:id": "subscription",
+    "GET subscriptions-members/member-mobile/:phone": "subscription",
+    "GET subscriptions/membership-card/:id": "subscription",
+    "POST subscriptions/membership-card/regenerate": "subscription",
   },
   portal: {
     "GET authentication/get-authenticate/:id": "self",

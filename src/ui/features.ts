@@ -1,9 +1,11 @@
+import { attendance } from "./attendance/feature.ts";
 import { customAttributes } from "./attributes/feature.ts";
 import { bookings } from "./bookings/feature.ts";
 import { catalogue } from "./catalogue/feature.ts";
 import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
 import { expenses } from "./expenses/feature.ts";
+import { invoices } from "./invoices/feature.ts";
 import { jobs } from "./jobs/feature.ts";
 import { memberships } from "./memberships/feature.ts";
 import { notifications } from "./notifications/feature.ts";
@@ -29,6 +31,8 @@ export const features: Feature[] = [
   bookings,
   training,
   parties,
+  attendance,
+  invoices,
   pos,
   jobs,
   expenses,

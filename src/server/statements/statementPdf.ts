@@ -1,10 +1,8 @@
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
 import type * as Canvas from "@napi-rs/canvas";
 import { formatDate, today } from "#shared/dates.ts";
 import { formatFixedAmount } from "#shared/money.ts";
-import { indianScripts, notoFontFile } from "#shared/scripts.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
+import { fontOf, loadCanvas } from "../files/canvas.ts";
 import { dueOn, type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
 
 /** A4, in points. */
@@ -13,29 +11,6 @@ const ROW_HEIGHT = 20;
 const INK = "#1a1d23";
 const MUTED = "#5f6673";
 const RULE = "#dde1e7";
-
-/** Noto Sans has ₹ and Devanagari; the other scripts fall through to their own families. */
-const scriptFonts = indianScripts
-  .filter((script) => script !== "Devanagari")
-  .map((script) => [`Statement ${script}`, notoFontFile(script, "400Regular")] as const);
-const fontFiles = new Map([
-  ["Statement Regular", notoFontFile("Devanagari", "400Regular")],
-  ["Statement Bold", notoFontFile("Devanagari", "700Bold")],
-  ...scriptFonts,
-]);
-const FALLBACKS = scriptFonts.map(([family]) => `"${family}"`).join(", ");
-
-/** Loaded with the first statement: at start it would cost every user time and some 40 MB. */
-function loadCanvas(): typeof Canvas {
-  const require = createRequire(import.meta.url);
-  const canvas: typeof Canvas = require("@napi-rs/canvas");
-  const { GlobalFonts } = canvas;
-  for (const [family, file] of fontFiles) {
-    // Read here, since native code cannot open a path inside the packaged program's archive.
-    if (!GlobalFonts.has(family)) GlobalFonts.register(readFileSync(require.resolve(file)), family);
-  }
-  return canvas;
-}
 
 type Page = ReturnType<Canvas.PDFDocument["beginPage"]>;
 
@@ -50,7 +25,7 @@ interface TextStyle {
 
 function write(page: Page, text: string, x: number, y: number, style: TextStyle = {}): void {
   const { size = 8.5, bold, colour = INK, align = "left", width = PAGE.right - PAGE.left } = style;
-  page.font = `${size}px "Statement ${bold ? "Bold" : "Regular"}", ${FALLBACKS}`;
+  page.font = fontOf(size, bold);
   page.fillStyle = colour;
   page.textAlign = align;
   page.fillText(text, x, y, width);

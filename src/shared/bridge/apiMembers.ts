@@ -116,6 +116,8 @@ export const apiMembers = {
   createSubscription: request("create-subscription"),
   getSubscriptionNumber: request("get-subscription-number"),
   getSubscriptionData: request("get-subscription-data"),
+  getMembershipRows: request("get-membership-rows"),
+  getMembershipBillRows: request("get-membership-bill-rows"),
   getAllSubVoucher: request("get-all-subscription-voucher"),
   getSubVoucher: request("get-subscription-voucher"),
   getSubscriptionByMemberId: request("get-subscription-member-id"),

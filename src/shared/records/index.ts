@@ -1,4 +1,6 @@
 // Rows as the database holds them. A column that the program always fills is typed without null.
+
+export type * from "./attendance.ts";
 export type * from "./bookkeeping.ts";
 export type * from "./catalogue.ts";
 export type * from "./club.ts";
@@ -9,6 +11,7 @@ export type * from "./jobs.ts";
 export type * from "./leads.ts";
 export type * from "./members.ts";
 export type * from "./membershipGraphs.ts";
+export type * from "./membershipLists.ts";
 export type * from "./parties.ts";
 export type * from "./partyGraphs.ts";
 export type * from "./productGraphs.ts";

@@ -9,3 +9,7 @@ export type { VoucherViewRecord } from "./model/voucherView.ts";
 export type { PaperWidth } from "./receipt/columns.ts";
 export { printReceipt } from "./receipt/printing.tsx";
 export { openThermalPrintDialog, ThermalPrintDialog } from "./receipt/ThermalPrintDialog.tsx";
+export { chooseLayout, useLayoutChoice } from "./sheets/layoutChoice.ts";
+export { membershipLayouts } from "./sheets/membership/layouts.ts";
+export { MembershipSheet } from "./sheets/membership/MembershipSheet.tsx";
+export { printSheet, Sheet } from "./sheets/Sheet.tsx";

@@ -1,13 +1,24 @@
 import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
-import { shownMembership } from "./list/store.ts";
-import { memberList, memberPlans, shownMember } from "./members/store.ts";
+import { billList } from "./bills/store.ts";
+import { membershipCard } from "./cards/store.ts";
+import { memberMemberships, membershipList, membershipMetrics, shownMembership } from "./list/store.ts";
+import { memberProgress } from "./members/progress/store.ts";
+import { assignedMembers, memberList, memberPlans, shownMember } from "./members/store.ts";
 import { membershipCounts } from "./packages/store.ts";
 
-const routesTo = (screen: FeatureRoute["screen"], ...paths: string[]) =>
-  paths.map((path): FeatureRoute => ({ path: `subscription/${path}`, right: "subscription", screen }));
+const routesUnder =
+  (prefix: string) =>
+  (screen: FeatureRoute["screen"], ...paths: string[]) =>
+    paths.map((path): FeatureRoute => ({ path: `${prefix}/${path}`, right: "subscription", screen }));
+
+const routesTo = routesUnder("subscription");
+const memberRoutesTo = routesUnder("member");
 
 export const memberships: Feature = {
-  slices: [membershipCounts, shownMembership, memberList, shownMember, memberPlans],
+  slices: [
+    ...[membershipCounts, membershipList, membershipMetrics, shownMembership, membershipCard, billList],
+    ...[memberList, assignedMembers, shownMember, memberPlans, memberMemberships, memberProgress],
+  ],
   routes: [
     ...routesTo(() => import("./packages/PackageDetailPage.tsx"), "packages/:id?"),
     ...routesTo(
@@ -16,6 +27,16 @@ export const memberships: Feature = {
     ),
     ...routesTo(() => import("./sale/CreateMembershipPage.tsx"), "createSubscription"),
     ...routesTo(() => import("./sale/EditMembershipPage.tsx"), "editSubscription/:id"),
+    ...routesTo(() => import("./list/MembershipListPage.tsx"), "index"),
+    ...routesTo(() => import("./list/SubscriptionOverviewPage.tsx"), "overview"),
+    ...routesTo(() => import("./details/SubscriptionDetailPage.tsx"), "subscriptionDetail/:id"),
+    ...routesTo(() => import("./bills/SubscriptionInvoicesPage.tsx"), "invoices"),
+    ...routesTo(() => import("./bills/SubscriptionInvoiceViewPage.tsx"), "allInvoices/:id"),
+    ...routesTo(() => import("./bills/SubscriptionInvoiceHistoryPage.tsx"), "invoiceHistory/:id"),
+    ...memberRoutesTo(() => import("./members/MemberListPage.tsx"), "index"),
+    ...memberRoutesTo(() => import("./members/form/MemberDialogPage.tsx"), "createMember", "editMember/:id"),
+    ...memberRoutesTo(() => import("./members/MemberTrainingPlanForm.tsx"), "trainingPlans"),
+    { path: "assignedmembers/index", right: "subscription", screen: () => import("./members/AssignedMembersPage.tsx") },
   ],
   menu: [
     {
@@ -24,6 +45,16 @@ export const memberships: Feature = {
       label: "Packages",
       to: "/subscription/packages",
       covers: ["/subscription/packages/*"],
+    },
+    { group: "Subscriptions", order: 20, label: "Memberships", to: "/subscription/index" },
+    { group: "Subscriptions", order: 30, label: "Invoices", to: "/subscription/invoices" },
+    { group: "Subscriptions", order: 40, label: "Member", to: "/member/index" },
+    {
+      group: "Subscriptions",
+      order: 50,
+      label: "Assigned Members",
+      to: "/assignedmembers/index",
+      edition: "vestramolin",
     },
   ],
 };

@@ -1,3 +1,5 @@
+export { PartyDetailsDialog } from "./details/PartyDetailsDialog.tsx";
+export { PartyHeaderStats } from "./details/PartyHeaderStats.tsx";
 export { PartyQuickGlance } from "./details/PartyQuickGlance.tsx";
 export { availablePoints, rewardNotes } from "./details/rewards.ts";
 export { PartiesTabs } from "./directory/PartiesTabs.tsx";

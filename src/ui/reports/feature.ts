@@ -1,10 +1,11 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
+import * as clubSlices from "./club/slices.ts";
 import { pathOf, reportGroups, screensOf } from "./registry.ts";
 import * as reportSlices from "./slices.ts";
 import { staffAttendanceSummary, staffLeaveSummary } from "./staff/slices.ts";
 
 export const reports: Feature = {
-  slices: [...Object.values(reportSlices), staffAttendanceSummary, staffLeaveSummary],
+  slices: [...Object.values(reportSlices), ...Object.values(clubSlices), staffAttendanceSummary, staffLeaveSummary],
   routes: [
     { path: "reports", right: "reports", screen: () => import("./ReportsPage.tsx") },
     { path: "shared/Leavesummary", right: "setting", screen: () => import("./staff/leaveBalanceReport.ts") },

@@ -2,6 +2,7 @@ import {
   type Icon,
   IconArrowsExchange,
   IconCalendarTime,
+  IconIdBadge2,
   IconPackage,
   IconReceiptTax,
   IconTool,
@@ -30,6 +31,8 @@ interface ReportGroup {
   reports: [ReportEntry, ...ReportEntry[]];
   /** Screens under the same tabs, to which no link leads. */
   unlisted?: ReportEntry[];
+  /** Further tabs, which lead to reports of other groups. */
+  moreTabs?: { title: string; to: string }[];
 }
 
 /** Every report. The routes, the sidebar entries, the tab strips and the menu page are all drawn from this. */
@@ -106,6 +109,28 @@ export const reportGroups: ReportGroup[] = [
         screen: () => import("./parties/categoryWise.tsx"),
       },
     ],
+  },
+  {
+    title: "Membership",
+    label: "Subscription",
+    icon: IconIdBadge2,
+    reports: [
+      { key: "packageSummary", title: "Package Summary", screen: () => import("./club/packageSummary.ts") },
+      { key: "planSummary", title: "Plan Summary", screen: () => import("./club/planSummary.ts") },
+      { key: "attendanceSummary", title: "Attendance Summary", screen: () => import("./club/attendanceSummary.ts") },
+      {
+        key: "daywiseAttendance",
+        title: "Day Wise Attendance Summary",
+        screen: () => import("./club/daywiseAttendance.tsx"),
+      },
+      {
+        key: "activeMembersSummary",
+        title: "Active Members Summary",
+        screen: () => import("./club/activeMembers.tsx"),
+      },
+      { key: "billsReport", title: "Bills Report", screen: () => import("./club/upcomingBills.tsx") },
+    ],
+    moreTabs: [{ title: "Job Order Report", to: "/reports/jobOrderReport" }],
   },
   {
     title: "Staff",

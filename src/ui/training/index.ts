@@ -1,1 +1,2 @@
+export { PlanTypeBadge } from "./PlanTypeBadge.tsx";
 export { useTrainingPlans } from "./store.ts";

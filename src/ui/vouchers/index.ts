@@ -6,6 +6,9 @@ export { NumberField } from "./entry/header/NumberField.tsx";
 export { BlockHeading, FigureRow, LinkButton } from "./entry/parts.tsx";
 export { listPath, viewPath } from "./families.ts";
 export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
+export type { PaymentActions } from "./payments/actions.ts";
+export { checkNewPayment, correctionFits } from "./payments/rules.ts";
+export { VoucherPaymentsDialog } from "./payments/VoucherPaymentsDialog.tsx";
 export { checkSale, reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
 export {
   type Bill,
@@ -38,4 +41,5 @@ export { type BillTotals, billTotals } from "./sale/totals.ts";
 export { useScanner } from "./sale/useScanner.ts";
 export { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 export { withReservation } from "./view/slotInvoice.ts";
+export { type ShownBill, useMembershipBill } from "./view/useMembershipBill.ts";
 export type { ViewState } from "./view/viewedVoucher.ts";

@@ -40,6 +40,8 @@ export interface MenuEntry {
   /** The other screens that it stands for, such as the tabs beside its own. A path may end in `/*`. */
   covers?: string[];
   collapsesSidebar?: boolean;
+  /** Only this edition offers it, although its route opens in both. */
+  edition?: Access["edition"];
 }
 
 interface CommandBase {

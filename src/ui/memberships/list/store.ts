@@ -1,14 +1,78 @@
+import { unpackRows } from "#shared/packedRows.ts";
+import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
+import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
-/** The membership whose details or form are open. */
-export const shownMembership = querySlice(
-  "shownMembership",
-  "subscription/fetchById",
-  async (id: number) => {
-    const [membership] = (await dataOf(api.getSubscriptionData({ id }))).data;
-    if (!membership) throw new Error("Membership not found");
-    return membership;
+const watches = ["subscription", "voucher", "payment", "member", "party", "subscription_product"] as const;
+const logAs = "Error while fetching subscription data";
+
+const readRows = async (filter?: { memberId: number }) => unpackRows(await dataOf(api.getMembershipRows(filter)));
+
+/** Every membership as a light row, newest first. */
+export const membershipList = querySlice("subscription", "subscription/fetch", () => readRows(), {
+  logAs,
+  watches,
+  cached: true,
+});
+
+/** Those that a member holds, alone or in a group. */
+export const memberMemberships = querySlice(
+  "memberSubscriptions",
+  "subscription/member_subs",
+  (memberId: number) => readRows({ memberId }),
+  {
+    logAs: "Error while getting member subscription",
+    failure: "Error while fetching member based Subscription data. Please try again later",
+    watches,
   },
-  { logAs: "Error while fetching subscription", watches: ["subscription", "member", "party", "voucher", "payment"] },
+);
+
+async function readMembership(id: number): Promise<SubscriptionWithBills> {
+  const [membership] = (await dataOf(api.getSubscriptionData({ id }))).data;
+  if (!membership) throw new Error("Subscription not found");
+  return membership;
+}
+
+/** The membership that is on show or being edited. */
+export const shownMembership = querySlice("shownSubscription", "subscription/fetchById", readMembership, {
+  logAs,
+  watches,
+});
+
+export const membershipMetrics = querySlice(
+  "subscriptionMetrics",
+  "subscriptionMetrics/fetch",
+  async () => {
+    const metrics = await dataOf(api.getMetrics({ scope: "subscription" }));
+    return metrics.scope === "subscription" ? metrics.current : undefined;
+  },
+  { watches: ["subscription", "voucher", "payment"] },
+);
+
+// The server decides both changes, and only then does this terminal follow. Nothing is queued.
+
+const changes = ["subscription"] as const;
+
+function requireAcceptance(answer: unknown): void {
+  if (!answer) throw new Error("The server's answer was empty");
+}
+
+export const cancelMembership = asyncAction(
+  "subscriptionCancell/delete",
+  async (id: number, { server }) => {
+    requireAcceptance(await server.delete(`subscriptions/subscription-cancell/${id}`));
+    await dataOf(api.subscriptionCancellation(id));
+  },
+  { logAs: "Error while deleting subscription cancel", changes },
+);
+
+export const reactivateMembership = asyncAction(
+  "subscriptionReactive/put",
+  async (id: number, { server, getState }) => {
+    requireAcceptance(await server.put(`subscriptions/subscription-activation/${id}`));
+    await dataOf(api.subscriptionActivation({ subscriptionId: id, dueDays: selectSettings(getState()).due_days }));
+  },
+  { logAs: "Error while updating subscription reactivation", changes },
 );

@@ -59,3 +59,22 @@ export const editMember = asyncAction(
   },
   { logAs: "Error while updating member", changes },
 );
+
+export const deleteMember = asyncAction(
+  "members/delete",
+  async (id: number) => void (await dataOf(api.deleteMember(id))),
+  {
+    logAs: "Error while deleting member",
+    changes,
+  },
+);
+
+export const assignedMembers = querySlice(
+  "assignedMembers",
+  "assignedMembers/fetch",
+  async (trainerId: number): Promise<LightMember[]> => {
+    const rows = await dataOf(api.getAssignedMembers({ trainerId }));
+    return rows.map((row) => ({ ...row, member_id: row.member_no }));
+  },
+  { failure: "Failed to load members", watches: changes },
+);

@@ -1,11 +1,8 @@
-import { Group, NavLink, Paper, ScrollArea, Stack } from "@mantine/core";
-import { IconPlus } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import { Link, useLocation, useNavigate } from "react-router";
+import { Group, Stack } from "@mantine/core";
+import { type ReactNode, useEffect, useEffectEvent } from "react";
+import { useLocation, useNavigate } from "react-router";
 import type { MembershipPackage } from "#ui/catalogue/index.ts";
-import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
-import { EmptyState } from "#ui/core/kit/states.tsx";
+import { SideList, type SideListKind } from "#ui/core/kit/page/SideList.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { itemsOf, packagePath } from "./itemKinds.ts";
@@ -17,12 +14,12 @@ interface ListProps {
   currentId: number | undefined;
 }
 
+const listed: SideListKind<MembershipPackage> = { nameOf: ({ name }) => name, pathOf: ({ id }) => packagePath(id) };
+
 function PackageListSidebar({ packages, currentId }: ListProps) {
   const navigate = useNavigate();
   const { pathname, state } = useLocation();
   const { data: counts } = useQuery(membershipCounts);
-  const [search, setSearch] = useState("");
-  const shown = packages.filter(({ name }) => name.toLowerCase().includes(search.trim().toLowerCase()));
 
   async function create() {
     const id = await openPackageDialog();
@@ -46,27 +43,15 @@ function PackageListSidebar({ packages, currentId }: ListProps) {
     ].join(" · ");
 
   return (
-    <Paper withBorder component="nav" aria-label={translate("Packages")} w={270} flex="none">
-      <Stack gap={0} h="100%">
-        <Group gap="xs" p="xs" wrap="nowrap">
-          <SearchInput flex={1} placeholder="Search by Name" value={search} onChange={setSearch} />
-          <IconButton label="Create" icon={IconPlus} onClick={create} />
-        </Group>
-        <ScrollArea flex={1} scrollbars="y">
-          {shown.map((entry) => (
-            <NavLink
-              key={entry.id}
-              component={Link}
-              to={packagePath(entry.id)}
-              active={entry.id === currentId}
-              label={entry.name}
-              description={countsOf(entry)}
-            />
-          ))}
-          {shown.length === 0 && <EmptyState message="Please create new package." />}
-        </ScrollArea>
-      </Stack>
-    </Paper>
+    <SideList
+      label="Packages"
+      kind={listed}
+      rows={packages}
+      currentId={currentId}
+      describe={countsOf}
+      empty="Please create new package."
+      onCreate={create}
+    />
   );
 }
 

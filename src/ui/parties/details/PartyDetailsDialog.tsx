@@ -2,10 +2,8 @@ import { IconArrowDownLeft, IconArrowUpRight } from "@tabler/icons-react";
 import { isWalkIn } from "#shared/records/parties.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
-import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
-import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
-import { FailedState } from "#ui/core/kit/states.tsx";
+import { RecordDialog, UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -21,19 +19,12 @@ import { PartyAddressesTab } from "./profileTabs.tsx";
 import { selectShowsRewards } from "./rewards.ts";
 
 export function PartyDetailsDialog({ partyId, onClose }: { partyId: number; onClose(): void }) {
-  const { data: party, error, refresh } = useQuery(shownParty, partyId);
+  const query = useQuery(shownParty, partyId);
+  const party = query.data;
   const isStaff = useAppSelector(selectIsStaff);
   const showsRewards = useAppSelector(selectShowsRewards);
 
-  if (!party) {
-    return (
-      error && (
-        <Dialog title="Party Details" onClose={onClose}>
-          <FailedState message={error} onRetry={refresh} />
-        </Dialog>
-      )
-    );
-  }
+  if (!party) return <UnreadRecordDialog title="Party Details" query={query} onClose={onClose} />;
 
   const isEditable = !isWalkIn(party);
   const pay = (type: PaymentType) =>

@@ -46,7 +46,7 @@ export function Figures<Data, Filters>({ figures, hint, data, filters }: Figures
             <MetricCard
               key={label}
               label={label}
-              value={value === undefined ? "-" : <FigureText value={value} {...look} />}
+              value={typeof value === "number" ? <FigureText value={value} {...look} /> : (value ?? "-")}
             />
           );
         })}

@@ -28,7 +28,7 @@ export function ReportFrame({ title, period, controls, onReset, actions, childre
   const tabs = group?.reports.map((report) => ({ title: report.title, to: pathOf(report) })) ?? [];
   return (
     <Page title={title} actions={!period && actions}>
-      {group && <RouteTabsHeader tabs={tabs} />}
+      {group && <RouteTabsHeader tabs={[...tabs, ...(group.moreTabs ?? [])]} />}
       {period && (
         <Group gap="sm" wrap="nowrap" align="flex-start">
           <Group gap="sm" flex={1}>

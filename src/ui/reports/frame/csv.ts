@@ -10,19 +10,21 @@ export function periodTexts(choice: Choice): string[] {
 }
 
 /** The columns beyond the texts hold runs of blanks, so that a reader who takes this line for keys finds no two alike. */
-function filterLine(texts: string[], width: number): CsvCell[] {
+function filterLine(texts: string[], width: number, blank: string): CsvCell[] {
   const line = ["FILTERS:", ...texts];
-  return [...line, ...Array.from({ length: width - line.length }, (_, index) => " ".repeat(index + 1))];
+  return [...line, ...Array.from({ length: width - line.length }, (_, index) => blank.repeat(index + 1))];
 }
 
 /** A sheet's file, with the rows in the order in which they were read; null when there are none. */
 export function csvOf<Data, Row, Filters>(sheet: Sheet<Data, Row, Filters>, choice: Choice<Filters>, data: Data) {
-  const { columns = sheet.columns, rowsOf = sheet.rowsOf, filterTexts } = sheet.csv;
+  const { columns: given = sheet.columns, rowsOf = sheet.rowsOf, filterTexts, quotesAll } = sheet.csv;
   const rows = rowsOf(data);
   if (rows.length === 0) return null;
-  return toCsv([
-    ...(filterTexts ? [filterLine(filterTexts(choice, data), columns.length)] : []),
+  const columns = typeof given === "function" ? given(rows) : given;
+  const lines = [
+    ...(filterTexts ? [filterLine(filterTexts(choice, data), columns.length, quotesAll ? "" : " ")] : []),
     columns.map((column) => column.csvHeader),
     ...rows.map((row) => columns.map((column) => column.csvValue(row))),
-  ]);
+  ];
+  return toCsv(lines, { quotesAll });
 }

@@ -31,7 +31,8 @@ export type FilterSet<Filters> = { [Name in keyof Filters]: ReportFilter<Filters
 /** A total above the table. */
 export interface Figure<Data, Filters = unknown> {
   label: string;
-  value(data: Data, filters: Filters): number;
+  /** A text is shown as it is. */
+  value(data: Data, filters: Filters): number | string;
   /** A count or a quantity, not money. */
   isPlain?: boolean;
   /** `bySign` is green above zero and red below. */
@@ -61,8 +62,10 @@ export interface Sheet<Data, Row, Filters = unknown> {
     /** The texts of the file's first line. Without them the file begins with the headings. */
     filterTexts?(choice: Choice<Filters>, data: Data): string[];
     /** Where the file has other columns or rows than the table. */
-    columns?: readonly CsvColumn<Row>[];
+    columns?: readonly CsvColumn<Row>[] | ((rows: readonly Row[]) => readonly CsvColumn<Row>[]);
     rowsOf?(data: Data): readonly Row[];
+    /** Every cell stands in quotes, and the first line ends in empty ones. */
+    quotesAll?: boolean;
   };
 }
 

@@ -21,7 +21,7 @@ function viewRoute(type: VoucherType): FeatureRoute {
     async screen() {
       const [{ VoucherViewPage }] = await Promise.all([
         import("../view/VoucherViewPage.tsx"),
-        import("#ui/invoices/index.ts").then(({ preloadPdfKit }) => preloadPdfKit()),
+        import("../view/preload.ts").then(({ preloadPdfKit }) => preloadPdfKit()),
       ]);
       return { default: () => createElement(VoucherViewPage, { type }) };
     },

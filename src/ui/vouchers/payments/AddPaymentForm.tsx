@@ -3,17 +3,21 @@ import { useForm } from "@mantine/form";
 import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
-import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PaymentModeSelect } from "#ui/parties/index.ts";
-import { addPayment, type NewPayment } from "./actions.ts";
+import type { NewPayment } from "./actions.ts";
 import { balanceOf } from "./rules.ts";
 
-export function AddPaymentForm({ voucher, onAdded }: { voucher: VoucherGraph; onAdded(): void }) {
-  const dispatch = useAppDispatch();
+interface AddPaymentFormProps {
+  voucher: VoucherGraph;
+  /** What it throws is shown, and the form stays. */
+  onAdd(payment: NewPayment): Promise<void>;
+}
+
+export function AddPaymentForm({ voucher, onAdd }: AddPaymentFormProps) {
   const currency = useAppSelector(selectCurrency);
   const { busy, run } = useBusy();
   const form = useForm<NewPayment>({ initialValues: { amount: 0, mode: "cash", reference_number: "" } });
@@ -21,12 +25,7 @@ export function AddPaymentForm({ voucher, onAdded }: { voucher: VoucherGraph; on
 
   const takeAmount = (amount: number) => form.setFieldValue("amount", amount);
 
-  const add = (payment: NewPayment) =>
-    run(async () => {
-      await dispatch(addPayment(voucher, payment));
-      notify.success("Payment added successfully");
-      onAdded();
-    });
+  const add = (payment: NewPayment) => run(() => onAdd(payment));
 
   return (
     <Paper component="form" withBorder p="sm" bg="gray.0" noValidate onSubmit={form.onSubmit(add)}>

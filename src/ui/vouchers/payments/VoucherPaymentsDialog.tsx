@@ -1,33 +1,32 @@
 import { Button, Stack, Text } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
-import { isFlagOn } from "#shared/flags.ts";
-import type { VoucherGraph, VoucherPaymentRow } from "#shared/records/index.ts";
+import type { VoucherGraph } from "#shared/records/index.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { AddPaymentForm } from "./AddPaymentForm.tsx";
-import { correctPayment, deleteVoucherPartialPayment } from "./actions.ts";
+import { type NewPayment, type PaymentActions, voucherPayments } from "./actions.ts";
 import { PaymentsTable } from "./PaymentsTable.tsx";
 import { balanceOf } from "./rules.ts";
 
+interface VoucherPaymentsDialogProps {
+  voucher: VoucherGraph;
+  actions?: PaymentActions;
+  onClose(): void;
+}
+
 /** Takes further payments on the voucher in view, and lists those that it has. */
-export function VoucherPaymentsDialog({ voucher, onClose }: { voucher: VoucherGraph; onClose(): void }) {
+export function VoucherPaymentsDialog({ voucher, actions = voucherPayments, onClose }: VoucherPaymentsDialogProps) {
   const dispatch = useAppDispatch();
   const [isAdding, setAdding] = useState(false);
   const balance = balanceOf(voucher);
 
-  async function correct(corrected: VoucherPaymentRow) {
-    await dispatch(correctPayment(voucher, corrected));
-    notify.success("Payment updated successfully");
-  }
-
-  async function remove(payment: VoucherPaymentRow) {
-    await dispatch(deleteVoucherPartialPayment(payment)).unwrap();
-    notify.success("Payment deleted successfully!");
+  async function add(payment: NewPayment) {
+    await dispatch(actions.add(voucher, payment));
+    setAdding(false);
   }
 
   return (
@@ -45,7 +44,7 @@ export function VoucherPaymentsDialog({ voucher, onClose }: { voucher: VoucherGr
         </SummaryStrip>
         {balance > 0 &&
           (isAdding ? (
-            <AddPaymentForm voucher={voucher} onAdded={() => setAdding(false)} />
+            <AddPaymentForm voucher={voucher} onAdd={add} />
           ) : (
             <Button
               variant="outline"
@@ -61,9 +60,9 @@ export function VoucherPaymentsDialog({ voucher, onClose }: { voucher: VoucherGr
         <Text fw={600}>{translate("Received Payments")}</Text>
         <PaymentsTable
           voucher={voucher}
-          readOnly={balance === 0 || isFlagOn(voucher.is_service)}
-          onCorrect={correct}
-          onDelete={remove}
+          readOnly={actions.isLocked(voucher)}
+          onCorrect={(corrected) => dispatch(actions.correct(voucher, corrected))}
+          onDelete={(payment) => dispatch(actions.remove(payment))}
         />
       </Stack>
     </Dialog>

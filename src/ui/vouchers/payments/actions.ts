@@ -2,11 +2,12 @@ import { isFlagOn } from "#shared/flags.ts";
 import { toPaise } from "#shared/money.ts";
 import type { PaymentMode, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
 import { api, savedData } from "#ui/core/bridge.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { addServicePayment } from "../view/serviceInvoices.ts";
-import { checkNewPayment, correctionFits, pointsWithPayment } from "./rules.ts";
+import { balanceOf, checkNewPayment, correctionFits, pointsWithPayment } from "./rules.ts";
 
 const changes = ["voucher", "payment"] as const;
 
@@ -24,7 +25,7 @@ const updateVoucherPartialPayment = asyncAction(
   { logAs: "Error while update payment", changes },
 );
 
-export const deleteVoucherPartialPayment = asyncAction(
+const deleteVoucherPartialPayment = asyncAction(
   "payment/deleteVoucherPartialPayment",
   ({ payment_id, voucher_id }: VoucherPaymentRow) =>
     savedData(
@@ -41,7 +42,7 @@ export interface NewPayment {
 }
 
 /** Checks and records a further payment. Whatever stops it is thrown as the text to show. */
-export const addPayment =
+const addPayment =
   (voucher: VoucherGraph, { amount, ...terms }: NewPayment): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     checkNewPayment(voucher, amount);
@@ -54,10 +55,35 @@ export const addPayment =
     }
   };
 
-export const correctPayment =
+const correctPayment =
   (voucher: VoucherGraph, corrected: VoucherPaymentRow): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (toPaise(corrected.amount) <= 0) throw new Error("Please enter a valid amount greater than zero");
     if (!correctionFits(voucher, corrected)) throw new Error("Total amount cannot exceed grand total");
     await dispatch(updateVoucherPartialPayment(corrected)).unwrap();
   };
+
+/** What the payments dialog does. Each action tells of its success, and throws the text of its failure. */
+export interface PaymentActions {
+  add(voucher: VoucherGraph, payment: NewPayment): AppThunk<Promise<void>>;
+  correct(voucher: VoucherGraph, corrected: VoucherPaymentRow): AppThunk<Promise<void>>;
+  remove(payment: VoucherPaymentRow): AppThunk<Promise<void>>;
+  /** Its payments can no longer be corrected or deleted. */
+  isLocked(voucher: VoucherGraph): boolean;
+}
+
+export const voucherPayments: PaymentActions = {
+  add: (voucher, payment) => async (dispatch) => {
+    await dispatch(addPayment(voucher, payment));
+    notify.success("Payment added successfully");
+  },
+  correct: (voucher, corrected) => async (dispatch) => {
+    await dispatch(correctPayment(voucher, corrected));
+    notify.success("Payment updated successfully");
+  },
+  remove: (payment) => async (dispatch) => {
+    await dispatch(deleteVoucherPartialPayment(payment)).unwrap();
+    notify.success("Payment deleted successfully!");
+  },
+  isLocked: (voucher) => balanceOf(voucher) === 0 || isFlagOn(voucher.is_service),
+};

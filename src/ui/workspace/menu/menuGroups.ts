@@ -14,6 +14,7 @@ import {
   IconWallet,
 } from "@tabler/icons-react";
 import { use } from "react";
+import { flavor } from "#ui/core/branding/edition.ts";
 import { FeaturesContext, type MenuEntry, type MenuGroupKey } from "#ui/core/routing/feature.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 
@@ -45,7 +46,7 @@ export function useMenuGroups(): MenuGroup[] {
   const mayOpen = useMayOpen();
   const entries = use(FeaturesContext)
     .flatMap((feature) => feature.menu ?? [])
-    .filter((entry) => mayOpen(entry.to))
+    .filter((entry) => mayOpen(entry.to) && (entry.edition ?? flavor) === flavor)
     .sort((a, b) => a.order - b.order);
   return groups
     .map((group) => ({ ...group, entries: entries.filter((entry) => entry.group === group.key) }))

@@ -1,6 +1,8 @@
 import { Group, Stack, Text } from "@mantine/core";
 import type { ReactNode } from "react";
+import type { Query } from "../../store/querySlice.ts";
 import { type DetailTab, DetailTabs } from "../page/tabs.tsx";
+import { FailedState } from "../states.tsx";
 import { Dialog } from "./Dialog.tsx";
 
 interface RecordHeadingProps {
@@ -47,5 +49,24 @@ export function RecordDialog({ summary, tabs, onClose, ...heading }: RecordDialo
         <DetailTabs tabs={tabs} />
       </Stack>
     </Dialog>
+  );
+}
+
+/** Stands in for a dialog whose record has not been read: nothing while that is under way, then why it failed. */
+export function UnreadRecordDialog({
+  title,
+  query,
+  onClose,
+}: {
+  title: string;
+  query?: Query<unknown>;
+  onClose(): void;
+}) {
+  return (
+    query?.error && (
+      <Dialog title={title} onClose={onClose}>
+        <FailedState message={query.error} onRetry={query.refresh} />
+      </Dialog>
+    )
   );
 }

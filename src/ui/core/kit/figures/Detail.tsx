@@ -17,11 +17,16 @@ export function Detail({ label, children }: { label: string; children: ReactNode
 }
 
 /** A titled group of `Detail`s. */
-export function DetailPanel({ title, children }: { title: string; children: ReactNode }) {
+export function DetailPanel({ title, note, children }: { title: string; note?: string; children: ReactNode }) {
   return (
     <Paper withBorder component="section" aria-label={translate(title)} p="md">
       <Title order={3} fz="md" mb="sm">
         {translate(title)}
+        {note && (
+          <Text span c="dimmed" ml="xs">
+            {note}
+          </Text>
+        )}
       </Title>
       <SimpleGrid cols={2} verticalSpacing="sm">
         {children}

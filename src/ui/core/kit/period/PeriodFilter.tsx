@@ -33,10 +33,13 @@ export function ReportPeriodSelect<Key extends string>(props: ReportPeriodSelect
 export function ReportDateRangePicker({
   value,
   onChange,
+  allowsFuture,
 }: {
   value: PeriodBounds;
+  allowsFuture?: boolean;
   onChange(days: PeriodBounds): void;
 }) {
+  const latest = allowsFuture ? undefined : today();
   const field = (side: keyof PeriodBounds, name: string) => ({
     w: 150,
     clearable: true,
@@ -47,21 +50,17 @@ export function ReportDateRangePicker({
   });
   return (
     <Group gap="xs" wrap="nowrap">
-      <DateField {...field("startDate", translate("Start Date"))} maxDate={value.endDate ?? today()} />
-      <DateField
-        {...field("endDate", translate("End Date"))}
-        minDate={value.startDate ?? undefined}
-        maxDate={today()}
-      />
+      <DateField {...field("startDate", translate("Start Date"))} maxDate={value.endDate ?? latest} />
+      <DateField {...field("endDate", translate("End Date"))} minDate={value.startDate ?? undefined} maxDate={latest} />
     </Group>
   );
 }
 
-export function DateRangeText({ days }: { days: DayRange | null }) {
+export function DateRangeText({ days, label = "Date Range" }: { days: DayRange | null; label?: string }) {
   return (
     <Text textWrap="nowrap">
       <Text span inherit c="dimmed" mr="xs">
-        {translate("Date Range")}
+        {translate(label)}
       </Text>
       {days ? `${formatDate(days.firstDay)} – ${formatDate(days.lastDay)}` : translate("All Time")}
     </Text>
@@ -69,15 +68,15 @@ export function DateRangeText({ days }: { days: DayRange | null }) {
 }
 
 /** The period select with, beside it, the days that it stands for or the pickers of a custom range. */
-export function PeriodFilter<Key extends string>({ period }: { period: Period<Key> }) {
+export function PeriodFilter<Key extends string>({ period, label }: { period: Period<Key>; label?: string }) {
   const days = boundedDays(period.bounds);
   return (
     <Group gap="sm" wrap="nowrap">
       <ReportPeriodSelect labels={period.labels} value={period.key} onChange={period.choose} />
       {period.key === "custom" ? (
-        <ReportDateRangePicker value={period.custom} onChange={period.setCustom} />
+        <ReportDateRangePicker value={period.custom} onChange={period.setCustom} allowsFuture={period.allowsFuture} />
       ) : (
-        <DateRangeText days={days} />
+        <DateRangeText days={days} label={label} />
       )}
     </Group>
   );

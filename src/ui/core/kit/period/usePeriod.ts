@@ -5,6 +5,8 @@ import { type PeriodBounds, type PeriodKey, periodLabels, reportPeriodRange } fr
 export interface PeriodSet<Key extends string> {
   labels: Record<Key | "custom", string>;
   boundsOf(key: Key | "custom"): PeriodBounds;
+  /** A custom range may reach beyond today. */
+  allowsFuture?: boolean;
 }
 
 export const usualPeriods: PeriodSet<PeriodKey> = {
@@ -15,6 +17,7 @@ export const usualPeriods: PeriodSet<PeriodKey> = {
 export interface Period<Key extends string = PeriodKey> {
   key: Key | "custom";
   labels: PeriodSet<Key>["labels"];
+  allowsFuture?: boolean;
   /** What to send to the back end. Empty for all time, and for a custom range that lacks a day. */
   bounds: PeriodBounds;
   /** False while a custom range lacks a day: nothing should be read then. */
@@ -34,6 +37,7 @@ export function usePeriodOf<Key extends string>(periods: PeriodSet<Key>, initial
     return {
       key,
       labels: periods.labels,
+      allowsFuture: periods.allowsFuture,
       custom,
       bounds: hasBothDays ? custom : periods.boundsOf(key),
       isComplete: key !== "custom" || hasBothDays,

@@ -1,16 +1,15 @@
 import { useForm } from "@mantine/form";
 import { type KeyboardEvent, useEffect, useState } from "react";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
-import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { FailedState } from "#ui/core/kit/states.tsx";
 import { selectIsTrainer, selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { createMember, editMember, memberPlans, reserveMemberNumber, shownMember, useMembers } from "../store.ts";
 import { MemberFormFields } from "./MemberFormFields.tsx";
 import { autoFilled, type MemberForm, memberFormOf, memberRules } from "./memberForm.ts";
-import { createMember, editMember, memberPlans, reserveMemberNumber, shownMember, useMembers } from "./store.ts";
 
 export interface MemberDialogOptions {
   /** The member to edit; without one, a new member is made. */
@@ -106,11 +105,5 @@ export function MemberDialog({ memberId, autoFill, isAssigned, onClose }: Member
     );
   }
   const failed = [member, plans, members].find((query) => query.error);
-  return (
-    failed?.error && (
-      <Dialog title={title} onClose={() => onClose()}>
-        <FailedState message={failed.error} onRetry={failed.refresh} />
-      </Dialog>
-    )
-  );
+  return <UnreadRecordDialog title={title} query={failed} onClose={() => onClose()} />;
 }

@@ -81,3 +81,8 @@ export function memberRules(members: readonly KnownMember[], edited?: KnownMembe
     age: ageFault,
   };
 }
+
+/** A weight or height with its unit. */
+export function measured(member: Pick<LightMember, "weight" | "height">, field: "weight" | "height"): string {
+  return member[field] ? `${member[field]} ${measurementUnits[field]}` : "-";
+}

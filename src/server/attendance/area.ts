@@ -1,0 +1,66 @@
+import { z } from "zod";
+import { isMembershipActive } from "#shared/memberships/status.ts";
+import type { SubscriptionRow } from "#shared/records/index.ts";
+import type { Area } from "../frame/area.ts";
+import { idField, optionalText } from "../frame/fields.ts";
+import { notFound, Refusal } from "../frame/refusal.ts";
+import { businessRoute } from "../frame/route.ts";
+import { memberIdsOf, requireMembership } from "../members/holders.ts";
+import { findLiveRecord } from "../sync/records.ts";
+import { activeHoldersIndex, attendanceDays, attendanceSummary } from "./reports.ts";
+import { attendanceTables, recordVisit, selectVisits } from "./visits.ts";
+
+const needs = ["subscription", "reports"] as const;
+
+const clockTime = z.iso.time({ precision: 0 });
+
+const entry = z.object({
+  member_id: idField,
+  subscription_id: idField,
+  attendance_date: z.iso.date(),
+  time: clockTime,
+  time_out: clockTime.nullable().default(null),
+  notes: optionalText,
+});
+
+/** A day, with or without a time after it, or nothing. */
+const bound = optionalText.transform((text) => text.slice(0, 10)).pipe(z.union([z.literal(""), z.iso.date()]));
+const days = z.object({ start_date: bound, end_date: bound });
+const month = z.object({ month: z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/) });
+
+/** The visits of a club's members. They live only here. */
+export const attendanceArea: Area = {
+  name: "attendance",
+  migrations: [attendanceTables, activeHoldersIndex],
+  routes: [
+    businessRoute("POST subscriptions/attendance", { body: entry }, ({ db, body }) => {
+      const membership = requireMembership(db, body.subscription_id);
+      const isHolder = memberIdsOf(membership).includes(body.member_id);
+      if (!isHolder || !findLiveRecord(db, "member", body.member_id)) throw notFound("Member");
+      if (!isMembershipActive(membership as Partial<SubscriptionRow>)) {
+        throw new Refusal(422, "validation", "This membership is not available for attendance.");
+      }
+      return { attendance: selectVisits(db, "id = ?", recordVisit(db, body))[0] };
+    }),
+
+    businessRoute("GET subscriptions/attendance/:id", {}, ({ db, pathId }) => ({
+      data: selectVisits(db, "subscription_id = ?", pathId()),
+    })),
+
+    businessRoute("GET subscriptions/member-attendance/:id", { needs }, ({ db, pathId }) => ({
+      data: selectVisits(db, "member_id = ?", pathId()),
+    })),
+
+    businessRoute("GET subscriptions/get-attendance-reports-by-month", { needs, query: month }, ({ db, query }) =>
+      attendanceDays(db, { start_date: `${query.month}-01`, end_date: `${query.month}-31` }),
+    ),
+
+    businessRoute("GET subscriptions/get-attendance-reports-by-date", { needs, query: days }, ({ db, query }) =>
+      attendanceDays(db, query),
+    ),
+
+    businessRoute("GET subscriptions/get-attendance-summary-reports", { needs, query: days }, ({ db, query }) => ({
+      data: attendanceSummary(db, query),
+    })),
+  ],
+};

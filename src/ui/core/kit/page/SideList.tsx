@@ -1,0 +1,68 @@
+import { Group, NavLink, Paper, ScrollArea, Stack } from "@mantine/core";
+import { IconPlus } from "@tabler/icons-react";
+import { type ReactNode, useMemo, useState } from "react";
+import { Link } from "react-router";
+import { translate } from "#ui/i18n/index.ts";
+import { IconButton } from "../buttons.tsx";
+import { bestMatches } from "../fields/matching.ts";
+import { SearchInput } from "../fields/SearchInput.tsx";
+import { EmptyState } from "../states.tsx";
+
+/** The rest of a long list is reached by searching. */
+const MOST_SHOWN = 60;
+
+/** How a kind of record appears in a side list. Define it once, at module level. */
+export interface SideListKind<Row> {
+  nameOf(row: Row): string | null;
+  /** A further text by which it is found. */
+  keywordOf?(row: Row): string | null;
+  pathOf(row: Row): string;
+}
+
+interface SideListProps<Row> {
+  label: string;
+  kind: SideListKind<Row>;
+  rows: readonly Row[] | undefined;
+  currentId: number | undefined;
+  /** The line under a record's name. */
+  describe(row: Row): ReactNode;
+  empty?: string;
+  onCreate(): unknown;
+}
+
+/** The searchable list beside a record's page, which leads to the others of its kind. */
+export function SideList<Row extends { id: number }>(props: SideListProps<Row>) {
+  const { label, kind, rows, currentId, describe, empty = "No Records Found.", onCreate } = props;
+  const [search, setSearch] = useState("");
+  const entries = useMemo(
+    () => rows?.map((row) => ({ row, text: `${kind.nameOf(row) ?? ""} ${kind.keywordOf?.(row) ?? ""}`.toLowerCase() })),
+    [rows, kind],
+  );
+  const matches = bestMatches(entries ?? [], search, MOST_SHOWN).map(({ row }) => row);
+  const current = rows?.find(({ id }) => id === currentId);
+  const shown = current && !search && !matches.includes(current) ? [current, ...matches] : matches;
+
+  return (
+    <Paper withBorder component="nav" aria-label={translate(label)} w={270} flex="none">
+      <Stack gap={0} h="100%">
+        <Group gap="xs" p="xs" wrap="nowrap">
+          <SearchInput flex={1} placeholder="Search by Name" value={search} onChange={setSearch} />
+          <IconButton label="Create" icon={IconPlus} onClick={onCreate} />
+        </Group>
+        <ScrollArea flex={1} scrollbars="y">
+          {shown.map((row) => (
+            <NavLink
+              key={row.id}
+              component={Link}
+              to={kind.pathOf(row)}
+              active={row === current}
+              label={kind.nameOf(row) || "-"}
+              description={describe(row)}
+            />
+          ))}
+          {rows && shown.length === 0 && <EmptyState message={empty} />}
+        </ScrollArea>
+      </Stack>
+    </Paper>
+  );
+}

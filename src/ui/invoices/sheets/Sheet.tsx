@@ -1,0 +1,26 @@
+import { Box } from "@mantine/core";
+import type { ReactNode, Ref } from "react";
+import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
+
+/** The paper that a layout made of markup is drawn on. `ref` gets the paper itself, for printing. */
+export function Sheet({ ref, children }: { ref: Ref<HTMLDivElement>; children: ReactNode }) {
+  return (
+    <Box flex={1} mih={0} p="md" bg="#f2f2f2" style={{ overflow: "auto" }}>
+      <Box w={850} mx="auto" style={{ boxShadow: "var(--mantine-shadow-md)" }}>
+        <Box ref={ref} p={24} bg="white" c="black">
+          {children}
+        </Box>
+      </Box>
+    </Box>
+  );
+}
+
+/** The sheet as it stands on the screen, on A4 pages. The libraries for that load on first use. */
+async function sheetPdf(sheet: HTMLElement): Promise<Blob> {
+  const { pdfOfElement } = await import("#ui/core/kit/pdf/picturePdf.ts");
+  return pdfOfElement(sheet);
+}
+
+export async function printSheet(sheet: HTMLElement): Promise<void> {
+  await printPdf(await sheetPdf(sheet));
+}

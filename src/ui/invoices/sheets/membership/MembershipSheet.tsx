@@ -1,0 +1,85 @@
+import { isSameState } from "#shared/gst/placeOfSupply.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { homeStateOf } from "#shared/states.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { buildInvoice } from "../../model/buildInvoice.ts";
+import type { VoucherViewRecord } from "../../model/voucherView.ts";
+import type { BillProps } from "./bill.ts";
+import { AmountInWords, Bank, Business, Facts, Parties, Signature, Terms, TotalsList, Upi } from "./blocks.tsx";
+import type { MembershipLayout } from "./layouts.ts";
+import classes from "./MembershipSheet.module.css";
+import { ItemTable, TaxTable } from "./tables.tsx";
+
+function RuledFoot(bill: BillProps) {
+  return (
+    <>
+      <TaxTable {...bill} />
+      <div className={classes.columns}>
+        <AmountInWords {...bill} />
+      </div>
+      <div className={classes.columns}>
+        <Bank {...bill} />
+        <Upi {...bill} />
+      </div>
+      <div className={classes.columns}>
+        <Terms {...bill} />
+        <Signature {...bill} />
+      </div>
+    </>
+  );
+}
+
+function OpenFoot(bill: BillProps) {
+  return (
+    <div className={classes.columns}>
+      <div className={classes.stack}>
+        <Bank {...bill} />
+        <Upi {...bill} />
+        <Terms {...bill} />
+      </div>
+      <div className={classes.stack}>
+        <TotalsList {...bill} />
+        <AmountInWords {...bill} />
+        <Signature {...bill} />
+      </div>
+    </div>
+  );
+}
+
+interface MembershipSheetProps {
+  voucher: VoucherViewRecord;
+  settings: BusinessSettings;
+  subscriptionNumber: string;
+  layout: MembershipLayout;
+}
+
+/** A membership's bill as markup, to be put on a `Sheet`. */
+export function MembershipSheet({ voucher, settings, subscriptionNumber, layout }: MembershipSheetProps) {
+  const pictures = { logo: settings.logo ?? undefined, signature: settings.signature ?? undefined };
+  const invoice = buildInvoice({ voucher, settings, pictures });
+  // What was charged decides, since the business may have moved since.
+  const { tax, igst } = invoice.totals;
+  const bill = {
+    invoice,
+    layout,
+    isSameState: tax > 0 ? igst === 0 : isSameState(voucher.place_of_supply, homeStateOf(settings)),
+  };
+  const facts = <Facts {...bill} subscriptionNumber={subscriptionNumber} />;
+  const isRuled = layout.look === "ruled";
+  return (
+    <article className={classes.sheet} data-look={layout.look} aria-label={translate("TAX INVOICE")}>
+      <header>
+        <b>{translate("TAX INVOICE")}</b>
+        <span>{translate("ORIGINAL FOR RECIPIENT")}</span>
+      </header>
+      <div className={classes.columns}>
+        <Business {...bill} />
+        {isRuled && facts}
+      </div>
+      {!isRuled && facts}
+      <Parties {...bill} />
+      <ItemTable {...bill} />
+      {isRuled ? <RuledFoot {...bill} /> : <OpenFoot {...bill} />}
+    </article>
+  );
+}

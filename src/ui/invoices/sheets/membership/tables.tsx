@@ -1,0 +1,162 @@
+import { Fragment, type ReactNode } from "react";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { formatQuantity, joined } from "../../model/format.ts";
+import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
+import { type BillProps, taxesOf } from "./bill.ts";
+import classes from "./MembershipSheet.module.css";
+
+interface ItemColumn {
+  header: string;
+  cell(line: InvoiceLine): ReactNode;
+  total?: ReactNode;
+}
+
+const money = (price: number) => <PriceText price={price} />;
+
+const withRate = (price: number, rate: number) => (
+  <>
+    {money(price)} <small>{`(${rate}%)`}</small>
+  </>
+);
+
+function itemName(line: InvoiceLine, { membershipPackage }: Invoice): ReactNode {
+  if (!line.name) return "-";
+  return (
+    <>
+      <div>{`${translate("Package")} - ${membershipPackage?.name || line.name}`}</div>
+      {joined(" - ", line.kind === "Setup Fee" ? "" : translate(line.kind), line.name)}
+    </>
+  );
+}
+
+function itemColumns({ invoice, layout }: BillProps): ItemColumn[] {
+  const { discount, tax, cess, quantity, grand } = invoice.totals;
+  const columns: (ItemColumn | false)[] = [
+    layout.look === "ruled" && { header: "S.No", cell: (line) => line.serial },
+    { header: "ITEMS", cell: (line) => itemName(line, invoice) },
+    { header: "QTY", cell: (line) => `${formatQuantity(line.quantity)} ${line.unit}`, total: formatQuantity(quantity) },
+    { header: "RATE", cell: (line) => money(line.price) },
+    discount > 0 && {
+      header: "DISC",
+      cell: (line) => withRate(line.discount, line.discountPercent),
+      total: money(discount),
+    },
+    tax > 0 && { header: "TAX", cell: (line) => withRate(line.tax, line.taxRate), total: money(tax) },
+    cess > 0 &&
+      !layout.hasTaxRows && { header: "CESS", cell: (line) => withRate(line.cess, line.cessRate), total: money(cess) },
+    { header: "AMOUNT", cell: (line) => money(line.total), total: money(grand) },
+  ];
+  return columns.filter((column) => column !== false);
+}
+
+export type AmountRow = readonly [label: string, amount: number];
+
+export const cessRows = ({ lines }: Invoice): AmountRow[] =>
+  lines.filter((line) => line.cess > 0).map((line) => [`${translate("Cess")} @${line.cessRate}%`, line.cess]);
+
+function taxRows(bill: BillProps): AmountRow[] {
+  const { lines, totals } = bill.invoice;
+  const taxes = lines.flatMap((line) =>
+    taxesOf(bill).map(
+      ({ key, label, share }): AmountRow => [`${translate(label)} @${line.taxRate * share}%`, line[key]],
+    ),
+  );
+  const discount: AmountRow[] = totals.discount > 0 ? [[translate("Discount"), totals.discount]] : [];
+  return [...taxes, ...cessRows(bill.invoice), ...discount];
+}
+
+function paymentRows({ totals: { paid, balance } }: Invoice): AmountRow[] {
+  const received: AmountRow = [translate("RECEIVED AMOUNT"), paid];
+  return paid > 0 ? [received, [translate("BALANCE AMOUNT"), Math.max(0, balance)]] : [received];
+}
+
+export function ItemTable(bill: BillProps) {
+  const { invoice, layout } = bill;
+  const columns = itemColumns(bill);
+  const row = (key: string, kind: string, cellOf: (column: ItemColumn) => ReactNode) => (
+    <tr key={key} data-kind={kind}>
+      {columns.map((column) => (
+        <td key={column.header} data-column={column.header}>
+          {cellOf(column)}
+        </td>
+      ))}
+    </tr>
+  );
+  const amountRows = (kind: string, rows: AmountRow[]) =>
+    rows.map(([label, amount], index) =>
+      row(`${kind}${index}`, kind, ({ header }) => (header === "ITEMS" ? label : header === "AMOUNT" && money(amount))),
+    );
+  const isRuled = layout.look === "ruled";
+  const totalName = isRuled ? translate("TOTAL") : translate("SUB TOTAL");
+  return (
+    <table className={classes.items} data-centred={layout.hasTaxRows}>
+      <thead>
+        <tr>
+          {columns.map(({ header }) => (
+            <th key={header} data-column={header}>
+              {translate(header)}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {invoice.lines.map((line) => row(`line${line.serial}`, "line", (column) => column.cell(line)))}
+        {Array.from({ length: layout.fillers }, (_, index) => row(`filler${index}`, "filler", () => null))}
+        {layout.hasTaxRows && amountRows("tax", taxRows(bill))}
+        {row("total", "total", ({ header, total }) => (header === "ITEMS" ? totalName : total))}
+        {isRuled && !layout.hasTaxRows && amountRows("payment", paymentRows(invoice))}
+      </tbody>
+    </table>
+  );
+}
+
+/** One row for each line, with the amounts that were stored for it. */
+export function TaxTable(bill: BillProps) {
+  const { lines, totals } = bill.invoice;
+  const taxes = taxesOf(bill);
+  const hasCess = totals.cess > 0;
+  const row = (key: number, name: string, figures: InvoiceLine | Invoice["totals"], rate?: number) => (
+    <tr key={key} data-kind={rate === undefined ? "total" : undefined}>
+      <td>{name}</td>
+      <td>{money(figures.taxable)}</td>
+      {taxes.map((tax) => (
+        <Fragment key={tax.key}>
+          <td>{rate !== undefined && (rate ? `${rate * tax.share}%` : "-")}</td>
+          <td>{money(figures[tax.key])}</td>
+        </Fragment>
+      ))}
+      {hasCess && <td>{money(figures.cess)}</td>}
+      <td>{money(figures.tax)}</td>
+    </tr>
+  );
+  return (
+    <table className={classes.taxes}>
+      <thead data-whole>
+        <tr>
+          <th rowSpan={2}>{translate("HSN/SAC")}</th>
+          <th rowSpan={2}>{translate("TAXABLE VALUE")}</th>
+          {taxes.map(({ key, label }) => (
+            <th key={key} colSpan={2}>
+              {translate(label)}
+            </th>
+          ))}
+          {hasCess && <th rowSpan={2}>{translate("Cess")}</th>}
+          <th rowSpan={2}>{translate("TOTAL TAX AMOUNT")}</th>
+        </tr>
+        <tr>
+          {taxes.map(({ key }) => (
+            <Fragment key={key}>
+              <th>{translate("RATE")}</th>
+              <th>{translate("AMOUNT")}</th>
+            </Fragment>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {lines.map((line) => row(line.serial, line.hsn || "-", line, line.taxRate))}
+        {bill.layout.hasTaxRows && row(0, translate("Total"), totals)}
+      </tbody>
+    </table>
+  );
+}

@@ -1,0 +1,60 @@
+import { Text } from "@mantine/core";
+import { formatDate, formatDateTime, type StoredDate } from "#shared/dates.ts";
+import type { LightMember, MemberNames, VoucherRow } from "#shared/records/index.ts";
+import { paymentStatus } from "#shared/voucherTypes.ts";
+import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
+import { dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
+import { translate } from "#ui/i18n/index.ts";
+
+export const byText = { filter: { kind: "text" } } as const;
+export const byDay = { filter: { kind: "day" } } as const;
+
+type SyncedRow = Pick<LightMember, "created_at" | "sync_status" | "syncstamp" | "sync_message">;
+
+export const createdAtColumn = <Row extends SyncedRow>() =>
+  dateColumn<Row>("Created At", (row) => row.created_at, {
+    ...byDay,
+    width: 200,
+    cell: (row) => <SyncStatusCell row={row}>{formatDateTime(row.created_at)}</SyncStatusCell>,
+  });
+
+export const namesOf = ({ first_member, more_names }: MemberNames) =>
+  [first_member, more_names].filter(Boolean).join(", ");
+
+/** Shows the first of a group, and finds the row by any of them. */
+export const membersColumn = <Row extends MemberNames>() =>
+  textColumn<Row>("Member", namesOf, {
+    ...byText,
+    cell: (row) => (
+      <Text inherit lineClamp={2} title={namesOf(row)}>
+        {row.first_member || "-"}{" "}
+        {row.more_count > 0 && (
+          <Text span inherit c="blue.7" textWrap="nowrap">{`+${row.more_count} ${translate("more")}`}</Text>
+        )}
+      </Text>
+    ),
+  });
+
+/** A date as the membership screens write it. */
+export const dayText = (date: StoredDate, pattern = "DD-MM-YYYY") => formatDate(date, pattern) || "-";
+
+export const dayColumn = <Row,>(header: string, date: (row: Row) => StoredDate) =>
+  dateColumn<Row>(header, date, { cell: (row) => dayText(date(row)) });
+
+const billStatuses = [
+  { value: "Paid", label: "Paid" },
+  { value: "Partially Paid", label: "Partially Paid" },
+  { value: "Unpaid", label: "Unpaid" },
+];
+
+type BillFigures = Pick<VoucherRow, "grand_total" | "paid_amount">;
+
+export const billStatusOf = (bill: BillFigures) => paymentStatus(bill.grand_total, bill.paid_amount);
+
+export const billStatusColumn = <Row extends BillFigures>() =>
+  textColumn<Row>("Status", billStatusOf, {
+    width: 140,
+    filter: { kind: "select", options: billStatuses },
+    cell: (bill) => <PaymentStatusBadge status={billStatusOf(bill)} />,
+  });

@@ -1,0 +1,127 @@
+import { Badge, Text } from "@mantine/core";
+import { useEffect, useMemo, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import type { LightMembership } from "#shared/records/index.ts";
+import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
+import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { byDay, byText, createdAtColumn, dayText, membersColumn } from "../columns.tsx";
+import { MembershipDialog } from "../details/MembershipDialog.tsx";
+import { getPaymentTag, paymentTags } from "./dueState.ts";
+import { MembershipSummaryStrip } from "./MembershipSummaryStrip.tsx";
+import { statusLooks } from "./statuses.ts";
+import { membershipList } from "./store.ts";
+
+function NumberCell({ row }: { row: LightMembership }) {
+  const { label, color } = statusLooks[row.status];
+  return (
+    <>
+      {row.subscription_number || "-"}
+      <Text size="xs" c={`${color}.8`}>
+        {translate(label)}
+      </Text>
+    </>
+  );
+}
+
+function PaymentCell({ row }: { row: LightMembership }) {
+  const { value, label, color } = getPaymentTag(row);
+  return (
+    <>
+      <Badge color={color}>{translate(label)}</Badge>
+      {value === "Paid" && row.last_paid_date && (
+        <Text size="xs" c="dimmed" textWrap="nowrap">{`${translate("Paid on:")} ${dayText(row.last_paid_date)}`}</Text>
+      )}
+    </>
+  );
+}
+
+const columns = [
+  membersColumn<LightMembership>(),
+  textColumn<LightMembership>("TXN NO", (row) => row.subscription_number, {
+    ...byText,
+    width: 130,
+    cell: (row) => <NumberCell row={row} />,
+  }),
+  nameColumn<LightMembership>("Plan", (row) => [row.package_name, row.plan_name].filter(Boolean).join(" - "), byText),
+  dateColumn<LightMembership>("Expiry Date", (row) => row.cycle_end_date, {
+    ...byDay,
+    cell: (row) => dayText(row.cycle_end_date, "DD/MM/YY"),
+  }),
+  moneyColumn<LightMembership>("grand total", (row) => row.grand_total, { ...byText, width: 110 }),
+  textColumn<LightMembership>("Status", (row) => getPaymentTag(row).value, {
+    width: 140,
+    sortable: false,
+    filter: { kind: "select", placeholder: "All", options: paymentTags },
+    cell: (row) => <PaymentCell row={row} />,
+  }),
+  createdAtColumn<LightMembership>(),
+];
+
+/** What a link to the list may put in the location's state. */
+interface ListState {
+  openSubscriptionId?: number;
+  notificationResourceId?: number | string;
+}
+
+/** The membership that a notification names stands first. */
+function MembershipList({ notifiedId, onOpen }: { notifiedId?: number; onOpen(id: number): void }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const query = useQuery(membershipList);
+  const rows = useMemo(
+    () => query.data?.toSorted((a, b) => Number(b.id === notifiedId) - Number(a.id === notifiedId)),
+    [query.data, notifiedId],
+  );
+  const table = useTable(rows, columns);
+  const actions = (
+    <>
+      <RefreshButton disabled={query.loading} onClick={() => dispatch(recordsChanged(["subscription"]))} />
+      <ResetButton onClick={table.resetFilters} />
+      <CreateButton label="Create Membership" onClick={() => navigate("/subscription/createSubscription")} />
+    </>
+  );
+  return (
+    <Page title="Memberships" actions={actions}>
+      <MembershipSummaryStrip memberships={query.data} />
+      <DataTable
+        label="Memberships"
+        table={table}
+        query={query}
+        empty="No memberships found. Please create a new membership."
+        isHighlighted={({ id }) => id === notifiedId}
+        onRowClick={({ id }) => onOpen(id)}
+        fill
+      />
+    </Page>
+  );
+}
+
+export default function MembershipListPage() {
+  const navigate = useNavigate();
+  const { key, state } = useLocation();
+  const { openSubscriptionId, notificationResourceId }: ListState = state ?? {};
+  const notifiedId = Number(notificationResourceId) || undefined;
+  const [openedId, setOpenedId] = useState<number>();
+
+  useEffect(() => {
+    if (!openSubscriptionId) return;
+    setOpenedId(openSubscriptionId);
+    // Coming back to this page must not open it again.
+    void navigate(".", { replace: true });
+  }, [openSubscriptionId, navigate]);
+
+  return (
+    <>
+      {/* Each notification starts the list without filters. */}
+      <MembershipList key={notifiedId && key} notifiedId={notifiedId} onOpen={setOpenedId} />
+      {openedId && <MembershipDialog id={openedId} onClose={() => setOpenedId(undefined)} />}
+    </>
+  );
+}

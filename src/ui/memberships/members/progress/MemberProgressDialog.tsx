@@ -1,0 +1,81 @@
+import { NumberInput, SimpleGrid, Textarea } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { localDay, today } from "#shared/dates.ts";
+import type { MemberProgressRow } from "#shared/records/index.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { addProgress, updateProgress } from "./store.ts";
+
+const measure = { withAsterisk: true, hideControls: true, allowNegative: false, decimalScale: 2 };
+const count = { hideControls: true, allowNegative: false, allowDecimal: false };
+
+const aboveZero = (value: number | string) => (Number(value) > 0 ? null : translate("Please enter a valid no"));
+
+interface MemberProgressDialogProps {
+  memberId: number;
+  /** The entry to edit; without one, a new entry is made. */
+  entry?: MemberProgressRow;
+  onClose(): void;
+}
+
+export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgressDialogProps) {
+  const dispatch = useAppDispatch();
+  const form = useForm({
+    initialValues: {
+      height_cm: entry?.height_cm ?? "",
+      weight_kg: entry?.weight_kg ?? "",
+      measured_at: localDay(entry?.measured_at) || today(),
+      workout_duration_minutes: entry?.workout_duration_minutes ?? "",
+      calories_burned: entry?.calories_burned ?? "",
+      notes: entry?.notes ?? "",
+    },
+    validate: { height_cm: aboveZero, weight_kg: aboveZero },
+  });
+
+  async function save() {
+    if (form.validate().hasErrors) return;
+    const values = form.getValues();
+    const fields = { ...values, member_id: memberId, measured_at: values.measured_at || today() };
+    if (entry) await dispatch(updateProgress({ ...fields, id: entry.id })).unwrap();
+    else await dispatch(addProgress(fields)).unwrap();
+    notify.success(entry ? "Progress updated successfully" : "Progress added successfully");
+    onClose();
+  }
+
+  return (
+    <FormDialog
+      title={entry ? "Edit Member Progress" : "Add Member Progress"}
+      size={560}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={onClose}
+    >
+      <SimpleGrid cols={3} verticalSpacing="sm">
+        <NumberInput
+          {...measure}
+          data-autofocus
+          label={translate("Height (cm)")}
+          {...form.getInputProps("height_cm")}
+        />
+        <NumberInput {...measure} label={translate("Weight (kg)")} {...form.getInputProps("weight_kg")} />
+        <DateField
+          withAsterisk
+          label={translate("Measure Date")}
+          placeholder={translate("Select date")}
+          maxDate={today()}
+          {...form.getInputProps("measured_at")}
+        />
+        <NumberInput
+          {...count}
+          label={translate("Workout Duration")}
+          {...form.getInputProps("workout_duration_minutes")}
+        />
+        <NumberInput {...count} label={translate("Calories Burned")} {...form.getInputProps("calories_burned")} />
+      </SimpleGrid>
+      <Textarea label={translate("Notes")} rows={2} {...form.getInputProps("notes")} />
+    </FormDialog>
+  );
+}
