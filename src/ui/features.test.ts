@@ -25,3 +25,8 @@ test("every screen of a business names a right, but for those that are open to a
     "slot/index",
   ]);
 });
+
+test("no two slices share a store key, which would keep the page from starting", () => {
+  const keys = features.flatMap(({ slices = [] }) => slices.map(({ reducerPath }) => reducerPath));
+  expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
+});

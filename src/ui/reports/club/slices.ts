@@ -29,7 +29,7 @@ const serverReport =
     (await server.get<{ data: Data }>(`subscriptions/${name}`, { params: daysOf(bounds) })).data;
 
 export const attendanceSummary = querySlice(
-  "attendanceSummary",
+  "memberAttendanceSummary",
   "attendanceSummary/fetch",
   serverReport<AttendanceSummary>("get-attendance-summary-reports"),
   { logAs: "Error while fetching attendance summary", failure, watches: ["member"] },
