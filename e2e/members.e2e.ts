@@ -58,7 +58,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await lists.dialog.locator("input[type=file]").setInputFiles(portrait());
     await page.getByRole("dialog", { name: "Crop Image" }).getByRole("button", { name: "Save" }).click();
     await expect(page.getByRole("button", { name: "Remove" })).toBeVisible();
-    await page.getByLabel("Weight").fill("61.5");
+    await page.getByLabel("Weight", { exact: true }).fill("61.5");
     await page.keyboard.press("Alt+Enter");
     await expect(members).toHaveText([/Asha Nair.*MBR\/.*61\.5 kg/]);
 
@@ -240,7 +240,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
       await expect(page.getByRole("article").getByText("Package - Gym, Pool")).toHaveCount(31);
       await expect(page.getByRole("article")).toContainText("FOUR THOUSAND SEVEN HUNDRED TWENTY RUPEES ONLY");
     }
-    expect((await picturesPrintedBy(page, () => view.button("Print Pdf").click())).length).toBeGreaterThan(1);
+    expect((await picturesPrintedBy(page, () => view.button("Print PDF").click())).length).toBeGreaterThan(1);
   });
 
   await test.step("after the server's renewal the list no longer reads Paid", async () => {
