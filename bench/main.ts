@@ -1,6 +1,7 @@
 // Measures the program on a large business: `npm run bench`, or some rows only: `npm run bench -- save reports`.
 import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
 import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
+import { bookings } from "./rows/bookings.ts";
 import { club, renewals } from "./rows/club.ts";
 import { counter } from "./rows/counter.ts";
 import { jobs } from "./rows/jobs.ts";
@@ -32,6 +33,7 @@ const rows: Record<string, Row> = {
   members,
   staff,
   jobs,
+  bookings,
 };
 
 const chosen = process.argv.slice(2);

@@ -5,6 +5,7 @@ import { today } from "#shared/dates.ts";
 import type { PartyRow, PaymentRow, ProductRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { saleOrder } from "#testing/vouchers.ts";
+import type { FeatureRoute } from "#ui/core/routing/feature.ts";
 import { combinedLists, listPath, voucherFamilies } from "#ui/vouchers/families.ts";
 import { apiOf, type Business, dataOf, expect, test } from "./support/business.ts";
 import { addMembership } from "./support/club.ts";
@@ -19,10 +20,10 @@ const redirects: Record<string, string> = {
 };
 
 /** The features hold JSX and styles, so they are loaded through Vite. */
-async function registeredPaths(): Promise<string[]> {
+async function registeredRoutes(): Promise<FeatureRoute[]> {
   const list = join(import.meta.dirname, "../src/ui/features.ts");
   const { module } = await runnerImport<typeof import("#ui/features.ts")>(list);
-  return module.features.flatMap(({ routes = [] }) => routes.map(({ path }) => `/${path}`));
+  return module.features.flatMap(({ routes = [] }) => routes);
 }
 
 function found<Row>(row: Row | undefined): Row {
@@ -106,16 +107,14 @@ async function visit(page: Page, address: string, state?: object): Promise<void>
   await expect(screen.and(page.locator(":not([data-left])")).first()).toBeVisible();
 }
 
-test.use({ sampleData: true });
-
-test("every registered route shows its own screen on the sample data", async ({ page, business }) => {
-  test.setTimeout(600_000);
-  const paths = await registeredPaths();
-  const [ids, states] = [await recordIds(page, business), await navigationStates(page, business)];
+async function visitAll(
+  page: Page,
+  routes: FeatureRoute[],
+  ids: Record<string, number>,
+  states: Record<string, object> = {},
+) {
   const loaders = page.locator(".mantine-Loader-root, [aria-busy=true]").filter({ visible: true });
-  expect(new Set(paths).size, "no path is registered twice").toBe(paths.length);
-
-  for (const path of paths) {
+  for (const path of routes.map((route) => `/${route.path}`)) {
     await test.step(path, async () => {
       const idOfPath = () => found(Object.entries(ids).find(([start]) => path.startsWith(`${start}/`)))[1];
       const address = path.replace(/\/:\w+\?$/, "").replace(/:\w+/, () => String(idOfPath()));
@@ -126,4 +125,23 @@ test("every registered route shows its own screen on the sample data", async ({ 
       expect.soft(new URL(page.url()).hash, path).toBe(`#${redirects[path] ?? address}`);
     });
   }
+}
+
+test.use({ sampleData: true });
+
+test("every registered route shows its own screen on the sample data", async ({ page, business }) => {
+  test.setTimeout(600_000);
+  const routes = await registeredRoutes();
+  expect(new Set(routes.map(({ path }) => path)).size, "no path is registered twice").toBe(routes.length);
+  const ofBilling = routes.filter(({ edition }) => edition !== "vestramolin");
+  await visitAll(page, ofBilling, await recordIds(page, business), await navigationStates(page, business));
+});
+
+test.describe("in the club edition", () => {
+  test.use({ flavor: "vestramolin" });
+
+  test("so do the routes that only it has", async ({ page }) => {
+    const ofClub = (await registeredRoutes()).filter(({ edition }) => edition === "vestramolin");
+    await visitAll(page, ofClub, { "/block/details": 1, "/reservation/invoice": 1 });
+  });
 });

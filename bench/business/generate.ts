@@ -31,7 +31,7 @@ export const flavorOf = (size: Size): Flavor => (size === "club" ? "vestramolin"
 const DAYS = 3 * 365;
 const OPENING_HOURS = 12;
 const LINES = 4;
-const FIRST_ID = 1_000_000_000_000;
+export const FIRST_ID = 1_000_000_000_000;
 const DAYS_PER_COMMIT = 30;
 
 /** Of every hundred vouchers. */

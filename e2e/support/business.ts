@@ -62,9 +62,9 @@ export async function createBusiness(
 }
 
 /** Waits until the open business has been pulled for the first time. */
-export async function firstSyncEnded(page: Page): Promise<void> {
+export async function firstSyncEnded(page: Page, timeout = 60_000): Promise<void> {
   const isPulled = async () => (await dataOf(apiOf(page).getSettingsConfig()))[0]?.initial_sync_completed;
-  await expect.poll(isPulled, { message: "the first synchronisation", intervals: [50], timeout: 60_000 }).toBeTruthy();
+  await expect.poll(isPulled, { message: "the first synchronisation", intervals: [50], timeout }).toBeTruthy();
 }
 
 /** Waits until the server has every change that was made on this terminal. */
@@ -82,12 +82,13 @@ export async function enterBusiness(
   page: Page,
   server: Pick<LocalServer, "oneTimePassword">,
   phone = OWNER_PHONE,
+  longestPull?: number,
 ): Promise<void> {
   const signIn = new SignInPage(page, server);
   await signIn.skipTour();
   await signIn.signIn(phone);
   await expect(new AccountMenu(page).toggle).toBeVisible();
-  await firstSyncEnded(page);
+  await firstSyncEnded(page, longestPull);
 }
 
 interface Fixtures {

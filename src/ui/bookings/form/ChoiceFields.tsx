@@ -3,6 +3,8 @@ import { useHotkeys } from "@mantine/hooks";
 import { useRef } from "react";
 import { formatDate, today } from "#shared/dates.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { selectMayAccess } from "#ui/core/session/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
 import { choose } from "./draft.ts";
@@ -21,6 +23,10 @@ export function ChoiceFields({ form: { draft, change, blocks } }: { form: Bookin
     moveOn: () => blockSelect.current?.focus(),
   });
 
+  // Anybody may book, but the server takes a new party only from those who trade.
+  const mayAccess = useAppSelector(selectMayAccess);
+  const mayAddParty = (["voucher", "parties", "subscription"] as const).some((right) => mayAccess({ right }));
+
   const facts =
     party?.created_at &&
     `${translate("PHONE")} : ${party.phone_number || "--"} · ${translate("SINCE")} : ${formatDate(party.created_at, "DD/MM/YYYY")}`;
@@ -28,7 +34,15 @@ export function ChoiceFields({ form: { draft, change, blocks } }: { form: Bookin
     <Paper withBorder p="md" flex="none">
       <SimpleGrid cols={3} spacing="md">
         <div>
-          <PartyPicker ref={search} label={translate("PARTY")} autoFocus clearable value={party} {...pickerProps} />
+          <PartyPicker
+            ref={search}
+            label={translate("PARTY")}
+            autoFocus
+            clearable
+            value={party}
+            onChange={pickerProps.onChange}
+            action={mayAddParty ? pickerProps.action : undefined}
+          />
           <Text size="xs" c="dimmed" mt={4} h={17}>
             {facts}
           </Text>

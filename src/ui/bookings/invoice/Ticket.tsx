@@ -1,5 +1,5 @@
 import { Alert, Divider, Group, Image, Stack, Text } from "@mantine/core";
-import type { ReactNode, Ref } from "react";
+import type { ReactNode } from "react";
 import { formatDate } from "#shared/dates.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
 import { stateName } from "#shared/states.ts";
@@ -44,12 +44,12 @@ function Entry({ name, isRight, children }: { name: string; isRight?: boolean; c
 }
 
 /** Like an invoice, a ticket is always in English. */
-export function Ticket({ reservation, ref }: { reservation: Reservation; ref: Ref<HTMLDivElement> }) {
+export function Ticket({ reservation }: { reservation: Reservation }) {
   const { reservation_number: number, seats_reserved, slot_seat_reservation } = reservation;
   const slots = heldSlotsOf(reservation);
   const seatNumbers = slot_seat_reservation.map(({ seat }) => seat.seat_number).join(",");
   return (
-    <div ref={ref} className={classes.ground}>
+    <div className={classes.ground}>
       <Stack className={classes.card} gap="md">
         <Letterhead />
         <div className={classes.perforation} />

@@ -25,7 +25,9 @@ export function TicketDialog({ reservation, onClose }: { reservation: Reservatio
       closeOnClickOutside={false}
       onClose={onClose}
     >
-      <Ticket ref={ticket} reservation={reservation} />
+      <div ref={ticket}>
+        <Ticket reservation={reservation} />
+      </div>
     </Dialog>
   );
 }

@@ -1,6 +1,7 @@
 import { Chip, Group, Input, Select, Switch, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { Block, PriceRule } from "#shared/records/bookings.ts";
+import { weekdayLabels } from "#ui/core/kit/calendar/monthDays.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
@@ -12,8 +13,6 @@ import { isAmount, type Typed } from "../seats/grid.ts";
 import { slotTimesText } from "../slots/times.ts";
 import { priorityMessage, ruleTypes } from "./ruleTypes.ts";
 import { createPriceRule, updatePriceRule } from "./store.ts";
-
-const weekdayLabels = ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"];
 
 interface ChipsProps extends Omit<Input.Wrapper.Props, "onChange"> {
   options: { value: number; label: string }[];

@@ -109,5 +109,5 @@ export function taxableRows(invoice: Invoice, label: string, { capitals }: Adjus
   const [discount] = adjustmentRows(invoice, { order: ["slotDiscount"], capitals });
   if (!discount) return [taxable];
   const amount = subtractMoney(taxable.amount, discount.amount);
-  return [{ key: "subtotal", label: capitals === "all" ? "SUBTOTAL" : "Subtotal", amount }, discount, taxable];
+  return [{ key: "gross", label: capitals === "all" ? "GROSS VALUE" : "Gross Value", amount }, discount, taxable];
 }

@@ -5,9 +5,7 @@ import { formatDate, today } from "#shared/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { IconButton } from "../buttons.tsx";
 import classes from "./MonthGrid.module.css";
-import { monthGridDays, shiftMonth } from "./monthDays.ts";
-
-const weekdayLabels = ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"];
+import { monthGridDays, shiftMonth, weekdayLabels } from "./monthDays.ts";
 
 const monthLabels = [
   "January",

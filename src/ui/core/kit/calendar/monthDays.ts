@@ -1,6 +1,8 @@
 import dayjs from "dayjs";
 import { addDays, daysBetween, localDay } from "#shared/dates.ts";
 
+export const weekdayLabels = ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"];
+
 export function mondayOf(day: string): string {
   return addDays(day, -((dayjs(day).day() + 6) % 7));
 }

@@ -1,0 +1,116 @@
+import { expect, type Locator, type Page } from "@playwright/test";
+import { openScreen } from "../support/business.ts";
+import { choose } from "./parties.ts";
+
+const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
+
+/** The set-up of blocks. Each step works on the selected one. */
+export class BlocksPage {
+  readonly page: Page;
+  readonly dialog: Locator;
+  readonly rows: Locator;
+
+  constructor(page: Page) {
+    this.page = page;
+    this.dialog = page.getByRole("dialog");
+    this.rows = page.getByRole("tabpanel").locator("tbody tr");
+  }
+
+  async select(name: string): Promise<void> {
+    await this.page.getByRole("navigation", { name: "Blocks" }).getByRole("button", { name }).click();
+    await expect(this.page.getByRole("heading", { name })).toBeVisible();
+  }
+
+  /** Opens a dialog by its button, on a tab if one is named. */
+  async open(name: string, tab?: string): Promise<void> {
+    if (tab) await this.page.getByRole("tab", { name: tab, exact: true }).click();
+    await button(this.page.getByRole("main"), name).click();
+  }
+
+  async fill(fields: Record<string, string>): Promise<void> {
+    for (const [name, value] of Object.entries(fields)) {
+      await this.dialog.getByRole("textbox", { name, exact: true }).fill(value);
+    }
+    await this.dialog.getByRole("heading").click();
+  }
+
+  /** Types a time such as "0630A". */
+  async typeTime(label: string, keys: string): Promise<void> {
+    await this.dialog.getByLabel(`${label}: Hour`).click();
+    await this.page.keyboard.type(keys, { delay: 30 });
+    await this.dialog.getByRole("heading").click();
+  }
+
+  async submit(name = "Save"): Promise<void> {
+    await button(this.dialog, name).click();
+    await expect(this.dialog).toBeHidden();
+  }
+}
+
+export class ReservationCalendar {
+  readonly page: Page;
+
+  constructor(page: Page) {
+    this.page = page;
+  }
+
+  /** For a day of the coming weeks. */
+  async open(day: string): Promise<void> {
+    await openScreen(this.page, "/reservation/index");
+    await this.page.getByRole("button", { name: /^[A-Z][a-z]+ \d{4}$/ }).click();
+    const months = this.page.getByRole("region", { name: /^[A-Z][a-z]+ \d{4}$/ });
+    await expect(months).toBeVisible();
+    const mark = months.locator(`[data-day="${day}"]`);
+    if ((await mark.count()) === 0) await button(months, "Next month").click();
+    await mark.click();
+  }
+
+  cell(name: string): Locator {
+    return this.page.getByRole("region", { name });
+  }
+}
+
+export class ReservationForm {
+  readonly page: Page;
+  readonly party: Locator;
+  readonly summary: Locator;
+  readonly saveButton: Locator;
+
+  constructor(page: Page) {
+    this.page = page;
+    this.party = page.getByLabel("PARTY", { exact: true });
+    this.summary = page.getByRole("region", { name: "Summary" });
+    this.saveButton = button(page.getByRole("main"), "Save");
+  }
+
+  async pickParty(name: string): Promise<void> {
+    await this.party.fill(name);
+    await this.page.getByRole("option", { name }).first().click();
+    await expect(this.page.getByText(/^PHONE :/)).toBeVisible();
+  }
+
+  async pickPlace(day: string, block: string, ...startTimes: string[]): Promise<void> {
+    await this.page.getByLabel("RESERVATION DATE").fill(day);
+    await this.page.getByRole("heading", { name: "Create Reservation" }).click();
+    await choose(this.page, this.page, "BLOCK", block);
+    for (const time of startTimes) await this.slot(time).click();
+  }
+
+  slot(startTime: string): Locator {
+    return this.page.getByRole("button", { name: `${startTime} - ` });
+  }
+
+  async pickSeats(...seats: string[]): Promise<void> {
+    await this.page.getByRole("button", { name: "Select Seats" }).click();
+    for (const name of [...seats, "Done"]) await button(this.page.getByRole("dialog"), name).click();
+  }
+
+  markPaid(): Promise<void> {
+    return this.summary.getByLabel("Mark as Paid").check();
+  }
+
+  async save(number: number): Promise<void> {
+    await this.saveButton.click();
+    await expect(this.page.getByRole("heading", { name: `Reservation Invoice : ${number}` })).toBeVisible();
+  }
+}
