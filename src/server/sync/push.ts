@@ -7,6 +7,7 @@ import { forbidden, Refusal } from "../frame/refusal.ts";
 import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
 import type { Books } from "./books.ts";
 import { findRecord, type RecordType, type StoredRecord, stampTime } from "./records.ts";
+import { isOfBookings } from "./resources/bookings.ts";
 import { resources } from "./resources/index.ts";
 
 const KEY_LIFETIME_MS = 7 * 24 * 60 * 60_000;
@@ -177,6 +178,9 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   }
   requireRight(member, needOf(push));
   if (isDeniedToStaff(member, push)) return turnDown(books, push, "Staff may not delete this record.");
+  if (push.operation === "delete" && !lostStamp && isOfBookings(stored)) {
+    return turnDown(books, push, "A record of the bookings cannot be deleted.");
+  }
 
   const isProduct = type === "catalog_product";
   if (isProduct && isAllowed) takeAdjustmentsBack(books, id, stock_adjustments);

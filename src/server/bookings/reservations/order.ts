@@ -1,14 +1,14 @@
 import { z } from "zod";
 import { isSlotOver, isUnderMaintenance } from "#shared/bookings/schedule.ts";
-import { recordsIn } from "#shared/json.ts";
 import { isMembershipActive } from "#shared/memberships/status.ts";
 import { toNumber, toPaise } from "#shared/money.ts";
 import { type Block, NOT_PUSHED_YET } from "#shared/records/bookings.ts";
-import type { ProductRow, SubscriptionRow } from "#shared/records/index.ts";
+import type { ProductRow } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { Database } from "../../frame/database.ts";
 import { dayField, flagField, idField, numberField, optionalText } from "../../frame/fields.ts";
 import { conflict, invalid, Refusal } from "../../frame/refusal.ts";
+import { findMembership } from "../../memberships/membership.ts";
 import { readRecord } from "../../sync/records.ts";
 import { requireSlot } from "../setup/reads.ts";
 import { type Order, priceOrder } from "./book.ts";
@@ -81,12 +81,12 @@ function checkPlaces(db: Database, booking: Booking): Pick<Order, "block" | "slo
 function checkMembership(db: Database, booking: Booking): Order["membership"] {
   const { subscription_id: id, reserved_by, is_slot_membership_discounted } = booking;
   if (!id && !is_slot_membership_discounted) return null;
-  const membership = readRecord<SubscriptionRow & { subscription_items: unknown }>(db, "subscription", id, "live");
+  const membership = findMembership(db, id);
   if (id && !membership) throw new Refusal(409, NOT_PUSHED_YET, "This membership has not reached the server yet.");
   if (!id || toNumber(membership?.party_id) !== reserved_by || !isMembershipActive(membership)) {
     throw conflict("This party has no active membership.");
   }
-  const items = recordsIn(membership?.subscription_items);
+  const items = membership?.subscription_items ?? [];
   const plan = items.find(({ type }) => type === "plan") ?? items[0];
   return { id, planName: readRecord<ProductRow>(db, "catalog_product", plan?.product_id)?.name ?? null };
 }

@@ -83,12 +83,11 @@ test("a booking that the form would not send is refused and writes nothing", asy
 test("only its own party books free by a membership, and only while that is active", async () => {
   const { owner, terminal, party, court } = await openFacilities();
   const club = await openClub(terminal);
-  const { id: membershipId } = await sell(terminal, saleOf(club));
+  const sale = saleOf(club);
+  const { id: membershipId } = await sell(terminal, { ...sale, paid_amount: sale.grand_total });
   await terminal.reconcile();
   const member = dataOf(await terminal.api.getPartyById(club.party.id));
   const found = async ({ id }: { id: number }) => dataOf(await terminal.api.getActiveMembership({ partyId: id }))?.id;
-  await terminal.api.subscriptionActivation({ subscriptionId: membershipId });
-  await terminal.reconcile();
   expect([await found(member), await found(party)]).toEqual([membershipId, undefined]);
 
   await expect(book(owner, court, party, { membershipId })).rejects.toThrow("no active membership");
@@ -99,7 +98,7 @@ test("only its own party books free by a membership, and only while that is acti
     credit_note_id: null,
   });
 
-  dataOf(await terminal.api.subscriptionCancellation(membershipId));
+  await owner.call(`DELETE subscriptions/subscription-cancell/${membershipId}`);
   await terminal.reconcile();
   expect(await found(member)).toBeUndefined();
   await expect(book(owner, court, member, { membershipId })).rejects.toThrow("no active membership");
@@ -159,6 +158,23 @@ test("what is paid follows the invoice's payments, and no more than the balance 
   expect([await pay(590.01), await pay(0)]).toEqual([422, 422]);
   expect(await everything()).toEqual(unpaid);
   expect([await pay(590), await pay(590), (await read(1)).paid_amount]).toEqual([200, 422, 590]);
+});
+
+test("no push changes or deletes a booking's invoice or its slot's product", async () => {
+  const { owner, party, studio } = await openFacilities();
+  const { voucher } = await book(owner, studio, party);
+  const productId = studio.block_slots[0]?.product.id;
+  await owner.call("POST voucher", { ...voucher, grand_total: 1, is_slot: 0, updated_at: "2027-01-07T00:00:00Z" });
+  await owner.call("POST catalog/products", { id: productId, name: "Mine", is_slot: 0 });
+  await owner.request(`DELETE voucher/${voucher?.id}`);
+  await owner.request(`DELETE catalog/products/${productId}`);
+
+  expect((await owner.call("GET sync/vouchers")).data).toMatchObject([
+    { grand_total: 590, paid_amount: 590, is_slot: 1 },
+  ]);
+  expect((await owner.call("GET sync/products")).data).toContainEqual(
+    expect.objectContaining({ id: productId, name: "spin_studio_06:00_07:00", is_slot: 1 }),
+  );
 });
 
 test("slots and reports go by the booked day, and the reports leave cancellations out", async () => {

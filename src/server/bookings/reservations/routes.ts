@@ -4,6 +4,7 @@ import { dayField, flagField, idField, numberField } from "../../frame/fields.ts
 import { conflict } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
 import { changeBooks } from "../../sync/books.ts";
+import { updateSlotProducts } from "../setup/slotProducts.ts";
 import { cancelBooking, writeBooking } from "./book.ts";
 import { bookingField, checkOrder, paymentModeField } from "./order.ts";
 import { heldSeats, listReservationRows, listReservations, requireReservation } from "./reads.ts";
@@ -35,7 +36,11 @@ export const reservationRoutes = [
 
   businessRoute("POST reservation/party", { body: bookingField }, (call) => {
     const order = checkOrder(call.db, call.body);
-    const id = changeBooks(call, (books) => writeBooking(books, order));
+    const id = changeBooks(call, (books) => {
+      // After a restore from a backup, the terminals may have sent back products that are ahead of their slots.
+      updateSlotProducts(books, order.block.id);
+      return writeBooking(books, order);
+    });
     return { reservation: requireReservation(call.db, id) };
   }),
 

@@ -23,6 +23,7 @@ import {
   takePaymentsAlong,
   unpackPayments,
 } from "./allocations.ts";
+import { isBookingVoucher, isSlotProduct } from "./bookings.ts";
 import {
   isKnownBill,
   isKnownMembership,
@@ -62,6 +63,7 @@ export const resources: Record<RecordType, Resource> = {
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
+    isUnedited: isSlotProduct,
     effects: [applyAdjustments, recordEdit, recordPrices, dropSampleJobs, keepPackageWhole, keepRecordInUse],
     onTurnDown: resendChildren,
     present: presentStock,
@@ -75,7 +77,8 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.voucher,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     unpulled: ["custom_attributes", "discount_note"],
-    isUnedited: (db, voucher) => isKnownVersion(db, voucher) || isKnownBill(db, voucher),
+    isUnedited: (db, voucher) =>
+      isKnownVersion(db, voucher) || isKnownBill(db, voucher) || isBookingVoucher(db, voucher),
     effects: [
       linkServiceInvoice,
       recordVersion,
