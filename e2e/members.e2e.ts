@@ -70,6 +70,8 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await expect(members).toHaveCount(2);
   });
 
+  const [ravi, asha] = await dataOf(api.getMember());
+
   await test.step("progress is recorded and corrected, and a member without a membership can be deleted", async () => {
     await lists.openRecord("Members", "Ravi", "Member Progress");
     await lists.press("Add");
@@ -80,12 +82,18 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await page.getByRole("textbox", { name: "Weight (kg)" }).fill("78.5");
     await lists.press("Save");
     await expect(page.getByRole("article")).toContainText("78.5 kg");
+    await allPushed(page);
     await lists.openTab("Details");
-    await lists.press("Delete", "Yes, Delete");
+    await lists.press("Delete", "Yes, Delete!");
     await expect(lists.rows("Members")).toHaveCount(1);
   });
 
-  const [asha] = await dataOf(api.getMember());
+  await test.step("the recycle bin brings a member back", async () => {
+    await allPushed(page);
+    await business.owner.call(`POST subscriptions-members/member-restore/${ravi?.id}`);
+    await expect(lists.rows("Members")).toHaveCount(2);
+  });
+
   expect(asha?.photo).toMatch(/^data:image\/png/);
   await dataOf(api.createSubscription({ subscription: saleOf({ ...club, ravi: { id: Number(asha?.id) } }) }));
   await allPushed(page);
@@ -160,7 +168,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await expect(there).toContainText("Active");
     await desk.openRecord("Memberships", "Active");
     const cycle = (on: ClubLists) => on.dialog.getByRole("region", { name: "Billing Cycle" });
-    await expect(cycle(lists)).toHaveText(String(await cycle(desk).textContent()));
+    await expect(cycle(lists)).toHaveText(await cycle(desk).innerText(), { useInnerText: true });
 
     await desk.press("Open member details");
     await expect(desk.page.getByRole("img", { name: "Member Photo" })).toBeVisible();
@@ -214,8 +222,12 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     await expect(report.figure("Avg Hours")).toHaveText(/Hours30 min/);
     expect(await codeOfCard()).toEqual(["QRCode MBR/2"]);
 
+    await lists.close();
     await dataOf(api.editMember({ id: uma.id, member: { member_id: "MBR/22" } }));
     await allPushed(page);
+    await lists.openRecord("Memberships", "Ravi Nair +1 more", "Attendance");
+    await choose(lists.dialog, page, "Select Member", "Uma Nair");
+    expect(await codeOfCard(), "a card stays as it was drawn").toEqual(["QRCode MBR/2"]);
     await lists.press("Regenerate", "Yes");
     await expect.poll(codeOfCard).toEqual(["QRCode MBR/22"]);
     expect(await pdfPages(await downloadedBy(lists.dialog.getByRole("button", { name: "Download" })))).toHaveLength(1);

@@ -179,7 +179,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "POST parties/:partyId/notes": trading,
     "DELETE party-notes/:id": trading,
     "POST subscriptions-members/member": "subscription",
-    "DELETE subscriptions-members/member/:id": "subscription",
+    "DELETE subscriptions-members/member/:id": ["subscription", "notStaff"],
     "POST subscriptions": "subscription",
     "DELETE subscriptions/:id": "subscription",
     "POST member-progress": "subscription",

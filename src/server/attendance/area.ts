@@ -1,11 +1,11 @@
 import { z } from "zod";
 import { isMembershipActive } from "#shared/memberships/status.ts";
-import type { SubscriptionRow } from "#shared/records/index.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
+import { invalid, notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { memberIdsOf, requireMembership } from "../members/holders.ts";
+import { memberIdsOf } from "../members/holders.ts";
+import { requireMembership } from "../memberships/membership.ts";
 import { findLiveRecord } from "../sync/records.ts";
 import { activeHoldersIndex, attendanceDays, attendanceSummary } from "./reports.ts";
 import { attendanceTables, recordVisit, selectVisits } from "./visits.ts";
@@ -37,8 +37,8 @@ export const attendanceArea: Area = {
       const membership = requireMembership(db, body.subscription_id);
       const isHolder = memberIdsOf(membership).includes(body.member_id);
       if (!isHolder || !findLiveRecord(db, "member", body.member_id)) throw notFound("Member");
-      if (!isMembershipActive(membership as Partial<SubscriptionRow>)) {
-        throw new Refusal(422, "validation", "This membership is not available for attendance.");
+      if (!isMembershipActive(membership)) {
+        throw invalid("This membership is not available for attendance.");
       }
       return { attendance: selectVisits(db, "id = ?", recordVisit(db, body))[0] };
     }),

@@ -5,9 +5,10 @@ import type { Database } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
+import { requireMembership } from "../memberships/membership.ts";
 import { readSettings } from "../settings/settings.ts";
 import { findLiveRecord, type StoredRecord, selectRecords, withSyncColumns } from "../sync/records.ts";
-import { memberIdsOf, requireMembership } from "./holders.ts";
+import { memberIdsOf } from "./holders.ts";
 
 const needs = "subscription";
 

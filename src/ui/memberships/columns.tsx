@@ -2,7 +2,7 @@ import { Text } from "@mantine/core";
 import { formatDate, formatDateTime, type StoredDate } from "#shared/dates.ts";
 import type { LightMember, MemberNames, VoucherRow } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
-import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
+import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -42,12 +42,6 @@ export const dayText = (date: StoredDate, pattern = "DD-MM-YYYY") => formatDate(
 export const dayColumn = <Row,>(header: string, date: (row: Row) => StoredDate) =>
   dateColumn<Row>(header, date, { cell: (row) => dayText(date(row)) });
 
-const billStatuses = [
-  { value: "Paid", label: "Paid" },
-  { value: "Partially Paid", label: "Partially Paid" },
-  { value: "Unpaid", label: "Unpaid" },
-];
-
 type BillFigures = Pick<VoucherRow, "grand_total" | "paid_amount">;
 
 export const billStatusOf = (bill: BillFigures) => paymentStatus(bill.grand_total, bill.paid_amount);
@@ -55,6 +49,6 @@ export const billStatusOf = (bill: BillFigures) => paymentStatus(bill.grand_tota
 export const billStatusColumn = <Row extends BillFigures>() =>
   textColumn<Row>("Status", billStatusOf, {
     width: 140,
-    filter: { kind: "select", options: billStatuses },
+    filter: { kind: "select", options: paymentStatusOptions },
     cell: (bill) => <PaymentStatusBadge status={billStatusOf(bill)} />,
   });

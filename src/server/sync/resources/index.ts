@@ -127,6 +127,7 @@ export const resources: Record<RecordType, Resource> = {
     pullPath: "members",
     needs: "subscription",
     schema: schemas.member,
+    staffMayNotDelete: true,
     transient: ["assigned_plans", "training_plan_ids"],
     reshape: reshapeMember,
     dependents: { type: "member_progress", column: "member_id" },

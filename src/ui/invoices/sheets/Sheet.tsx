@@ -6,8 +6,8 @@ import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 export function Sheet({ ref, children }: { ref: Ref<HTMLDivElement>; children: ReactNode }) {
   return (
     <Box flex={1} mih={0} p="md" bg="#f2f2f2" style={{ overflow: "auto" }}>
-      <Box w={850} mx="auto" style={{ boxShadow: "var(--mantine-shadow-md)" }}>
-        <Box ref={ref} p={24} bg="white" c="black">
+      <Box w={850} mx="auto" p={24} bg="white" style={{ boxShadow: "var(--mantine-shadow-md)" }}>
+        <Box ref={ref} p={1} bg="white" c="black">
           {children}
         </Box>
       </Box>

@@ -112,16 +112,12 @@ export function MembershipCard({ subscriptionId, member }: { subscriptionId: num
           <IconButton
             label="Regenerate"
             icon={IconRefresh}
-            disabled={busy || query.loading}
+            disabled={busy || (query.loading && !image)}
             onClick={askToRegenerate}
           />
         )}
-        {image && (
-          <>
-            <IconButton label="Download" icon={IconDownload} onClick={() => download(image)} />
-            <IconButton label="Print" icon={IconPrinter} onClick={() => printCard(image)} />
-          </>
-        )}
+        <IconButton label="Download" icon={IconDownload} disabled={!image} onClick={() => image && download(image)} />
+        <IconButton label="Print" icon={IconPrinter} disabled={!image} onClick={() => image && printCard(image)} />
       </Group>
       {body()}
     </Stack>

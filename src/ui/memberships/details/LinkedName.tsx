@@ -9,7 +9,7 @@ import { packagePath } from "../packages/itemKinds.ts";
 export function LinkedName({ name, label, onOpen }: { name?: string | null; label: string; onOpen?(): unknown }) {
   return (
     <Group gap={2} wrap="nowrap">
-      <Text inherit truncate title={name ?? undefined}>
+      <Text inherit lineClamp={2} title={name ?? undefined}>
         {name || "-"}
       </Text>
       {onOpen && (

@@ -94,13 +94,7 @@ function LinkedItemsCard({ membership }: CardProps) {
       <Title order={3} fz="md" mb="xs">
         {translate("Details")}
       </Title>
-      <Table layout="fixed" horizontalSpacing={0}>
-        <colgroup>
-          <col width={100} />
-          <col />
-          <col width={130} />
-          <col width={90} />
-        </colgroup>
+      <Table horizontalSpacing={4}>
         <Table.Tbody>
           {plan && (
             <Table.Tr>

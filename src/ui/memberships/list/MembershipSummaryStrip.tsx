@@ -1,4 +1,4 @@
-import { Button, Group, Stack, Text } from "@mantine/core";
+import { Box, Button, Group, Stack, Text } from "@mantine/core";
 import {
   IconAlertCircle,
   IconCalendarDue,
@@ -41,7 +41,9 @@ function Section({
         <Text fw={600}>{translate(title)}</Text>
         {tool}
       </Group>
-      <SummaryStrip>{children}</SummaryStrip>
+      <Box display="grid" flex={1}>
+        <SummaryStrip>{children}</SummaryStrip>
+      </Box>
     </Stack>
   );
 }
@@ -71,7 +73,7 @@ export function MembershipSummaryStrip({ memberships }: { memberships: readonly 
     </Button>
   );
   return (
-    <Group gap="lg" wrap="nowrap" align="flex-start">
+    <Group gap="lg" wrap="nowrap" align="stretch">
       <Section title="This Month" flex={3} tool={toggle}>
         {figures.map(({ key, ...card }) => (
           <MetricCard

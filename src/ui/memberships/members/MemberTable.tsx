@@ -25,7 +25,7 @@ function columnsOf(trainers: readonly StaffUser[] | null) {
     ...(trainers
       ? [textColumn<LightMember>("Trainer", (member) => names.get(member.trainer_id), { ...byText, width: 130 })]
       : []),
-    textColumn<LightMember>("age", (member) => member.age || null, { ...byText, width: 70 }),
+    textColumn<LightMember>("age", (member) => member.age || null, { ...byText, width: 80 }),
     textColumn<LightMember>("MEM NO", (member) => member.member_id, { ...byText, width: 140 }),
     measureColumn("weight", "weight"),
     measureColumn("height", "height"),

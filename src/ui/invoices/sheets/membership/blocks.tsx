@@ -145,7 +145,7 @@ export function Signature({ invoice: { business, pictures } }: BillProps) {
       <b>{business.name}</b>
       <footer>
         {translate("Invoice created using")}
-        <Image src={edition.logo} alt={edition.title} w={80} h={25} fit="contain" />
+        <Image src={edition.logo} alt={edition.title} w="auto" maw={80} h={25} fit="contain" />
       </footer>
     </div>
   );

@@ -90,7 +90,7 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
   );
 }
 
-const measure = { hideControls: true, allowNegative: false, decimalScale: 2 };
+const measure = { rightSectionWidth: 36, hideControls: true, allowNegative: false, decimalScale: 2 };
 
 export function MemberFormFields({ form, isAssigned }: FieldsProps) {
   const hasAttributes = useAttributeDefinitions("subscription_member").length > 0;
