@@ -11,6 +11,7 @@ import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
 import { jobsArea } from "./jobs/area.ts";
 import { leadFormArea } from "./leadForm/area.ts";
+import { leadsArea } from "./leads/area.ts";
 import { membersArea } from "./members/area.ts";
 import { membershipsArea } from "./memberships/area.ts";
 import { notificationsArea } from "./notifications/area.ts";
@@ -47,6 +48,7 @@ export const areas: readonly Area[] = [
   stockArea,
   combosArea,
   membershipsArea,
+  leadsArea,
   priceListsArea,
   rewardsArea,
   historyArea,

@@ -121,6 +121,10 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "GET lead-form/:slug": "anyone",
     "POST lead-form/:slug": "anyone",
   },
+  leads: {
+    "GET enquiry": "member",
+    "POST enquiry/convert-party": ["parties", "notStaff"],
+  },
   memberships: {
     "GET subscription-count": "subscription",
     "DELETE subscriptions/subscription-cancell/:id": "subscription",
@@ -185,7 +189,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "POST member-progress": "subscription",
     "DELETE member-progress/:id": "subscription",
     "POST enquiry": "member",
-    "DELETE enquiry/:id": "member",
+    "DELETE enquiry/:id": ["member", "notStaff"],
     "POST enquiry-notes": "member",
     "DELETE enquiry-notes/:id": "member",
     "POST training-plans": "subscription",

@@ -7,6 +7,7 @@ import { dashboards } from "./dashboards/feature.ts";
 import { expenses } from "./expenses/feature.ts";
 import { invoices } from "./invoices/feature.ts";
 import { jobs } from "./jobs/feature.ts";
+import { leads } from "./leads/feature.ts";
 import { memberships } from "./memberships/feature.ts";
 import { notifications } from "./notifications/feature.ts";
 import { parties } from "./parties/feature.ts";
@@ -30,6 +31,7 @@ export const features: Feature[] = [
   memberships,
   bookings,
   training,
+  leads,
   parties,
   attendance,
   invoices,

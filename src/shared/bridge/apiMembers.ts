@@ -144,6 +144,7 @@ export const apiMembers = {
   createEnquiry: request("create-enquiry"),
   editEnquiry: request("edit-enquiry"),
   getEnquiry: request("get-enquiry"),
+  getEnquiryRows: request("get-enquiry-rows"),
   deleteEnquiry: request("delete-enquiry"),
   addEnquiryNote: request("add-enquiry-note"),
   updateEnquiryNote: request("update-enquiry-note"),

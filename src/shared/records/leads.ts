@@ -13,3 +13,11 @@ export interface LeadFields
 export interface LeadGraph extends EnquiryRow {
   product: ProductRow | null;
 }
+
+type ListedColumns = "id" | "name" | "mobile" | "product_id" | "followup_date" | "status" | "lead_status";
+
+/** What the list, its export and the calendar show of a lead. */
+export interface LightLead
+  extends Pick<EnquiryRow, ListedColumns | "created_at" | "sync_status" | "syncstamp" | "sync_message"> {
+  product_name: string | null;
+}

@@ -1,10 +1,11 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
-import type { EnquiryRow, LeadFields, LeadGraph, ProductRow } from "#shared/records/index.ts";
+import type { EnquiryRow, LeadFields, LeadGraph, LightLead, ProductRow } from "#shared/records/index.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
+import { selectPacked } from "../frame/queries/packed.ts";
 import { lookUp } from "../frame/queries/related.ts";
 import { whereChosen } from "../frame/queries/sql.ts";
 import { formColumns } from "../vouchers/saving.ts";
@@ -83,11 +84,25 @@ export const editEnquiry = operation<{ id: number; enquiry: Partial<LeadFields> 
     }),
 });
 
+const readTexts = { success: "Enquiry(s) fetched successfully", failure: "Error while fetching enquiry(s) from DB" };
+
 /** One lead when an id is given, else all of them, newest first. */
 export const getEnquiry = operation<{ id?: number } | undefined, LeadGraph | LeadGraph[]>({
-  success: "Enquiry(s) fetched successfully",
-  failure: "Error while fetching enquiry(s) from DB",
+  ...readTexts,
   run: (filter, { db }) => (filter?.id ? requireLead(db, filter.id) : readLeads(db)),
+});
+
+export const getEnquiryRows = operation({
+  ...readTexts,
+  run: (_: undefined, { db }) =>
+    selectPacked<LightLead>(
+      db("enquiry as e")
+        .leftJoin("catalog_product as p", "p.id", "e.product_id")
+        .where("e.queued_for_delete", 0)
+        .select("e.id", "e.name", "e.mobile", "e.product_id", "e.followup_date", "e.status", "e.lead_status")
+        .select("e.created_at", "e.sync_status", "e.syncstamp", "e.sync_message", "p.name as product_name")
+        .orderByRaw("julianday(e.created_at) desc, e.id desc"),
+    ),
 });
 
 export const deleteEnquiry = operation<number>({

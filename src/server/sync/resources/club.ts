@@ -36,3 +36,8 @@ export function reshapeTrainingPlan({ pdf_path: path, is_dynamic }: Row, before:
   if (isFlagOn(is_dynamic)) return { pdf_path: null };
   return { pdf_path: /^https?:\/\//.test(String(path)) ? path : (before.pdf_path ?? null) };
 }
+
+/** A terminal that has not heard of a conversion yet cannot undo it. */
+export function reshapeLead(_: Row, { lead_status }: Row): Row {
+  return lead_status === "converted" ? { lead_status } : {};
+}

@@ -25,6 +25,7 @@ export type MenuGroupKey =
   | "Expenses"
   | "Reports"
   | "Subscriptions"
+  | "Leads"
   | "Staff"
   | "SlotManagement"
   | "ServiceManagement"

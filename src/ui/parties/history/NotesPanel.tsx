@@ -18,6 +18,8 @@ interface NotesPanelProps<Note> {
   dateOf(day: string): string;
   empty: string;
   newestFirst?: boolean;
+  /** The box has the focus when its dialog opens. */
+  takesFocus?: boolean;
   /** Shift+Enter then starts a new line. */
   sendsOnEnter?: boolean;
   /** What these three throw is shown, and the typed text stays. */
@@ -28,7 +30,7 @@ interface NotesPanelProps<Note> {
 
 /** The notes on a record, day by day, above the box in which one is written or edited. */
 export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(props: NotesPanelProps<Note>) {
-  const { query, textOf, dateOf, empty, newestFirst, sendsOnEnter, onAdd, onEdit, onDelete } = props;
+  const { query, textOf, dateOf, empty, newestFirst, takesFocus, sendsOnEnter, onAdd, onEdit, onDelete } = props;
   const { busy, run } = useBusy();
   const [text, setText] = useState("");
   const [editedId, setEditedId] = useState<number>();
@@ -93,6 +95,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
           ref={field}
           flex={1}
           autosize
+          data-autofocus={takesFocus}
           minRows={sendsOnEnter ? 1 : 2}
           maxRows={4}
           aria-label={translate("Enter your note")}

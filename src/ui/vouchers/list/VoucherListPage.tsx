@@ -8,13 +8,13 @@ import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.t
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
 import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
+import { moveRecordToFront } from "#ui/core/kit/table/arrange.ts";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { combinedLists, createPath, familyOf, isCombined, type ListType, listPath, viewPath } from "../families.ts";
 import type { ViewState } from "../view/viewedVoucher.ts";
 import { offerColumns, voucherColumns } from "./columns.tsx";
-import { moveRecordToFront } from "./rows.ts";
 import { useVoucherList } from "./useVoucherList.ts";
 import { VoucherSummaryStrip } from "./VoucherSummaryStrip.tsx";
 import { VoucherTypeTabs } from "./VoucherTypeTabs.tsx";

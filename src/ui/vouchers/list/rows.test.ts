@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
 import type { LightServiceInvoice, LightVoucher } from "#shared/records/index.ts";
-import { mergeServiceInvoices, moveRecordToFront, withNewest } from "./rows.ts";
+import { moveRecordToFront } from "#ui/core/kit/table/arrange.ts";
+import { mergeServiceInvoices, withNewest } from "./rows.ts";
 
 const dated = (id: number, day = "2026-03-01") => ({ id, voucher_date: day, created_at: `${day} 10:00:00` });
 const rowsOf = (...ids: number[]) => ids.map((id) => dated(id) as LightVoucher);
-const idsOf = (rows: LightVoucher[]) => rows.map(({ id }) => id);
+const idsOf = (rows: readonly LightVoucher[]) => rows.map(({ id }) => id);
 
 test("service invoices of the period join the stored rows once, newest first", () => {
   const invoices = [dated(1), dated(2, "2026-03-31"), dated(3, "2026-02-28")] as LightServiceInvoice[];

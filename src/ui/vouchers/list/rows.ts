@@ -41,11 +41,6 @@ export function mergeServiceInvoices(
     .map(({ row }) => row);
 }
 
-export function moveRecordToFront(rows: LightVoucher[], id: number | undefined): LightVoucher[] {
-  const record = id && rows.find((row) => row.id === id);
-  return record ? [record, ...rows.filter((row) => row !== record)] : rows;
-}
-
 /** Replaces the start of a list by a later reading of it. */
 export function withNewest(rows: LightVoucher[], newest: LightVoucher[]): LightVoucher[] {
   const overlap = rows.findIndex(({ id }) => id === newest.at(-1)?.id);

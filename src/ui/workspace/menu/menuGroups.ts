@@ -10,6 +10,7 @@ import {
   IconTool,
   IconTruckDelivery,
   IconUserCog,
+  IconUserSearch,
   IconUsers,
   IconWallet,
 } from "@tabler/icons-react";
@@ -35,6 +36,7 @@ const groups: Omit<MenuGroup, "entries">[] = [
   { key: "Expenses", icon: IconWallet },
   { key: "Reports", label: "Reports", icon: IconChartBar },
   { key: "Subscriptions", label: "Subscriptions", icon: IconIdBadge2 },
+  { key: "Leads", label: "Leads", icon: IconUserSearch },
   { key: "Staff", label: "Manage Staffs", icon: IconUserCog },
   { key: "SlotManagement", label: "Slot Management", icon: IconCalendarTime },
   { key: "ServiceManagement", label: "Job Orders", icon: IconTool },

@@ -72,3 +72,8 @@ export function toggleSort(sorts: readonly Sort[], header: string, keepOthers: b
   if (current.descending) return kept.filter((sort) => sort !== current);
   return kept.map((sort) => (sort === current ? { header, descending: true } : sort));
 }
+
+export function moveRecordToFront<Row extends { id: number }>(rows: readonly Row[], id: number | undefined) {
+  const record = id && rows.find((row) => row.id === id);
+  return record ? [record, ...rows.filter((row) => row !== record)] : rows;
+}

@@ -1,0 +1,69 @@
+import { expect, test } from "vitest";
+import { dataOf } from "#testing/backend.ts";
+import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+
+async function addLead(terminal: ConnectedTerminal, name: string, mobile: string) {
+  const { id } = dataOf(await terminal.api.createEnquiry({ name, mobile, status: 1, lead_status: "new" }));
+  await terminal.pushed();
+  return { id, name, mobile };
+}
+
+const partiesOf = ({ db }: ConnectedTerminal) =>
+  db("party").whereNot("name", "Walk-in").select("name", "type", "phone_number", "place_of_supply").orderBy("id");
+
+test("a lead becomes one customer on every terminal, and stays converted under an older copy", async () => {
+  const server = await startBusiness();
+  const [first, second] = [await connectTerminal(server), await connectTerminal(server)];
+  const lead = await addLead(first, "Rohit", "9000000011");
+  await second.reconcile();
+
+  const convert = (body: object) => server.owner.request("POST enquiry/convert-party", body);
+  expect((await convert({ ...lead, place_of_supply: "" })).status).toBe(200);
+  expect((await convert(lead)).status).toBe(409);
+  dataOf(await second.api.editEnquiry({ id: lead.id, enquiry: { lead_status: "interested" } }));
+
+  for (const terminal of [second, first]) {
+    await terminal.reconcile();
+    expect(await terminal.db("enquiry").pluck("lead_status")).toEqual(["converted"]);
+    expect(await partiesOf(terminal)).toMatchObject([{ name: "Rohit", type: "customer", phone_number: "9000000011" }]);
+    expect(Number((await partiesOf(terminal))[0].place_of_supply)).toBe(33);
+  }
+});
+
+test("a party with the lead's number is not made twice, leads without one each get theirs, and gone ones none", async () => {
+  const server = await startBusiness();
+  const terminal = await connectTerminal(server);
+  const known = await addLead(terminal, "Sneha", "9000000012");
+  const gone = await addLead(terminal, "Imran", "9000000013");
+  const numberless = [await addLead(terminal, "Asha", ""), await addLead(terminal, "Bala", "")];
+  server.withBooks(server.tenantId, (books) =>
+    books.save("party", { id: 77, name: "Sneha K", type: "customer", phone_number: known.mobile }),
+  );
+  dataOf(await terminal.api.deleteEnquiry(gone.id));
+  await terminal.pushed();
+
+  const statuses = [];
+  for (const lead of [known, ...numberless, gone, { ...gone, id: 5 }]) {
+    statuses.push((await server.owner.request("POST enquiry/convert-party", lead)).status);
+  }
+  expect(statuses).toEqual([200, 200, 200, 404, 404]);
+  await terminal.reconcile();
+  expect((await partiesOf(terminal)).map(({ name }) => name)).toEqual(["Sneha K", "Asha", "Bala"]);
+  const { data } = await server.owner.call<{ data: { name: string }[] }>("GET enquiry");
+  expect(data.map(({ name }) => name)).toEqual(["Bala", "Asha", "Sneha"]);
+});
+
+test("a lead comes back from the recycle bin with its notes", async () => {
+  const server = await startBusiness();
+  const terminal = await connectTerminal(server);
+  const { id } = await addLead(terminal, "Rohit", "9000000011");
+  dataOf(await terminal.api.addEnquiryNote({ enquiry_id: id, notes: "Call after six" }));
+  dataOf(await terminal.api.deleteEnquiry(id));
+  await terminal.reconcile();
+  expect(dataOf(await terminal.api.getEnquiryRows()).values).toEqual([]);
+
+  await server.owner.call(`POST enquiry/restore/${id}`);
+  await terminal.reconcile();
+  expect(dataOf(await terminal.api.getEnquiryRows()).values).toHaveLength(1);
+  expect(dataOf(await terminal.api.getEnquiryNotes({ enquiry_id: id }))).toMatchObject([{ notes: "Call after six" }]);
+});

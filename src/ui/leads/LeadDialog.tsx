@@ -1,0 +1,109 @@
+import { Select, TextInput } from "@mantine/core";
+import { isNotEmpty, matches, useForm } from "@mantine/form";
+import { today } from "#shared/dates.ts";
+import { errorMessage } from "#shared/errors.ts";
+import type { LeadGraph, ProductRow } from "#shared/records/index.ts";
+import { membershipPackages } from "#ui/catalogue/index.ts";
+import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { followUpDay } from "./followUps.ts";
+import { leadStatuses } from "./LeadStatusTag.tsx";
+import { createLead, editLead } from "./store.ts";
+
+const packageKind: PickerKind<Pick<ProductRow, "id" | "name" | "code">> = {
+  labelOf: ({ name }) => name,
+  keywordsOf: ({ code }) => [code],
+};
+
+/** The back end tests a new or changed number against all leads and parties. Its refusals belong under the field. */
+const numberRefusals = [
+  { start: "Lead with mobile number", message: "This mobile number already exists in leads." },
+  { start: "Party with phone number", message: "This mobile number already exists in parties." },
+];
+
+/** Edits the lead, or makes a new one. */
+export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): void }) {
+  const dispatch = useAppDispatch();
+  const { data: packages = [] } = useQuery(membershipPackages);
+  const form = useForm({
+    initialValues: {
+      name: lead?.name ?? "",
+      mobile: lead?.mobile?.trim() ?? "",
+      product_id: lead?.product_id ?? null,
+      followup_date: (lead && followUpDay(lead)) || null,
+      lead_status: lead?.lead_status ?? "new",
+    },
+    validate: {
+      name: isNotEmpty(translate("Name is required")),
+      mobile: matches(/^\d*$/, translate("Invalid phone number")),
+    },
+  });
+  // An imported lead may name any product.
+  const product = [...packages, lead?.product].find((entry) => entry?.id === form.values.product_id);
+  const statuses = leadStatuses.filter(({ value, isOffered }) => isOffered || value === lead?.lead_status);
+
+  async function save() {
+    if (form.validate().hasErrors) return;
+    const fields = { ...form.values, name: form.values.name.trim() };
+    // What another terminal changes meanwhile in the other fields stays.
+    const changed = Object.fromEntries(Object.entries(fields).filter(([field]) => form.isDirty(field)));
+    try {
+      await (lead ? dispatch(editLead({ id: lead.id, fields: changed })) : dispatch(createLead(fields))).unwrap();
+    } catch (error) {
+      const refusal = numberRefusals.find(({ start }) => errorMessage(error).startsWith(start));
+      if (!refusal) throw error;
+      return form.setFieldError("mobile", translate(refusal.message));
+    }
+    notify.success(lead ? "Lead Updated Successfully" : "Lead Created Successfully");
+    onClose();
+  }
+
+  return (
+    <FormDialog title={lead ? "Edit Lead" : "Create Lead"} isDirty={form.isDirty()} onSubmit={save} onClose={onClose}>
+      <TextInput
+        label={translate("Name")}
+        placeholder={translate("Enter name")}
+        withAsterisk
+        data-autofocus
+        {...form.getInputProps("name")}
+      />
+      <TextInput
+        label={translate("Mobile")}
+        placeholder={translate("Enter mobile number")}
+        {...digitInput(form.getInputProps("mobile"), 10)}
+      />
+      <Picker
+        kind={packageKind}
+        label={translate("Select Product")}
+        placeholder={translate("Search by Name")}
+        options={packages}
+        value={product}
+        disabled={packages.length === 0 && !product}
+        clearable
+        onChange={(chosen) => form.setFieldValue("product_id", chosen?.id ?? null)}
+      />
+      <DateField
+        label={translate("Follow-up Date")}
+        placeholder={translate("Select Date")}
+        minDate={today()}
+        clearable
+        {...form.getInputProps("followup_date")}
+      />
+      <Select
+        label={translate("Lead Status")}
+        data={translateOptions(statuses)}
+        {...form.getInputProps("lead_status")}
+      />
+    </FormDialog>
+  );
+}
+
+export const openLeadForm = (lead?: LeadGraph) => openDialog((close) => <LeadDialog lead={lead} onClose={close} />);
