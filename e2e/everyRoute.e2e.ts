@@ -57,10 +57,12 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
   const billId = Number(club.membership.subscription_voucher?.voucher_id);
   redirects["/subscription/packages"] = `/subscription/packages/${club.owner.id}`;
 
+  const plan = { title: "Lean", type: "diet", trainer_id: 1, is_dynamic: true } as const;
   const ids: Record<string, number> = {
     "/subscription/packages/edit_plan": club.plan.id,
     "/subscription/packages/edit_addon": club.addon.id,
     "/subscription/packages/edit_setupFees": club.fee.id,
+    "/subscription/editTrainingPlan": (await dataOf(api.createTrainingPlan(plan))).id,
     "/subscription/allInvoices": billId,
     "/subscription/invoiceHistory": billId,
     "/member": club.member.id,

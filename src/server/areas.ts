@@ -30,6 +30,7 @@ import { supportArea } from "./support/area.ts";
 import { syncArea } from "./sync/area.ts";
 import { taxesArea } from "./taxes/area.ts";
 import { terminalsArea } from "./terminals/area.ts";
+import { trainingPlansArea } from "./trainingPlans/area.ts";
 
 /** Everything the server does. Migrations and seeds run, and routes are matched, in this order. */
 export const areas: readonly Area[] = [
@@ -49,6 +50,7 @@ export const areas: readonly Area[] = [
   combosArea,
   membershipsArea,
   leadsArea,
+  trainingPlansArea,
   priceListsArea,
   rewardsArea,
   historyArea,

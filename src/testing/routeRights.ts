@@ -292,4 +292,8 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "PUT terminals/update-resources/:id": "self",
     "GET terminals/resources/:id": "member",
   },
+  trainingPlans: {
+    "PUT training-plans/:id/items": "subscription",
+    "GET training-plans/:id/generate-pdf": "subscription",
+  },
 };

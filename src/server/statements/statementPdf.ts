@@ -1,40 +1,10 @@
-import type * as Canvas from "@napi-rs/canvas";
 import { formatDate, today } from "#shared/dates.ts";
 import { formatFixedAmount } from "#shared/money.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
-import { fontOf, loadCanvas } from "../files/canvas.ts";
+import { band, MUTED, PAGE, type Page, RULE, startDocument, type TextStyle, write } from "../files/pdfPages.ts";
 import { dueOn, type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
 
-/** A4, in points. */
-const PAGE = { width: 595, height: 842, left: 40, right: 555, top: 56, bottom: 780 };
 const ROW_HEIGHT = 20;
-const INK = "#1a1d23";
-const MUTED = "#5f6673";
-const RULE = "#dde1e7";
-
-type Page = ReturnType<Canvas.PDFDocument["beginPage"]>;
-
-interface TextStyle {
-  size?: number;
-  bold?: boolean;
-  colour?: string;
-  align?: "left" | "right";
-  /** Longer text is narrowed to fit, never cut. */
-  width?: number;
-}
-
-function write(page: Page, text: string, x: number, y: number, style: TextStyle = {}): void {
-  const { size = 8.5, bold, colour = INK, align = "left", width = PAGE.right - PAGE.left } = style;
-  page.font = fontOf(size, bold);
-  page.fillStyle = colour;
-  page.textAlign = align;
-  page.fillText(text, x, y, width);
-}
-
-function band(page: Page, colour: string, y: number, height: number, left = PAGE.left): void {
-  page.fillStyle = colour;
-  page.fillRect(left, y, PAGE.right - left, height);
-}
 
 function rupees(amount: number | null): string {
   return amount === null ? "–" : `${amount < 0 ? "−" : ""}₹${formatFixedAmount(Math.abs(amount))}`;
@@ -98,25 +68,9 @@ function drawTotals(page: Page, top: number, { byType, balance }: ReturnType<typ
 }
 
 export function drawStatement(statement: Statement): Buffer {
-  const { PDFDocument } = loadCanvas();
-  const pdf = new PDFDocument({ title: `Statement for ${statement.party[0]}` });
-  let pageNumber = 0;
-
-  function beginPage(): Page {
-    const page = pdf.beginPage(PAGE.width, PAGE.height);
-    pageNumber += 1;
-    const footer = { size: 7.5, colour: MUTED };
-    write(page, `Issued on ${formatDate(today())}. Covers the listed entries only.`, PAGE.left, 812, footer);
-    write(page, `Page ${pageNumber}`, PAGE.right, 812, { ...footer, align: "right" });
-    return page;
-  }
-
-  function turnPage(): Page {
-    pdf.endPage();
-    return beginPage();
-  }
-
-  let page = beginPage();
+  const footer = `Issued on ${formatDate(today())}. Covers the listed entries only.`;
+  const { turnPage, finish } = startDocument(`Statement for ${statement.party[0]}`, footer);
+  let page = turnPage();
   let y = drawTableHead(page, drawHeading(page, statement), statement.colour);
   for (const line of statement.lines) {
     if (y + ROW_HEIGHT > PAGE.bottom) {
@@ -130,6 +84,5 @@ export function drawStatement(statement: Statement): Buffer {
   const totals = statementTotals(statement.lines);
   if (y + 44 + totals.byType.length * 16 > PAGE.bottom) drawTotals(turnPage(), PAGE.top, totals);
   else drawTotals(page, y, totals);
-  pdf.endPage();
-  return pdf.close();
+  return finish();
 }

@@ -138,6 +138,7 @@ export const apiMembers = {
   editMemberProgress: request("edit-member-progress"),
   deleteMemberProgress: request("delete-member-progress"),
   getTrainingPlan: request("get-training-plan"),
+  getTrainingPlanFile: request("get-training-plan-file"),
   createTrainingPlan: request("create-training-plan"),
   editTrainingPlan: request("edit-training-plan"),
   deleteTrainingPlan: request("delete-training-plan"),

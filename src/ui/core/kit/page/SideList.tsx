@@ -17,6 +17,8 @@ export interface SideListKind<Row> {
   /** A further text by which it is found. */
   keywordOf?(row: Row): string | null;
   pathOf(row: Row): string;
+  /** Of the search field. */
+  placeholder?: string;
 }
 
 interface SideListProps<Row> {
@@ -46,7 +48,12 @@ export function SideList<Row extends { id: number }>(props: SideListProps<Row>) 
     <Paper withBorder component="nav" aria-label={translate(label)} w={270} flex="none">
       <Stack gap={0} h="100%">
         <Group gap="xs" p="xs" wrap="nowrap">
-          <SearchInput flex={1} placeholder="Search by Name" value={search} onChange={setSearch} />
+          <SearchInput
+            flex={1}
+            placeholder={kind.placeholder ?? "Search by Name"}
+            value={search}
+            onChange={setSearch}
+          />
           <IconButton label="Create" icon={IconPlus} onClick={onCreate} />
         </Group>
         <ScrollArea flex={1} scrollbars="y">

@@ -1,0 +1,104 @@
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { createCanvas } from "@napi-rs/canvas";
+import type { Locator, Page } from "@playwright/test";
+import { pageText, pdfPages } from "#testing/pdfPages.ts";
+import { choose } from "./pages/parties.ts";
+import { allPushed, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+
+const press = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true }).click();
+
+async function downloaded(page: Page, button: string): Promise<Buffer> {
+  const [download] = await Promise.all([page.waitForEvent("download"), press(page, button)]);
+  return readFileSync(await download.path());
+}
+
+test.use({ flavor: "vestramolin" });
+
+test("a plan of days and a plan that is a picture", async ({ page, server, workbench, openTerminal }) => {
+  const day = (name: string) => page.getByRole("region", { name });
+  const save = () => press(page.locator("main header"), "Save");
+
+  async function addItem(dayName: string, name: string, description: string) {
+    await press(day(dayName), "+ Add Details");
+    await day(dayName).getByLabel("Name").fill(name);
+    await day(dayName).getByLabel("Description").fill(description);
+    await press(day(dayName), "Save");
+  }
+
+  await test.step("a dynamic plan is made, changed from its detail and downloaded", async () => {
+    await openScreen(page, "/subscription/trainingPlans");
+    await expect(page.getByText("Please create new training plan.")).toBeVisible();
+    await press(page, "Create");
+    await page.getByLabel(/^Title/).fill("Strength");
+    await choose(page, page, "Plan Type", "Workout");
+    await page.getByText("Dynamic").click();
+    for (const title of ["Monday", "Friday"]) {
+      await page.getByLabel("Day Title").fill(title);
+      await page.keyboard.press("Enter");
+    }
+    await addItem("Monday", "Squats", "4 sets of 12");
+    await save();
+    await expect(page.getByText("Please add details for Friday")).toBeVisible();
+    await addItem("Friday", "Plank", "45 seconds");
+    await save();
+    await expect(page.getByRole("link", { name: "Strength" })).toContainText("2 Days ● 2 Items");
+    await allPushed(page);
+
+    await addItem("Monday", "Lunges", " ");
+    await expect(page.getByText("Description field is required")).toBeVisible();
+    await day("Monday").getByLabel("Description").fill("3 sets of 10");
+    await page.keyboard.press("Enter");
+    await expect(day("Monday").getByRole("listitem")).toHaveText(["Squats4 sets of 12", "Lunges3 sets of 10"]);
+    await press(day("Monday").getByRole("listitem").first(), "Delete");
+    await press(page, "Yes, Delete!");
+    await expect(day("Monday").getByRole("listitem")).toHaveText(["Lunges3 sets of 10"]);
+
+    const texts = await Promise.all((await pdfPages(await downloaded(page, "Download PDF"))).map(pageText));
+    expect(texts.join()).toContain("Strength Workout plan Monday Lunges 3 sets of 10 Friday Plank 45 seconds");
+  });
+
+  const picture = createCanvas(20, 20).toBuffer("image/png");
+  await test.step("offline, a picture is taken and a disguised file is not", async () => {
+    await server.stop();
+    await press(day("Friday"), "+ Add Details");
+    await expect(page.getByText("Please check internet connection.")).toBeVisible();
+
+    await press(page, "Create");
+    await page.getByLabel(/^Title/).fill("Diet chart");
+    const upload = page.locator("input[type=file]");
+    await upload.setInputFiles({ name: "chart.png", mimeType: "image/png", buffer: Buffer.from("<script></script>") });
+    await expect(page.getByText("Only PDF, JPG, PNG, DOC and DOCX files are allowed.")).toBeVisible();
+    const original = join(workbench.newFolder(), "chart.png");
+    writeFileSync(original, picture);
+    await upload.setInputFiles(original);
+    await expect(page.getByText("chart.png")).toBeVisible();
+    await save();
+    await expect(page.getByRole("link", { name: "Diet chart" })).toBeVisible();
+    rmSync(original);
+    expect(await downloaded(page, "Open")).toEqual(picture);
+
+    await press(page, "Edit");
+    await page.reload();
+    await page.getByLabel(/^Title/).fill("Lean diet");
+    await save();
+    await expect(page.getByRole("link", { name: "Lean diet" })).toBeVisible();
+  });
+
+  await test.step("the picture opens on a second terminal", async () => {
+    await server.start();
+    await page.reload();
+    await allPushed(page);
+    const second = (await openTerminal()).page;
+    await enterBusiness(second, server);
+    await openScreen(second, "/subscription/trainingPlans");
+    await second.getByRole("link", { name: "Lean diet" }).click();
+    const [opened] = await Promise.all([second.context().waitForEvent("page"), press(second, "Open")]);
+    await opened.waitForURL(/\/files\//);
+    const answer = await fetch(opened.url());
+    expect([answer.headers.get("Content-Type"), Buffer.from(await answer.arrayBuffer())]).toEqual([
+      "image/png",
+      picture,
+    ]);
+  });
+});

@@ -1,0 +1,47 @@
+import { z } from "zod";
+import { nowTimestamp } from "#shared/dates.ts";
+import { mediaTypes } from "#shared/files.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { TrainingPlanGraph } from "#shared/records/index.ts";
+import type { Area } from "../frame/area.ts";
+import type { Database } from "../frame/database.ts";
+import { optionalText } from "../frame/fields.ts";
+import { invalid, notFound } from "../frame/refusal.ts";
+import { businessRoute } from "../frame/route.ts";
+import { readSetting } from "../settings/settings.ts";
+import { changeBooks } from "../sync/books.ts";
+import { readRecord } from "../sync/records.ts";
+import { drawPlan } from "./planPdf.ts";
+
+const needs = "subscription";
+
+/** Days and items are replaced whole, and each terminal numbers its own, so their ids are dropped. */
+const item = z.object({ name: optionalText, description: optionalText, type: z.enum(["meal", "exercise"]).nullish() });
+const days = z.object({
+  plan_days: z.array(z.object({ day_title: optionalText, training_plan_items: z.array(item).default([]) })),
+});
+
+function requireDynamicPlan(db: Database, id: number): TrainingPlanGraph {
+  const plan = readRecord<TrainingPlanGraph>(db, "training_plan", id, "live");
+  if (!plan) throw notFound("Training plan");
+  if (!isFlagOn(plan.is_dynamic)) throw invalid("This training plan is a file and has no days.");
+  return plan;
+}
+
+/** Plans themselves arrive by synchronisation. */
+export const trainingPlansArea: Area = {
+  name: "trainingPlans",
+  routes: [
+    businessRoute("PUT training-plans/:id/items", { needs, body: days }, (call) => {
+      const stored = requireDynamicPlan(call.db, call.pathId());
+      const plan = { ...stored, ...call.body, trainer_id: call.user.id, updated_at: nowTimestamp() };
+      changeBooks(call, (books) => books.save("training_plan", plan));
+      return { message: "Training Plan Items updated successfully", data: plan };
+    }),
+
+    businessRoute("GET training-plans/:id/generate-pdf", { needs }, ({ db, pathId }) => {
+      const pdf = drawPlan(requireDynamicPlan(db, pathId()), String(readSetting(db, "business_name") ?? ""));
+      return new Response(new Uint8Array(pdf), { headers: { "Content-Type": mediaTypes.pdf } });
+    }),
+  ],
+};

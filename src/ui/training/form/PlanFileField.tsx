@@ -1,0 +1,56 @@
+import { CloseButton, FileInput, Group, Text } from "@mantine/core";
+import { IconFile, IconUpload } from "@tabler/icons-react";
+import { useState } from "react";
+import { judgeFile } from "#shared/files.ts";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { translate } from "#ui/i18n/index.ts";
+
+/** A file that the plan has already, or one just chosen, with its content as a data URL. */
+export interface PlanFile {
+  name: string;
+  content?: string;
+}
+
+/** Enough to tell that a file is too large, without reading a whole film. */
+const MOST_READ = 16 * 1024 * 1024;
+
+async function readChosen(file: File): Promise<PlanFile> {
+  const bytes = new Uint8Array(await file.slice(0, MOST_READ).arrayBuffer());
+  const verdict = judgeFile(bytes, "trainingPlan");
+  if ("fault" in verdict) throw new Error(verdict.fault);
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve({ name: file.name, content: String(reader.result) });
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(new Blob([bytes]));
+  });
+}
+
+export function PlanFileField({ file, onChange }: { file: PlanFile | null; onChange(file: PlanFile | null): void }) {
+  const [fault, setFault] = useState("");
+  const { run } = useBusy(setFault);
+
+  async function choose(chosen: File | null) {
+    setFault("");
+    if (chosen) onChange(await readChosen(chosen));
+  }
+
+  return file ? (
+    <Group gap="xs" wrap="nowrap">
+      <IconFile size={18} stroke={1.6} />
+      <Text truncate>{file.name}</Text>
+      <CloseButton aria-label={translate("Remove")} onClick={() => onChange(null)} />
+    </Group>
+  ) : (
+    <FileInput
+      maw={420}
+      label={translate("Upload File")}
+      placeholder="PDF, JPG, PNG, DOC, DOCX"
+      leftSection={<IconUpload size={15} />}
+      accept=".pdf,.jpg,.jpeg,.png,.doc,.docx"
+      value={null}
+      error={fault && translate(fault)}
+      onChange={(chosen) => run(() => choose(chosen))}
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import { Group, Input, Paper, SegmentedControl, Select, Stack, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useNavigate, useParams } from "react-router";
+import { errorMessage } from "#shared/errors.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import type { TrainingPlanGraph } from "#shared/records/index.ts";
+import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
+import { Page } from "#ui/core/kit/page/Page.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { daysOf, fileNameOf, planFault } from "../plans.ts";
+import { addPlan, editPlan, PLANS_PATH, planPath, planToEdit } from "../store.ts";
+import { DaysField } from "./DaysField.tsx";
+import { type PlanFile, PlanFileField } from "./PlanFileField.tsx";
+
+const FORM_ID = "training-plan";
+
+const planTypes = [
+  { value: "diet", label: "Diet" },
+  { value: "workout", label: "Workout" },
+] as const;
+
+const contentTypes = [
+  { value: "file", label: "File" },
+  { value: "dynamic", label: "Dynamic" },
+] as const;
+
+function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const { busy, run } = useBusy();
+  const form = useForm({
+    initialValues: {
+      title: plan?.title ?? "",
+      type: plan?.type ?? "diet",
+      content: isFlagOn(plan?.is_dynamic) ? "dynamic" : "file",
+      file: (plan?.pdf_path ? { name: fileNameOf(plan) } : null) as PlanFile | null,
+      days: daysOf(plan),
+    },
+  });
+  const { title, type, content, file, days } = form.values;
+  const isDynamic = content === "dynamic";
+
+  async function save() {
+    const fault = planFault({ title, isDynamic, hasFile: file !== null, days });
+    if (fault) throw new Error(fault);
+    const body = isDynamic ? { plan_days: days } : { pdf_path: plan?.pdf_path, file_content: file?.content };
+    const fields = { title: title.trim(), type, is_dynamic: isDynamic, ...body };
+    const saved = await (plan ? dispatch(editPlan({ ...fields, id: plan.id })) : dispatch(addPlan(fields)))
+      .unwrap()
+      .catch((error) => {
+        throw plan ? new Error(`${translate("Failed to update:")} ${translate(errorMessage(error))}`) : error;
+      });
+    notify.success(plan ? "Training Plans updated successfully" : "Training Plans created successfully");
+    await navigate(planPath(saved));
+  }
+
+  return (
+    <Page
+      title={plan ? "Edit Training Plan" : "Create Training Plan"}
+      actions={
+        <FormActions formId={FORM_ID} busy={busy} onCancel={() => navigate(plan ? planPath(plan) : PLANS_PATH)} />
+      }
+    >
+      <Paper component="form" id={FORM_ID} withBorder p="md" noValidate onSubmit={form.onSubmit(() => run(save))}>
+        <Stack gap="sm">
+          <Group align="flex-start">
+            <TextInput flex={1} label={translate("Title")} withAsterisk autoFocus {...form.getInputProps("title")} />
+            <Select label={translate("Plan Type")} data={translateOptions(planTypes)} {...form.getInputProps("type")} />
+            <Input.Wrapper label={translate("Content Type")}>
+              <SegmentedControl
+                display="flex"
+                size="xs"
+                aria-label={translate("Content Type")}
+                data={translateOptions(contentTypes)}
+                {...form.getInputProps("content")}
+              />
+            </Input.Wrapper>
+          </Group>
+          {isDynamic ? (
+            <DaysField days={days} onChange={(changed) => form.setFieldValue("days", changed)} />
+          ) : (
+            <PlanFileField file={file} onChange={(chosen) => form.setFieldValue("file", chosen)} />
+          )}
+        </Stack>
+      </Paper>
+    </Page>
+  );
+}
+
+function EditTrainingPlan({ id }: { id: number }) {
+  return (
+    <RecordToEdit title="Edit Training Plan" query={useQuery(planToEdit, id)}>
+      {(plan) => <TrainingPlanForm plan={plan} />}
+    </RecordToEdit>
+  );
+}
+
+export default function TrainingPlanFormPage() {
+  const { id } = useParams();
+  return id ? <EditTrainingPlan key={id} id={Number(id)} /> : <TrainingPlanForm />;
+}
