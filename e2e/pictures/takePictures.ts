@@ -1,10 +1,12 @@
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import { today } from "#shared/dates.ts";
+import { saleOf } from "#testing/membershipSale.ts";
 import { CounterPage } from "../pages/counter.ts";
 import { ReportPage } from "../pages/reports.ts";
 import { VoucherForm } from "../pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "../pages/vouchers.ts";
-import { dataOf, expect, openScreen, test } from "../support/business.ts";
+import { allPushed, dataOf, expect, openScreen, test } from "../support/business.ts";
 
 async function take(page: Page, name: string): Promise<void> {
   await page.getByRole("heading", { level: 1 }).click();
@@ -66,4 +68,29 @@ test("the pictures of the README", async ({ page, api }) => {
   await report.choose("Period", "Last Month");
   await expect(page.locator(".recharts-bar-rectangle").nth(20)).toBeAttached();
   await take(page, "dashboard");
+});
+
+test.describe(() => {
+  test.use({ flavor: "vestramolin" });
+
+  test("the picture of the club", async ({ page, api }) => {
+    const products = await dataOf(api.getSubscriptionProducts());
+    const [gym, plan] = ["DEMOGYM", "DEMOGYM3"].map((code) => products.find((product) => product.code === code));
+    const party = await dataOf(
+      api.saveParty({ name: "Meera Iyer", type: "customer", phone_number: "9000000001", created_by: 1, updated_by: 1 }),
+    );
+    if (!gym || !plan) throw new Error("The sample data has no package");
+    for (const [index, member_name] of ["Meera", "Arjun", "Kavya"].entries()) {
+      const member = { member_name, mobile: `900000001${index}`, member_id: `M${index}` };
+      const sale = saleOf({ gym, plan, party, ravi: await dataOf(api.createMember({ member })) });
+      await dataOf(api.createSubscription({ subscription: { ...sale, paid_amount: sale.grand_total } }));
+    }
+    await allPushed(page);
+    // The slot tiles read 0 after the last slot of the day.
+    await page.clock.setSystemTime(new Date(`${today()}T16:00`));
+    await page.reload();
+    await expect(page.locator(".recharts-bar-rectangle").first()).toBeAttached();
+    await expect(page.getByRole("button", { name: "Total Slots" })).toBeVisible();
+    await take(page, "club-dashboard");
+  });
 });

@@ -33,10 +33,14 @@ export async function memberClient(
   return createClient(server.url, { ...(await serverUser(server, phone)).headers, "X-Tenant": String(tenantId) });
 }
 
-/** Makes the server fail to store any record, so that a connected terminal keeps its changes queued. Answers the cure. */
-export function breakStorage(server: LocalServer, { tenantId }: Business): () => void {
+/**
+ * Makes the server fail to store any record, or those that meet an SQL condition, so that a connected terminal keeps its
+ * changes queued. Answers the cure.
+ */
+export function breakStorage(server: LocalServer, { tenantId }: Business, condition = "true"): () => void {
   const db = new Database(join(server.dataDir, "server", "businesses", `${tenantId}.db`));
-  db.run("CREATE TRIGGER broken BEFORE INSERT ON records BEGIN SELECT raise(ABORT, 'The disk is full'); END");
+  db.run(`CREATE TRIGGER broken BEFORE INSERT ON records WHEN ${condition}
+    BEGIN SELECT raise(ABORT, 'The disk is full'); END`);
   return () => {
     db.run("DROP TRIGGER broken");
     db.close();

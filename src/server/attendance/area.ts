@@ -21,6 +21,7 @@ const entry = z.object({
   time: clockTime,
   time_out: clockTime.nullable().default(null),
   notes: optionalText,
+  direction: z.enum(["in", "out"]).optional(),
 });
 
 /** A day, with or without a time after it, or nothing. */

@@ -61,6 +61,11 @@ test("a visit needs an active membership that holds the member, and a time outsi
   const { read, record, ravi, uma, own, pending } = await openDoors();
   await record(ravi, "2026-03-01 23:00:00", { time_out: "01:00:00" });
   await record(uma, "2026-03-01 10:00:00");
+  const repeated = [
+    await record(uma, "2026-03-01 10:05:00", { direction: "in" }),
+    await record(ravi, "2026-03-02 09:00:00", { direction: "out" }),
+  ];
+  expect(repeated.map(({ status }) => status)).toEqual([409, 409]);
   const answers = [
     await record(ravi, "2026-03-02 00:30:00", { subscription_id: own.id }),
     await record(uma, "2026-03-01 09:00:00"),

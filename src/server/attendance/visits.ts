@@ -51,7 +51,11 @@ export function selectVisits(db: Database, condition: string, ...values: unknown
   });
 }
 
-type Action = Omit<Visit, "id" | "time_in"> & { time: string };
+type Action = Omit<Visit, "id" | "time_in"> & {
+  time: string;
+  /** What the sender means to do, if it says so. Another desk may have been quicker. */
+  direction?: "in" | "out";
+};
 
 /** Seconds from a visit's arrival to the action; below 0 when the action is the earlier. */
 function sinceArrival(visit: Visit, { attendance_date, time }: Action): number {
@@ -66,6 +70,7 @@ const collision = () =>
 export function recordVisit(db: Database, action: Action): number {
   const { member_id, subscription_id, attendance_date: day, time, time_out, notes } = action;
   const open = db.get<Visit>("SELECT * FROM attendance WHERE member_id = ? AND time_out IS NULL", member_id);
+  if (action.direction === (open ? "in" : "out")) throw collision();
   if (open) {
     if (sinceArrival(open, action) < 0) throw collision();
     const allNotes = [open.notes, notes].filter(Boolean).join("\n");

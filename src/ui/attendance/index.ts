@@ -1,3 +1,3 @@
 export { AttendanceHistory } from "./AttendanceHistory.tsx";
 export { formatDuration } from "./lengths.ts";
-export { membershipVisits, memberVisits } from "./store.ts";
+export { dayAttendance, membershipVisits, memberVisits } from "./store.ts";

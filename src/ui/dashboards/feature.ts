@@ -1,12 +1,14 @@
-import { edition } from "#ui/core/branding/edition.ts";
+import { edition, flavor } from "#ui/core/branding/edition.ts";
 import type { Feature } from "#ui/core/routing/feature.ts";
+import * as clubQueries from "./club/store.ts";
 import * as overviewQueries from "./overviews/store.ts";
 import * as salesQueries from "./sales/store.ts";
 
-const dashboard = () => import("./DashboardPage.tsx");
+const dashboard = () =>
+  flavor === "vestramolin" ? import("./club/ClubDashboardPage.tsx") : import("./DashboardPage.tsx");
 
 export const dashboards: Feature = {
-  slices: [...Object.values(salesQueries), ...Object.values(overviewQueries)],
+  slices: [salesQueries, clubQueries, overviewQueries].flatMap(Object.values),
   routes: [
     { path: "dashboard/sales", screen: dashboard },
     { path: "dashboard/subscription", screen: dashboard },

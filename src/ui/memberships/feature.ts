@@ -1,6 +1,7 @@
 import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
 import { billList } from "./bills/store.ts";
 import { membershipCard } from "./cards/store.ts";
+import { memberPresence } from "./checkIn/store.ts";
 import { memberMemberships, membershipList, membershipMetrics, shownMembership } from "./list/store.ts";
 import { memberProgress } from "./members/progress/store.ts";
 import { assignedMembers, memberList, memberPlans, shownMember } from "./members/store.ts";
@@ -17,7 +18,7 @@ const memberRoutesTo = routesUnder("member");
 export const memberships: Feature = {
   slices: [
     ...[membershipCounts, membershipList, membershipMetrics, shownMembership, membershipCard, billList],
-    ...[memberList, assignedMembers, shownMember, memberPlans, memberMemberships, memberProgress],
+    ...[memberList, assignedMembers, shownMember, memberPlans, memberMemberships, memberProgress, memberPresence],
   ],
   routes: [
     ...routesTo(() => import("./packages/PackageDetailPage.tsx"), "packages/:id?"),
@@ -37,6 +38,13 @@ export const memberships: Feature = {
     ...memberRoutesTo(() => import("./members/form/MemberDialogPage.tsx"), "createMember", "editMember/:id"),
     ...memberRoutesTo(() => import("./members/MemberTrainingPlanForm.tsx"), "trainingPlans"),
     { path: "assignedmembers/index", right: "subscription", screen: () => import("./members/AssignedMembersPage.tsx") },
+  ],
+  commands: [
+    {
+      quickAdd: { section: "Subscription", order: 200, label: "Manual Attendance" },
+      right: "subscription",
+      dialog: () => import("./checkIn/ManualAttendanceDialog.tsx"),
+    },
   ],
   menu: [
     {

@@ -84,3 +84,10 @@ test("a bill that is linked twice is due once", async () => {
     previous: { collected: 1000 },
   });
 });
+
+test("the month's block is the calendar month under All Time too", async () => {
+  vi.setSystemTime("2027-01-15T06:00:00Z");
+  const summary = dataOf(await api.dashboardSubscriptionSummaryChart());
+  vi.setSystemTime(now);
+  expect(summary).toMatchObject({ newMembers: 2, totalActivationForcurrentMonth: 0, totalAmountForCurrentMonth: 0 });
+});

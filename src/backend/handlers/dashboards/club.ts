@@ -62,13 +62,14 @@ async function membershipFigures(db: Knex, days: DayRange | null) {
   };
 }
 
-/** Without a month, every row counts that has the date in question. */
-async function monthFigures(db: Knex, month: DayRange | null) {
-  const dated = (column: string) => subscriptions(db, column, month).whereNotNull(column);
-  const { expected, collected } = await selectTotals(
-    bills(db).whereNotNull("v.due_date").modify(onLocalDays("v.due_date", month)),
-    { expected: moneySum("v.grand_total"), collected: paidSum },
-  );
+/** Of the calendar month, whatever the period. */
+async function monthFigures(db: Knex) {
+  const month = periodDays("current-month", "sunday");
+  const dated = (column: string) => subscriptions(db, column, month);
+  const { expected, collected } = await selectTotals(bills(db).modify(onLocalDays("v.due_date", month)), {
+    expected: moneySum("v.grand_total"),
+    collected: paidSum,
+  });
   return {
     ...(await selectTotals(dated("created_at"), {
       totalActivationForcurrentMonth: count,
@@ -122,7 +123,7 @@ const subscriptionSummary = rejectingOperation({
         totalAmount: paidSum,
         totalPaidCount: countWhere(`${voucherFields.paid} > 0`),
       })),
-      ...(await monthFigures(db, days && periodDays("current-month", "sunday"))),
+      ...(await monthFigures(db)),
       todayPaymentAmount: await selectTotal(
         payments(db).modify(onLocalDays(paymentDate, thisDay)),
         moneySum("m.amount"),

@@ -47,7 +47,7 @@ export interface MenuEntry {
 
 interface CommandBase {
   /** Its entry in the Quick Add menu. */
-  quickAdd?: { section: "General" | "Sales" | "Purchase"; order: number; label: string };
+  quickAdd?: { section: "General" | "Sales" | "Purchase" | "Subscription"; order: number; label: string };
   /** Its page-wide shortcut, such as "alt+S", with its row in the shortcut legend. */
   shortcut?: { keys: string; legend?: { order: number; label: string } };
 }

@@ -1,9 +1,8 @@
-import { Alert, Group, Paper, Text, ThemeIcon, Title } from "@mantine/core";
 import { IconAlertCircle, IconCircleHalf2, IconShoppingCart, IconUserPlus } from "@tabler/icons-react";
 import { today } from "#shared/dates.ts";
-import { SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
 import { todayCounts } from "./store.ts";
 
 const cards = [
@@ -16,32 +15,12 @@ const cards = [
 export function TodayCards() {
   const { data, error } = useQuery(todayCounts, today());
   return (
-    <section aria-label={translate("Today")}>
-      <Title order={2} size="h3" mb="xs">
-        {translate("Today")}
-      </Title>
-      {error && (
-        <Alert color="red" mb="xs">
-          {translate(error)}
-        </Alert>
-      )}
-      <SummaryStrip>
-        {cards.map(({ figure, label, color, icon: CardIcon }) => (
-          <Paper key={figure} withBorder p="sm">
-            <Group gap="sm" wrap="nowrap">
-              <ThemeIcon variant="light" color={color} size={36} radius="xl">
-                <CardIcon size={19} stroke={1.7} />
-              </ThemeIcon>
-              <Text>
-                <Text span size="lg" fw={600} c={`${color}.8`}>
-                  {data?.[figure] ?? "-"}
-                </Text>{" "}
-                {translate(label)}
-              </Text>
-            </Group>
-          </Paper>
-        ))}
-      </SummaryStrip>
-    </section>
+    <TodayRow title="Today" error={error}>
+      {cards.map(({ figure, label, ...look }) => (
+        <TodayCard key={figure} {...look}>
+          <Highlight>{data?.[figure] ?? "-"}</Highlight> {translate(label)}
+        </TodayCard>
+      ))}
+    </TodayRow>
   );
 }

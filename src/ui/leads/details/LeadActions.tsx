@@ -25,9 +25,8 @@ export function LeadActions({ lead, onDone }: { lead: LeadGraph; onDone(): void 
   }
 
   async function convert() {
-    await dispatch(convertLead(lead)).unwrap();
+    await dispatch(convertLead(lead)).unwrap().finally(onDone);
     notify.success("Party converted Successfully");
-    onDone();
   }
 
   async function remove() {

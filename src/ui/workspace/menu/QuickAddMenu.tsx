@@ -4,7 +4,7 @@ import { Fragment } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useCommands } from "./useCommands.tsx";
 
-const sections = [{ title: "General" }, { title: "Sales" }, { title: "Purchase" }];
+const sections = [{ title: "General" }, { title: "Sales" }, { title: "Purchase" }, { title: "Subscription" }];
 
 export function QuickAddMenu() {
   const { commands, start } = useCommands();

@@ -1,0 +1,119 @@
+import type { Page } from "@playwright/test";
+import { addDays, today } from "#shared/dates.ts";
+import type { AttendanceDays } from "#shared/records/index.ts";
+import { saleOf } from "#testing/membershipSale.ts";
+import { CheckInDialog } from "./pages/checkIn.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, test } from "./support/business.ts";
+import { addMembership } from "./support/club.ts";
+import { addStaff, STAFF_PHONE } from "./support/staff.ts";
+
+/** Three memberships of ₹ 500: Uma's unpaid, one that she shares with Ravi paid, and Ravi's with ₹ 200 paid. */
+async function openClub(page: Page) {
+  const api = apiOf(page);
+  const customer = { name: "Uma", type: "customer", phone_number: "9000000002", created_by: 1, updated_by: 1 } as const;
+  const party = await dataOf(api.saveParty(customer));
+  const { owner: gym, plan, member: uma, membership: unpaid } = await addMembership(page, party.id);
+  const ravi = await dataOf(
+    api.createMember({ member: { member_name: "Ravi", mobile: "9000000003", member_id: "M2" } }),
+  );
+  const sell = (terms: Parameters<typeof saleOf>[1]) =>
+    dataOf(api.createSubscription({ subscription: saleOf({ gym, plan, party, ravi }, terms) }));
+  const group = await sell({ member_id: null, group_members: [uma.id, ravi.id], paid_amount: 500 });
+  const partPaid = await sell({ paid_amount: 200 });
+  await allPushed(page);
+  return { uma, ravi, unpaid, group, partPaid };
+}
+
+test.use({ flavor: "vestramolin" });
+
+test("members check in and out, and the club's dashboard counts them", async ({
+  page,
+  server,
+  business,
+  openTerminal,
+}) => {
+  const { uma, ravi, unpaid, group, partPaid } = await openClub(page);
+  await business.owner.call(`DELETE subscriptions/subscription-cancell/${partPaid.id}`);
+  await page.reload();
+  const [day, dayBefore] = [today(), addDays(today(), -1)];
+  const dialog = new CheckInDialog(page);
+  const todayCards = page.getByRole("region", { name: "Today", exact: true });
+
+  await test.step("the figures of the month", async () => {
+    const figures = {
+      Revenue: "₹ 700↑ ₹ 700",
+      "Active Members": "1↑ 1",
+      "Renewals Due": "2₹ 800",
+      "New Members": "3↑ 3",
+      ...{ Active: "1", New: "3", Cancelled: "1", Expected: "₹ 1,500", Collected: "₹ 700", Pending: "₹ 800" },
+    };
+    for (const [name, figure] of Object.entries(figures)) {
+      await expect(page.getByRole("group", { name, exact: true })).toHaveText(name + figure);
+    }
+    await expect(page.getByText("46.67%")).toBeVisible();
+    await expect(todayCards).toContainText("You’ve earned ₹ 700.00 in revenue.");
+    await expect(todayCards).toContainText("You have 2 bill(s) due worth ₹ 800.00.");
+    await expect(todayCards).toContainText("No check-ins recorded so far.");
+  });
+
+  await test.step("two of one group come and go separately, one across midnight", async () => {
+    const steps = [
+      [`${dayBefore}T23:30`, "Uma", "Check In", "checked in"],
+      [`${day}T00:10`, "Ravi", "Check In", "checked in"],
+      [`${day}T00:20`, "Uma", "Check Out", "checked out"],
+      [`${day}T01:00`, "Ravi", "Check Out", "checked out"],
+    ] as const;
+    for (const [moment, name, button, outcome] of steps) {
+      await page.clock.setFixedTime(new Date(moment));
+      await dialog.open();
+      await dialog.choose(name, String(group.subscription_number));
+      await dialog.button(button).dblclick();
+      await expect(page.getByText(`${name} ${outcome} successfully`)).toBeVisible();
+    }
+    const { data } = await business.owner.call<AttendanceDays>("GET subscriptions/get-attendance-reports-by-date");
+    expect(data).toMatchObject([
+      { date: dayBefore, attendances: [{ member_id: uma.id, hours: 50 }] },
+      { date: day, attendances: [{ member_id: ravi.id, hours: 50 }] },
+    ]);
+    await expect(todayCards).toContainText("1 member(s) checked in.");
+  });
+
+  await test.step("staff see only the check-in and the slots, and need no right for them", async () => {
+    await addStaff(server, business, []);
+    const desk = (await openTerminal()).page;
+    await enterBusiness(desk, server, STAFF_PHONE);
+    await expect(desk.getByRole("heading", { level: 2 })).toHaveText([
+      "Membership Attendance",
+      "Today's Slot Overview",
+    ]);
+    await desk.getByRole("button", { name: "Booked" }).click();
+    await expect(desk.getByRole("dialog", { name: "Today's Slots" })).toContainText("No Booked Slots");
+    await desk.keyboard.press("Escape");
+
+    await desk.clock.setFixedTime(new Date(`${day}T00:30`));
+    const atDesk = new CheckInDialog(desk);
+    await atDesk.open();
+    await atDesk.choose("M2", String(group.subscription_number));
+    await atDesk.button("Check In").click();
+    await expect(desk.getByText("Ravi already has an attendance record for this time period.")).toBeVisible();
+  });
+
+  await test.step("a pending or cancelled membership is refused, and so is any without the server", async () => {
+    await page.getByRole("button", { name: "Quick Add" }).click();
+    await page.getByRole("menuitem", { name: "Manual Attendance" }).click();
+    for (const [name, { subscription_number }, reason] of [
+      ["Uma", unpaid, "Payment is pending"],
+      ["Ravi", partPaid, "has been cancelled"],
+    ] as const) {
+      await dialog.choose(name, String(subscription_number));
+      await expect(dialog.root).toContainText(reason);
+      await expect(dialog.button("Check In")).toBeDisabled();
+    }
+    await server.stop();
+    await dialog.choose("Uma", String(group.subscription_number));
+    await expect(dialog.root).toContainText("You are Offline");
+    await dialog.button("Close").click();
+    await page.getByRole("button", { name: "Refresh" }).click();
+    await expect(todayCards).toContainText("Check-ins could not be loaded.");
+  });
+});

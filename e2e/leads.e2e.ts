@@ -1,0 +1,102 @@
+import { today } from "#shared/dates.ts";
+import { NotificationsPage } from "./pages/notifications.ts";
+import { PartyListPage } from "./pages/parties.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { breakStorage } from "./support/staff.ts";
+
+test.use({ settings: { is_leads_notify: 1 } });
+
+test("a lead from the public form is followed up offline and becomes one party", async ({
+  page,
+  api,
+  server,
+  business,
+  openTerminal,
+}) => {
+  const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+  const row = (name: string) => page.getByRole("table", { name: "Leads" }).getByRole("row", { name });
+  const details = page.getByRole("dialog", { name: /^Rohit Verma/ });
+  const form = page.getByRole("dialog", { name: /^(Create|Edit) Lead$/ });
+  const second = (await openTerminal()).page;
+  await enterBusiness(second, server);
+
+  async function chooseAction(name: string) {
+    await press("Actions");
+    await page.getByRole("menuitem", { name }).click();
+  }
+
+  await test.step("it opens from its notification", async () => {
+    const { enquiry_form_url } = await business.owner.call("POST subscription-enquiry/enquiry-url");
+    const body = new URLSearchParams({ name: "Rohit Verma", mobile: "9000000011", notes: "Any morning batch?" });
+    expect((await fetch(String(enquiry_form_url), { method: "POST", body })).ok).toBe(true);
+    await new NotificationsPage(page).toast("Rohit Verma").click();
+    await expect(row("Rohit Verma")).toHaveAttribute("aria-current", "true");
+    await row("Rohit Verma").click();
+    await expect(details).toContainText("Any morning batch?");
+  });
+
+  await test.step("all but the conversion works with the server stopped", async () => {
+    await server.stop();
+    await expect(details.getByLabel("Enter your note")).toBeFocused();
+    for (const note of ["Called once", "Wants a trial"]) {
+      await details.getByLabel("Enter your note").fill(note);
+      await press("Send");
+      await expect(details.getByRole("article").last()).toContainText(note);
+    }
+    await chooseAction("Convert to Party");
+    await expect(page.getByText("Internet connection is required to convert a lead to party")).toBeVisible();
+    await row("Rohit Verma").click();
+    await details.getByRole("banner").getByRole("button", { name: "Edit" }).click();
+    await form.getByLabel("Follow-up Date").fill(today());
+    await form.getByLabel("Name").focus();
+    await press("Save");
+    await expect(form).toBeHidden();
+
+    await openScreen(page, "/enquiry/followupcalendar");
+    await expect(page.locator(`[data-day="${today()}"]`)).toContainText("Rohit Verma9000000011");
+    await server.start();
+    await page.reload();
+    await allPushed(page);
+  });
+
+  // This one lead stays unpushed.
+  const cure = breakStorage(server, business, "NEW.data ->> 'name' = 'Sneha'");
+
+  await test.step("a number is used once", async () => {
+    await dataOf(
+      api.saveParty({ name: "Anil", type: "customer", phone_number: "9000000022", created_by: 1, updated_by: 1 }),
+    );
+    await allPushed(page);
+    await openScreen(page, "/enquiry/index");
+    await press("Create Lead");
+    await form.getByLabel("Name").fill("Sneha");
+    for (const [mobile, holders] of Object.entries({ 9000000011: "leads", 9000000022: "parties" })) {
+      await form.getByLabel("Mobile").fill(mobile);
+      await press("Save");
+      await expect(form).toContainText(`This mobile number already exists in ${holders}.`);
+    }
+    await form.getByLabel("Mobile").fill("9000000033");
+    await press("Save");
+    await expect(row("Sneha")).toContainText("New");
+  });
+
+  await test.step("converted, it is one party on both terminals, and the unpushed lead stays", async () => {
+    await row("Rohit Verma").click();
+    await chooseAction("Convert to Party");
+    await expect(row("Rohit Verma")).toContainText("Converted");
+    await expect(row("Sneha").getByRole("img", { name: "Synced" })).toHaveCount(0);
+    await row("Sneha").click();
+    await chooseAction("Delete");
+    await press("Yes, Delete!");
+    await expect(page.getByText("Lead deleted successfully")).toBeVisible();
+    await expect(row("Sneha")).toHaveCount(0);
+
+    cure();
+    await second.reload();
+    for (const terminal of [page, second]) {
+      await openScreen(terminal, "/parties/customer");
+      await expect(new PartyListPage(terminal).row("Rohit Verma")).toHaveCount(1);
+    }
+    expect(await dataOf(apiOf(second).getEnquiry({}))).toMatchObject([{ lead_status: "converted" }]);
+  });
+});

@@ -1,0 +1,31 @@
+import type { Locator, Page } from "@playwright/test";
+
+/** The dialog "Manual Attendance". */
+export class CheckInDialog {
+  readonly root: Locator;
+  readonly member: Locator;
+  readonly #page: Page;
+
+  constructor(page: Page) {
+    this.#page = page;
+    this.root = page.getByRole("dialog", { name: "Manual Attendance" });
+    this.member = this.root.getByPlaceholder("Search Member...");
+  }
+
+  button(name: "Check In" | "Check Out" | "Close"): Locator {
+    return this.root.getByRole("button", { name, exact: true });
+  }
+
+  /** From the dashboard. */
+  open(): Promise<void> {
+    return this.#page.getByRole("button", { name: "Manual Attendance" }).click();
+  }
+
+  /** Without a membership's number, takes the member's first. */
+  async choose(search: string, membership?: string): Promise<void> {
+    await this.member.fill(search);
+    await this.#page.getByRole("option", { name: search }).first().click();
+    const chips = this.root.getByRole("radiogroup").locator("label");
+    await chips.filter({ hasText: membership }).first().click();
+  }
+}

@@ -1,0 +1,83 @@
+import { Alert, Group, type PaperProps } from "@mantine/core";
+import { IconChartBar } from "@tabler/icons-react";
+import { formatAmount } from "#shared/money.ts";
+import { boundedDays } from "#shared/periods.ts";
+import { ResetButton } from "#ui/core/kit/buttons.tsx";
+import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
+import { trendOf } from "#ui/core/kit/figures/trend.ts";
+import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
+import type { Period } from "#ui/core/kit/period/usePeriod.ts";
+import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { calendarAxis, fillAxis } from "./charts/axis.ts";
+import { ChartCard } from "./charts/ChartCard.tsx";
+import { TimeChart } from "./charts/TimeChart.tsx";
+import { saleSummaryChart } from "./sales/store.ts";
+
+export const boundsOf = (period: Period) => (period.isComplete ? period.bounds : skip);
+
+export function PeriodBar({ period }: { period: Period }) {
+  return (
+    <Group justify="space-between">
+      <PeriodFilter period={period} />
+      <ResetButton label="Reset" onClick={period.reset} />
+    </Group>
+  );
+}
+
+export function ReadFailure({ error }: { error: string | undefined }) {
+  return (
+    error && (
+      <Alert color="red" flex="none">
+        {translate(error)}
+      </Alert>
+    )
+  );
+}
+
+/** The value and trend of a tile, for a count and for money. A figure that is not known reads "-", never 0. */
+export function useTileFigures(period: Period) {
+  const currency = useAppSelector(selectCurrency);
+  const formatPrice = useFormatPrice();
+  return {
+    count: (current?: number, previous?: number) =>
+      current === undefined
+        ? { value: "-" }
+        : { value: formatAmount(current), trend: trendOf(current, previous, period.key) },
+    money: (current?: number, previous = 0) =>
+      current === undefined
+        ? { value: "-" }
+        : {
+            value: formatPrice(current, { roundOff: true }),
+            trend: trendOf(Math.round(current), Math.round(previous), period.key, currency),
+          },
+  };
+}
+
+export function SalesRevenueChartCard({ period, ...paper }: { period: Period } & PaperProps) {
+  const query = useQuery(saleSummaryChart, period.bounds);
+  const days = boundedDays(period.bounds);
+  return (
+    <ChartCard title="Sales Revenue" flex={7} {...paper}>
+      <Loaded query={query}>
+        {({ getResult }) => {
+          if (getResult.length === 0)
+            return (
+              <EmptyState icon={IconChartBar} message="Please create your first transaction to see the insights." />
+            );
+          const rows = getResult.map((row) => ({ key: row.group_day, value: row.total_value }));
+          const axis = days ? calendarAxis(days) : rows.map(({ key }) => ({ key, label: key }));
+          return (
+            <TimeChart
+              points={fillAxis(axis, rows)}
+              series={{ label: "Sales Revenue", shape: "bars", isMoney: true }}
+            />
+          );
+        }}
+      </Loaded>
+    </ChartCard>
+  );
+}

@@ -1,0 +1,13 @@
+import dayjs from "dayjs";
+import { expect, test } from "vitest";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { autoCheckoutOf, visitTimes } from "./visit.ts";
+
+test.each<[string, BusinessSettings, string | null]>([
+  ["04:45:10", { auto_checkout_enable: 0, auto_checkout_hours: 2 }, null],
+  ["23:00:00", { auto_checkout_enable: "1", auto_checkout_hours: "1", auto_checkout_minutes: 30 }, "00:30:00"],
+  ["09:00:00", { auto_checkout_enable: 1, auto_checkout_hours: "", auto_checkout_minutes: null }, "09:00:00"],
+])("an arrival at %s with %j", (time, settings, time_out) => {
+  const times = visitTimes(dayjs(`2026-03-10 ${time}`), autoCheckoutOf(settings));
+  expect(times).toEqual({ attendance_date: "2026-03-10", time, time_out });
+});

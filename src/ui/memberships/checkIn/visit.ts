@@ -1,0 +1,24 @@
+import type { Dayjs } from "dayjs";
+import { isFlagOn } from "#shared/flags.ts";
+import { toNumber } from "#shared/money.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+
+export interface AutoCheckout {
+  hours: number;
+  minutes: number;
+}
+
+export function autoCheckoutOf(settings: BusinessSettings): AutoCheckout | undefined {
+  if (!isFlagOn(settings.auto_checkout_enable)) return undefined;
+  const whole = (figure: BusinessSettings["auto_checkout_hours"]) => Math.trunc(toNumber(figure));
+  return { hours: whole(settings.auto_checkout_hours), minutes: whole(settings.auto_checkout_minutes) };
+}
+
+/** The day and times of an entry, all on the local clock. A checkout past midnight keeps the day of the arrival. */
+export function visitTimes(now: Dayjs, auto: AutoCheckout | undefined) {
+  return {
+    attendance_date: now.format("YYYY-MM-DD"),
+    time: now.format("HH:mm:ss"),
+    time_out: auto ? now.add(auto.hours * 60 + auto.minutes, "minute").format("HH:mm:ss") : null,
+  };
+}
