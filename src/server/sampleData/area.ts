@@ -10,6 +10,7 @@ import { addClubRecords } from "./club.ts";
 import { addParties, addProducts } from "./masters.ts";
 import { SampleSet } from "./sampleSet.ts";
 import { addTrading, TRADING_DAYS } from "./trading.ts";
+import { removeVisits } from "./training.ts";
 
 /** Sample ids lie far below those that terminals make. Each installation takes a fresh block of them. */
 const FIRST_ID = 100_000_000_000;
@@ -68,6 +69,7 @@ export const sampleDataArea: Area = {
     businessRoute("DELETE sample-data/delete", { needs: "owner" }, (call) => {
       changeQuietly(call, (books) => {
         removeBookings(call.db);
+        removeVisits(call.db);
         for (const { type, id } of selectRecords(call.db, "is_sample")) books.purge(type, id);
       });
       return { success: true, message: "Sample data deleted!" };

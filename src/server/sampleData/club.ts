@@ -2,9 +2,11 @@ import type { Dayjs } from "dayjs";
 import { localDay } from "#shared/dates.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import type { Settings } from "../settings/settings.ts";
+import { findRecord } from "../sync/records.ts";
 import { applicableTax, type Party } from "./masters.ts";
 import { addMemberships, type Customer, type Offer } from "./memberships.ts";
 import type { SampleSet } from "./sampleSet.ts";
+import { addTrainingPlan, addVisits } from "./training.ts";
 
 const plans = [
   { name: "Monthly", months: 1, price: 1500 },
@@ -54,11 +56,16 @@ export function addMember(set: SampleSet, at: Dayjs, { id, name, phone_number }:
   return { partyId: id, memberId: member.id };
 }
 
-/** A package, the retail customers as its members, and leads to follow up in the coming days. */
+/** A package, the retail customers as its members with their visits and a training plan, and leads to follow up in the coming days. */
 export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, parties: Party[]): void {
   const offer = addPackage(set, at, applicableTax(settings, "GST_5"));
   const customers = parties.filter(({ gstin }) => !gstin).map((party) => addMember(set, at, party));
   addMemberships(set, offer, customers);
+  addVisits(set);
+  const training_plan_ids = [addTrainingPlan(set, at)];
+  for (const { memberId } of customers.slice(0, 2)) {
+    set.books.save("member", { ...findRecord(set.books.db, "member", memberId)?.data, training_plan_ids });
+  }
 
   leads.forEach((lead, days) => {
     set.add("enquiry", set.now.subtract(days, "day"), () => ({

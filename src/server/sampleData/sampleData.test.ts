@@ -58,8 +58,13 @@ test.each([
       ),
     );
   expect(await bookingCounts()).toEqual(flavor === "vestramolin" ? [2, 10, 14] : [0, 0, 0]);
+  const visitCount = () => server.withBooks(business.tenantId, ({ db }) => db.all("SELECT id FROM attendance").length);
+  expect([visitCount() > 40, (await rows("plan_items")).length, (await rows("member_assigned_plans")).length]).toEqual(
+    flavor === "vestramolin" ? [true, 8, 2] : [false, 0, 0],
+  );
 
   await owner.call("DELETE sample-data/delete");
+  expect(visitCount()).toBe(0);
   expect(await bookingCounts()).toEqual([0, 0, 0]);
   await terminal.reconcile();
   for (const table of [
@@ -71,6 +76,7 @@ test.each([
     "member",
     "subscription",
     "enquiry",
+    "training_plans",
   ]) {
     expect(await rows(table), table).toEqual([]);
   }
