@@ -4,6 +4,7 @@ import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts"
 import { bookings } from "./rows/bookings.ts";
 import { club, renewals } from "./rows/club.ts";
 import { counter } from "./rows/counter.ts";
+import { frontDesk } from "./rows/frontDesk.ts";
 import { jobs } from "./rows/jobs.ts";
 import { lists } from "./rows/lists.ts";
 import { members } from "./rows/members.ts";
@@ -30,6 +31,7 @@ const rows: Record<string, Row> = {
   pdf,
   club,
   renewals,
+  frontDesk,
   members,
   staff,
   jobs,

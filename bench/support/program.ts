@@ -13,9 +13,11 @@ export const FILLED_LIST = "main table tbody tr";
 export function withProgram<Result>(
   work: (terminal: Terminal) => Promise<Result>,
   size: Size = "large",
+  prepare?: (folder: string) => void,
 ): Promise<Result> {
   return withInstallation(size, (folder) =>
     withWindow({ folder, flavor: flavorOf(size) }, async (terminal) => {
+      prepare?.(folder);
       await terminal.start();
       await settledAt(terminal.page, FILLED_DASHBOARD);
       return work(terminal);
