@@ -79,6 +79,7 @@ test("a plan of days and a plan that is a picture", async ({ page, server, workb
     expect(await downloaded(page, "Open")).toEqual(picture);
 
     await press(page, "Edit");
+    await expect(page.getByLabel(/^Title/)).toHaveValue("Diet chart");
     await page.reload();
     await page.getByLabel(/^Title/).fill("Lean diet");
     await save();
