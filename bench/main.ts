@@ -8,6 +8,7 @@ import { frontDesk } from "./rows/frontDesk.ts";
 import { jobs } from "./rows/jobs.ts";
 import { lists } from "./rows/lists.ts";
 import { members } from "./rows/members.ts";
+import { membershipSale } from "./rows/membershipSale.ts";
 import { pdf } from "./rows/pdf.ts";
 import { pickers } from "./rows/pickers.ts";
 import { reports } from "./rows/reports.ts";
@@ -33,6 +34,7 @@ const rows: Record<string, Row> = {
   renewals,
   frontDesk,
   members,
+  membershipSale,
   staff,
   jobs,
   bookings,

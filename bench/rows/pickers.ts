@@ -10,7 +10,7 @@ import { percentile } from "../support/timing.ts";
 const KEY_GAP_MS = 120;
 
 const productSearches = ["ponni basmati", "oil 19", "8900000012345", "tea", "kettle 77", "surya led bulb"];
-const partySearches = ["lakshmi", "traders 19", "9090912345", "kumar 7", "sri", "a e i o u", "stores 1234"];
+export const partySearches = ["lakshmi", "traders 19", "9090912345", "kumar 7", "sri", "a e i o u", "stores 1234"];
 
 export async function searchFor(field: Locator, texts: string[]): Promise<number> {
   await field.click();

@@ -22,6 +22,7 @@ export function missingFields({ party, product_id, start_date, stored }: Sale) {
 export function checkCart(sale: Sale): void {
   const lines = filledLines(sale);
   if (!lines.some((line) => line.sub_type === "plan")) throw new Error("Please Select a Plan");
+  if (lines.some((line) => line.quantity <= 0)) throw new Error("Please Select quantity of the product!");
   if (sale.group && sale.group.length < 2) throw new Error("Group membership should have more than one member");
   const refusal = lines.flatMap((line) => [lineDiscountRefusal(line), cessRefusal(line)]).find(Boolean);
   if (refusal) throw new Error(refusal);

@@ -191,8 +191,9 @@ describe("members", () => {
   it.each([
     ["Please Select a Plan", saleOf([item(2, "addon", 200)])],
     ["Group membership should have more than one member", setGroup(cart, [person(1)], rules)],
+    ["Please Select quantity", changeLine(cart, 2, { quantity: 0 }, rules)],
     ["A discount cannot be more", changeLine(cart, 1, { item_discount: 101 }, rules)],
-  ])("are sold nothing after %s", (message, sale) => {
+  ])("are sold nothing while: %s", (message, sale) => {
     expect(() => checkCart(sale)).toThrow(message);
   });
 });
