@@ -9,7 +9,7 @@ import classes from "./calendar.module.css";
 import { type SlotDay, timelineHours } from "./slotDay.ts";
 
 /** In pixels. Hours grow wider for short slots, up to a limit, so that each cell stays readable. */
-const NARROWEST_CELL = 130;
+const NARROWEST_CELL = { usual: 130, forThreeDigits: 155 };
 const WIDEST_HOUR = 520;
 
 const hourLabel = (hour: number) => to12HourTime(hour * 60, { padHour: false }).replace(":00", "");
@@ -37,7 +37,8 @@ export function Timeline({ slotDays, onDetails }: TimelineProps) {
   const slots = slotDays.map(({ slot }) => slot);
   const hours = timelineHours(slots);
   const shortest = Math.min(60, ...slots.map(spanOf).map(({ start, end }) => end - start));
-  const hourWidth = Math.min(Math.round((NARROWEST_CELL * 60) / shortest), WIDEST_HOUR);
+  const cellWidth = NARROWEST_CELL[slots.some(({ capacity }) => capacity > 99) ? "forThreeDigits" : "usual"];
+  const hourWidth = Math.min(Math.round((cellWidth * 60) / shortest), WIDEST_HOUR);
   const rows = [...Map.groupBy(slotDays, ({ slot }) => slot.block_id)].sort(([a], [b]) => a - b);
 
   function drawCell(slotDay: SlotDay) {

@@ -23,11 +23,10 @@ export function WeekStrip({ day, onChange }: { day: string; onChange(day: string
   return (
     <Group gap="xs" wrap="nowrap">
       <IconButton label="Previous month" icon={IconChevronLeft} onClick={turn(-1)} />
-      <Popover opened={isOpen} onChange={setOpen} shadow="md" width={340}>
+      <Popover opened={isOpen} onChange={setOpen} shadow="md" position="bottom-start" trapFocus returnFocus width={340}>
         <Popover.Target>
           <Button
             variant="subtle"
-            color="dark"
             w={175}
             rightSection={<IconChevronDown size={15} />}
             onClick={() => setOpen(!isOpen)}
