@@ -35,7 +35,8 @@ export const frontDesk: Row = (report) =>
       const reads = "GET /subscriptions/get-attendance-reports";
 
       await openFresh(page, "/member/attendance", "main [data-day]");
-      await timeAfterInput(page, "main [data-day]", turnBack);
+      await turnBack();
+      await until(() => times.get(`${reads}-by-month`)?.length === 2);
       report({ name: "A month's attendance", value: slowest(`${reads}-by-month`), goal: 300 });
 
       await open("Open the club's dashboard", "/dashboard/subscription", FILLED_DASHBOARD);
@@ -49,6 +50,10 @@ export const frontDesk: Row = (report) =>
       for (const [name, read] of Object.entries(blocks)) {
         report({ name: `Its block: ${name}`, value: await medianTime(3, read), goal: 300 });
       }
+      // Read once more, since the first answer waited for the page to draw the dashboard.
+      await until(() => times.delete(`${reads}-by-date`));
+      await page.getByRole("button", { name: "Refresh" }).click();
+      await until(() => times.has(`${reads}-by-date`));
       report({ name: "Its block: check-ins", value: slowest(`${reads}-by-date`), goal: 300 });
 
       const dialog = new CheckInDialog(page);

@@ -7,7 +7,7 @@ import { businessRoute } from "../frame/route.ts";
 import { memberIdsOf } from "../members/holders.ts";
 import { requireMembership } from "../memberships/membership.ts";
 import { findLiveRecord } from "../sync/records.ts";
-import { activeHoldersIndex, attendanceDays, attendanceSummary } from "./reports.ts";
+import { activeHoldersIndex, attendanceCounts, attendanceDays, attendanceSummary } from "./reports.ts";
 import { attendanceTables, recordVisit, selectVisits } from "./visits.ts";
 
 const needs = ["subscription", "reports"] as const;
@@ -27,7 +27,7 @@ const entry = z.object({
 /** A day, with or without a time after it, or nothing. */
 const bound = optionalText.transform((text) => text.slice(0, 10)).pipe(z.union([z.literal(""), z.iso.date()]));
 const days = z.object({ start_date: bound, end_date: bound });
-const month = z.object({ month: z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/) });
+const month = z.object({ month: z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/), light: optionalText });
 
 /** The visits of a club's members. They live only here. */
 export const attendanceArea: Area = {
@@ -53,7 +53,10 @@ export const attendanceArea: Area = {
     })),
 
     businessRoute("GET subscriptions/get-attendance-reports-by-month", { needs, query: month }, ({ db, query }) =>
-      attendanceDays(db, { start_date: `${query.month}-01`, end_date: `${query.month}-31` }),
+      (query.light ? attendanceCounts : attendanceDays)(db, {
+        start_date: `${query.month}-01`,
+        end_date: `${query.month}-31`,
+      }),
     ),
 
     businessRoute("GET subscriptions/get-attendance-reports-by-date", { needs, query: days }, ({ db, query }) =>

@@ -44,6 +44,10 @@ test("members of a group come and go each by themselves, and the reports count t
     data: [{ date: "2026-03-01", member_present_count: 2, attendances: { length: 3 } }],
     active_members: 2,
   });
+  expect(await read("GET subscriptions/get-attendance-reports-by-month?month=2026-03&light=1")).toEqual({
+    data: [{ date: "2026-03-01", member_present_count: 2, attendances: [] }],
+    active_members: 2,
+  });
   const days = await read<AttendanceDays>("GET subscriptions/get-attendance-reports-by-date?start_date=&end_date=");
   expect(days.data.map(({ date }) => date)).toEqual(["2026-03-01", "2026-04-01"]);
 

@@ -43,6 +43,19 @@ export function attendanceDays(db: Database, days: Days): AttendanceDays {
   };
 }
 
+/** The days without their visits, of which a large club has tens of thousands in a month. */
+export function attendanceCounts(db: Database, { start_date, end_date }: Days): AttendanceDays {
+  const days = db.all<{ date: string; member_present_count: number }>(
+    `SELECT attendance_date AS date, count(DISTINCT member_id) AS member_present_count FROM attendance
+     WHERE attendance_date BETWEEN ? AND ? AND member_id NOT IN (
+       SELECT id FROM records INDEXED BY records_gone WHERE state <> 'live' AND state = 'purged' AND type = 'member')
+     GROUP BY date`,
+    start_date,
+    end_date,
+  );
+  return { data: days.map((day) => ({ ...day, attendances: [] })), active_members: countActiveMembers(db) };
+}
+
 function timeSpent(visits: MemberAttendance[]) {
   const seconds = visits.reduce((sum, visit) => sum + (visitSeconds(visit) ?? 0), 0);
   const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];

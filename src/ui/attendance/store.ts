@@ -37,7 +37,8 @@ export const monthAttendance = querySlice(
   "attendance/fetchMonthWiseAttendanceSummary",
   async (month: string, { server }) => {
     const path = "subscriptions/get-attendance-reports-by-month";
-    const { data = [], active_members = 0 } = await server.get<Partial<AttendanceDays>>(path, { params: { month } });
+    const params = { month, light: 1 };
+    const { data = [], active_members = 0 } = await server.get<Partial<AttendanceDays>>(path, { params });
     return data.map(({ date, member_present_count: present }) => ({
       date,
       checked_in: present,
