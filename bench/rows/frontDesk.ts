@@ -3,7 +3,7 @@ import { CheckInDialog } from "../../e2e/pages/checkIn.ts";
 import { apiOf, dataOf } from "../../e2e/support/business.ts";
 import { addFrontDesk, LEADS } from "../business/frontDesk.ts";
 import type { Row } from "../support/figures.ts";
-import { timeAfterInput } from "../support/probe.ts";
+import { settledAt, timeAfterInput } from "../support/probe.ts";
 import { FILLED_DASHBOARD, FILLED_LIST, openFresh, withProgram } from "../support/program.ts";
 import { medianTime, percentile, until } from "../support/timing.ts";
 import { searchFor } from "./pickers.ts";
@@ -17,6 +17,10 @@ export const frontDesk: Row = (report) =>
     async ({ page }) => {
       const api = apiOf(page);
       await until(async () => (await dataOf(api.getEnquiryRows())).values.length === LEADS);
+      // The pull that brought the leads must be over, or it would make the list read again.
+      await page.getByText("Syncing").waitFor({ state: "hidden" });
+      await page.reload();
+      await settledAt(page, FILLED_DASHBOARD);
       const open = async (name: string, path: string, filled: string, goal?: number) =>
         report({ name, value: await openFresh(page, path, filled), goal });
       const turnBack = () => page.getByRole("button", { name: "Previous month" }).click();
