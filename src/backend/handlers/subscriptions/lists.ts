@@ -37,9 +37,14 @@ function listedMemberships(db: Knex, memberId?: number): Knex.QueryBuilder {
   return query.where("s.member_id", memberId).orWhereIn("s.id", groups);
 }
 
+const linkOfEach = (end: "min" | "max") => `select ${end}(id) from subscription_voucher group by subscription_id`;
+
+/** Of each membership, the bills that can decide how it stands: the first, the latest, and those with a balance. */
 async function lookUpBills(db: Knex, memberId?: number) {
   const bills = liveBills(db)
     .select("link.subscription_id", "v.grand_total", "v.paid_amount", "v.voucher_date", "v.due_date", "v.created_at")
+    .whereRaw(`(coalesce(v.paid_amount, 0) < v.grand_total
+      or link.id in (${linkOfEach("min")} union all ${linkOfEach("max")}))`)
     .orderBy("link.id");
   if (memberId !== undefined) bills.whereIn("link.subscription_id", listedMemberships(db, memberId).select("s.id"));
   type Bill = DueBill & Pick<LightMembership, "grand_total" | "paid_amount"> & { subscription_id: number };

@@ -22,10 +22,11 @@ interface BillPageProps {
 export function BillPage({ backTo, actions, children }: BillPageProps) {
   const navigate = useNavigate();
   const query = useMembershipBill(Number(useParams().id));
-  const [isPaying, setPaying] = useState(false);
+  // Drawing the document anew holds up the screen, so it stays as it was until the payments are closed.
+  const [beforePaying, setBeforePaying] = useState<ShownBill>();
   const voucher = query.data?.voucher;
   const payments = voucher && toPaise(voucher.grand_total) !== toPaise(voucher.paid_amount) && (
-    <ToolButton label="Payments" primary icon={IconCash} onClick={() => setPaying(true)} />
+    <ToolButton label="Payments" primary icon={IconCash} onClick={() => setBeforePaying(query.data)} />
   );
   return (
     <Page
@@ -40,9 +41,13 @@ export function BillPage({ backTo, actions, children }: BillPageProps) {
               {payments}
               {actions(bill)}
             </Group>
-            {children(bill)}
-            {isPaying && (
-              <VoucherPaymentsDialog voucher={bill.voucher} actions={billPayments} onClose={() => setPaying(false)} />
+            {children(beforePaying ?? bill)}
+            {beforePaying && (
+              <VoucherPaymentsDialog
+                voucher={bill.voucher}
+                actions={billPayments}
+                onClose={() => setBeforePaying(undefined)}
+              />
             )}
           </>
         )}
