@@ -16,8 +16,14 @@ export function unpackRows<Row>({ columns, values }: PackedRows<Row>): Row[] {
   });
 }
 
-/** For rows that all have the same columns. */
-export function packRows<Row extends object>(rows: readonly Row[]): PackedRows<Row> {
-  const columns = Object.keys(rows[0] ?? {}) as (keyof Row)[];
-  return { columns, values: rows.map((row) => columns.map((column) => row[column])) };
+/** The rows with further columns, which are worked out from each. */
+export function withColumns<Row, More extends object>(
+  rows: PackedRows<Row>,
+  moreOf: (row: Row) => More,
+): PackedRows<Row & More> {
+  const more = unpackRows(rows).map(moreOf);
+  return {
+    columns: [...rows.columns, ...(Object.keys(more[0] ?? {}) as (keyof More)[])],
+    values: rows.values.map((cells, index) => cells.concat(Object.values(more[index] ?? {}))),
+  };
 }

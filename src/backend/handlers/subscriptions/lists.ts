@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { collectionOf, type DueBill, getFirstBill } from "#shared/memberships/dues.ts";
-import { type PackedRows, packRows, unpackRows } from "#shared/packedRows.ts";
+import { type PackedRows, unpackRows, withColumns } from "#shared/packedRows.ts";
 import type { LightMembership, LightMembershipBill, ListFilter } from "#shared/records/index.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";
@@ -73,13 +73,12 @@ export const getMembershipRows = operation<{ memberId?: number } | undefined, Pa
       .select("plan.name as plan_name", "i.product_code as plan_code", "q.next_bill_date", "q.cycle_end_date")
       .orderByRaw("datetime(s.created_at) desc, s.id desc");
     const billsOf = await lookUpBills(db, memberId);
-    const rows = unpackRows(await selectPacked<LightMembership>(query)).map((row) => {
-      const bill = getFirstBill(billsOf(row.id));
+    return withColumns(await selectPacked<LightMembership>(query), (row) => {
+      const bills = billsOf(row.id);
+      const bill = getFirstBill(bills);
       const { grand_total: bill_total, paid_amount: bill_paid } = bill ?? row;
-      const bill_due_date = bill?.due_date ?? null;
-      return { ...row, ...collectionOf(billsOf(row.id), row.start_date), bill_total, bill_paid, bill_due_date };
+      return { bill_total, bill_paid, bill_due_date: bill?.due_date ?? null, ...collectionOf(bills, row.start_date) };
     });
-    return packRows(rows);
   },
 });
 
