@@ -55,7 +55,7 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
 
   const club = await addMembership(page, partyId("customer"));
   const billId = Number(club.membership.subscription_voucher?.voucher_id);
-  redirects["/subscription/packages"] = `/subscription/packages/${club.owner.id}`;
+  redirects["/subscription/packages/:id?"] = `/subscription/packages/${club.owner.id}`;
 
   const plan = { title: "Lean", type: "diet", trainer_id: 1, is_dynamic: true } as const;
   const ids: Record<string, number> = {

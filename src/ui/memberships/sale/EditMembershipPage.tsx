@@ -37,7 +37,7 @@ function EditForm({ membership }: { membership: SubscriptionWithBills }) {
       onCancel={toList}
       onEscape={async () => (await confirmDiscard()) && toList()}
     >
-      <Alert py="xs" flex="none">
+      <Alert role="note" py="xs" flex="none">
         {translate("Changes take effect with the next renewal. Bills already issued stay as they are.")}
       </Alert>
     </SaleForm>
