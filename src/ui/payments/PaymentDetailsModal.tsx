@@ -27,7 +27,7 @@ type Allocation = PaymentGraph["voucher_payment"][number];
 function SettledPayments({ payment }: { payment: PaymentGraph }) {
   const columns = useMemo(
     () => [
-      dateColumn<Allocation>("DATE", (row) => row.created_at ?? payment.created_at),
+      dateColumn<Allocation>("DATE", () => payment.payment_date || payment.created_at),
       textColumn<Allocation>("TYPE", () => translate(paymentKinds[payment.type].title)),
       textColumn<Allocation>("VOUCHER ID", (row) => row.voucher_id),
       textColumn<Allocation>("TXN NO", (row) => row.voucher?.voucher_number),

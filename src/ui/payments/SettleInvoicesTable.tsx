@@ -1,6 +1,7 @@
 import { Checkbox } from "@mantine/core";
 import type { Amount } from "#shared/money.ts";
 import type { PaymentAllocation } from "#shared/records/index.ts";
+import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { type Column, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -11,6 +12,7 @@ import { type SettlementRow, toggleSettlement } from "#ui/parties/index.ts";
 
 const invoiceColumns = [
   dateColumn<SettlementRow>("Date", (row) => row.voucher_date),
+  textColumn<SettlementRow>("TYPE", (row) => translate(voucherTypeLabel(row.type))),
   textColumn<SettlementRow>("INVOICE NUMBER", (row) => row.voucher_number),
   moneyColumn<SettlementRow>("INVOICE AMOUNT", (row) => row.grand_total),
   moneyColumn<SettlementRow>("PAID AMOUNT", (row) => row.paid_amount),

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { toLocalTime } from "#shared/dates.ts";
+import { localDay, toLocalTime } from "#shared/dates.ts";
 import { roundPositiveMoney } from "#shared/money.ts";
 import type { PartyTransactionRow } from "#shared/records/index.ts";
 import {
@@ -102,8 +102,9 @@ export const getPartyTransaction = operation({
       is_subscription: none,
       status: text("m.status"),
     });
-    // Stamps are UTC, with a T or a blank before the time.
-    const stamp = (row: PartyTransactionRow) => row.createdAt?.replace(" ", "T") ?? "";
+    // By the day of the books, then as entered. Stamps are UTC, with a T or a blank before the time.
+    const stamp = (row: PartyTransactionRow) =>
+      `${localDay(row.invoiceDate)} ${row.createdAt?.replace(" ", "T") ?? ""}`;
     return [...billed, ...paid].sort((a, b) => Number(stamp(a) < stamp(b)) - Number(stamp(a) > stamp(b)));
   },
 });

@@ -25,7 +25,7 @@ function TransactionStatus({ row }: { row: PartyTransactionRow }) {
 }
 
 const transactionColumns: Column<PartyTransactionRow>[] = [
-  dateColumn("Date", (row) => row.createdAt),
+  dateColumn("Date", (row) => row.invoiceDate),
   textColumn("Txn", (row) => translate(voucherTypeLabel(row.voucherType))),
   textColumn("Txn No", (row) => row.invoiceNumber),
   moneyColumn("Amount", (row) => row.paid_amount),
