@@ -1,12 +1,12 @@
 /** What must hold in any books, whoever wrote their vouchers. */
 import { expect } from "vitest";
 import { statementTotals } from "#server/statements/statement.ts";
-import { localDay } from "#shared/dates.ts";
+import { addDays, localDay, today } from "#shared/dates.ts";
 import { subtractMoney, sumMoney } from "#shared/money.ts";
 import { unpackRows } from "#shared/packedRows.ts";
 import type { PartyRow, VoucherRow } from "#shared/records/index.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
-import { openingRows, statementRows } from "#ui/parties/statements/statementRows.ts";
+import { statementRows } from "#ui/parties/statements/statementRows.ts";
 import { dataOf, type TestBackend } from "./backend.ts";
 
 type Books = Pick<TestBackend, "api" | "db">;
@@ -17,9 +17,11 @@ const liveParties = ({ db }: Books) => db<PartyRow>("party").where("queued_for_d
 const liveVouchers = ({ db }: Books) => db<VoucherRow>("voucher").where("queued_for_delete", 0);
 
 async function statementBalance({ api }: Books, party: PartyRow): Promise<number> {
-  const choice = { paidFilter: "All", voucherType: "all" } as const;
+  // Older entries are brought forward.
+  const period = { startDate: addDays(today(), -20), endDate: addDays(today(), 3650) };
+  const choice = { paidFilter: "All", voucherType: "all", ...period } as const;
   const entries = dataOf(await api.getStatementVouchers({ partyId: party.id }));
-  const lines = [...statementRows(entries, choice), ...openingRows(party, choice)].map((row) => ({
+  const lines = statementRows(party, entries, choice).map((row) => ({
     ...row,
     total: row.amount,
     invoiceNumber: row.no,

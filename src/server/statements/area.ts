@@ -51,6 +51,10 @@ function partyBlock(db: Database, partyId: number): string[] {
   return nameAndAddress({ ...address, ...party, name });
 }
 
+/** The opening balance leads; the rest go by their days. */
+const placeOf = (line: z.infer<typeof statementLine>) =>
+  line.type === "opening_balance" ? "" : localDay(line.invoiceDate);
+
 /** A party's statement as a PDF. It shows the entries as the terminal sent them, which may not be synchronised yet. */
 export const statementsArea: Area = {
   name: "statements",
@@ -62,7 +66,7 @@ export const statementsArea: Area = {
         party: partyBlock(call.db, party_id),
         start,
         end,
-        lines: selected_vouchers.toSorted((a, b) => localDay(a.invoiceDate).localeCompare(localDay(b.invoiceDate))),
+        lines: selected_vouchers.toSorted((a, b) => placeOf(a).localeCompare(placeOf(b))),
         colour: editions[toFlavor(app_flavor)].brandColor,
       });
       return { message: "Statement generated successfully", data: storeFile(call, pdf, "statement") };

@@ -1,8 +1,9 @@
 import { formatDate, today } from "#shared/dates.ts";
 import { formatFixedAmount } from "#shared/money.ts";
+import { dueOn } from "#shared/statementDues.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { band, MUTED, PAGE, type Page, RULE, startDocument, type TextStyle, write } from "../files/pdfPages.ts";
-import { dueOn, type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
+import { type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
 
 const ROW_HEIGHT = 20;
 

@@ -99,7 +99,7 @@ function EntryList({ query, selection, onToggle }: EntryListProps) {
           onClick={(event) => event.stopPropagation()}
           onChange={() => onToggle([row])}
         />
-        {row.no}
+        {row.type === "opening_balance" ? translate("Brought forward") : row.no}
       </Group>
     ),
   };
@@ -211,7 +211,7 @@ export default function GenerateStatementPage() {
                   <span>{`${translate("Selected: ")}${selected.length}`}</span>
                   <span>
                     {translate("Total: ")}
-                    <PriceText price={sumMoney(selected.map((row) => row.amount))} />
+                    <PriceText fixed price={sumMoney(selected.map((row) => row.amount))} />
                   </span>
                 </Group>
               )}

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
-import type { StatementEntry } from "#shared/records/index.ts";
+import type { PartyRow, StatementEntry } from "#shared/records/index.ts";
 import { webAddress } from "../webAddress.ts";
 import { statementRows, toggleRows } from "./statementRows.ts";
+
+const party = { id: 7, opening_balance: 0 } as PartyRow;
 
 const entries = [
   { id: 1, voucher_number: "unpaid", type: "sales_invoice", grand_total: 100, paid_amount: 0 },
@@ -16,11 +18,24 @@ test.each([
   ["All", "sales_invoice", ["unpaid", "part"]],
   ["Unpaid", "all", ["unpaid", "membership", "payment"]],
 ] as const)("status %s and type %s", (paidFilter, voucherType, numbers) => {
-  expect(statementRows(entries, { paidFilter, voucherType }).map((row) => row.no)).toEqual(numbers);
+  expect(statementRows(party, entries, { paidFilter, voucherType }).map((row) => row.no)).toEqual(numbers);
+});
+
+test("a payment towards an older debt stands against what is brought forward", () => {
+  const dated = [
+    { id: 1, type: "sales_invoice", voucher_date: "2026-11-30", grand_total: 1180, paid_amount: 180 },
+    { id: 2, type: "payment_in", voucher_date: "2026-12-01", grand_total: 2000, payment_id: 2, unallocated: 2000 },
+    { id: 3, type: "sales_invoice", voucher_date: "2027-01-01", grand_total: 50, paid_amount: 0 },
+  ] as StatementEntry[];
+  const december = { paidFilter: "All", voucherType: "all", startDate: "2026-12-01", endDate: "2026-12-31" } as const;
+  expect(statementRows({ ...party, opening_balance: 5000 }, dated, december)).toMatchObject([
+    { type: "payment_in", unallocated: 2000 },
+    { type: "opening_balance", amount: 6000, voucher_date: "2026-12-01" },
+  ]);
 });
 
 test("Select All leaves the ticks of hidden rows alone", () => {
-  const rows = statementRows(entries, { paidFilter: "All", voucherType: "all" });
+  const rows = statementRows(party, entries, { paidFilter: "All", voucherType: "all" });
   const everything = toggleRows(toggleRows(new Map(), rows.slice(0, 1)), rows);
   expect(everything.size).toBe(5);
   expect([...toggleRows(everything, rows.slice(0, 4)).values()].map((row) => row.no)).toEqual(["payment"]);

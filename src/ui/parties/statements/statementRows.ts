@@ -1,7 +1,9 @@
+import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
-import { toNumber } from "#shared/money.ts";
-import { boundedDays, isWithinDays, type PeriodBounds } from "#shared/periods.ts";
+import { sumMoney, toNumber } from "#shared/money.ts";
+import { boundedDays, type DayRange, isWithinDays, type PeriodBounds } from "#shared/periods.ts";
 import type { PartyRow, StatementEntry } from "#shared/records/index.ts";
+import { dueOn } from "#shared/statementDues.ts";
 import { type PaymentStatus, paymentStatus } from "#shared/voucherTypes.ts";
 
 export interface StatementChoice {
@@ -37,31 +39,42 @@ function rowOf(entry: StatementEntry): StatementVoucherRow {
   };
 }
 
-/** An opening balance is paid off by payments that settle no voucher, so it is on offer wherever those are. */
-export function openingRows({ id, opening_balance, created_at }: PartyRow, choice: StatementChoice & PeriodBounds) {
-  const amount = toNumber(opening_balance);
-  if (amount === 0 || choice.voucherType !== "all" || !isWithinDays(created_at, boundedDays(choice))) return [];
+/** All that is still open from before the period, the party's opening balance included, as one row. */
+function broughtForward(
+  { id, opening_balance, created_at }: PartyRow,
+  entries: StatementEntry[],
+  days: DayRange | null,
+) {
+  const earlier = entries.map(rowOf).filter((row) => days && localDay(row.voucher_date) < days.firstDay);
+  const amount = sumMoney([opening_balance, ...earlier.map((row) => dueOn({ ...row, total: row.amount }))]);
   const row: StatementVoucherRow = {
     id,
     voucherId: id,
     paymentId: null,
-    no: "Opening Balance",
+    no: "Brought forward",
     type: "opening_balance",
-    voucher_date: created_at,
+    voucher_date: days?.firstDay ?? created_at,
     amount,
     paid_amount: 0,
     status: "Unpaid",
   };
-  return [row];
+  return amount === 0 ? [] : [row];
 }
 
-/** The entries on offer. Membership bills are no sales invoices here, and payments pass any status. */
-export function statementRows(entries: StatementEntry[], { paidFilter, voucherType }: StatementChoice) {
+/**
+ * The rows on offer. Membership bills are no sales invoices here, and payments pass any status. A payment that settles
+ * no voucher may be meant for an older debt, so what is brought forward is on offer wherever payments are.
+ */
+export function statementRows(party: PartyRow, entries: StatementEntry[], choice: StatementChoice & PeriodBounds) {
+  const { paidFilter, voucherType } = choice;
+  const days = boundedDays(choice);
   const isPlainInvoice = (entry: StatementEntry) => entry.type === "sales_invoice" && !isFlagOn(entry.is_subscription);
-  return entries
+  const rows = entries
     .filter((entry) => voucherType === "all" || isPlainInvoice(entry))
     .map(rowOf)
+    .filter((row) => isWithinDays(row.voucher_date, days))
     .filter((row) => paidFilter === "All" || row.paymentId !== null || row.status === paidFilter);
+  return voucherType === "all" ? [...rows, ...broughtForward(party, entries, days)] : rows;
 }
 
 /** Ticked rows by key. They stay ticked when a filter hides them. */

@@ -5,18 +5,20 @@ import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { webAddress } from "../webAddress.ts";
-import { openingRows, type StatementChoice, statementRows } from "./statementRows.ts";
+import { type StatementChoice, statementRows } from "./statementRows.ts";
 
 export const statementVouchers = querySlice(
   "generateStatement",
   "generateStatement/getVouchersByParty",
   async (choice: StatementChoice & PeriodBounds & { partyId: number }) => {
     const { partyId, startDate, endDate } = choice;
+    // A statement of all types brings forward what came before the period.
+    const bounds = choice.voucherType === "all" ? {} : { startDate, endDate };
     const [entries, party] = await Promise.all([
-      dataOf(api.getStatementVouchers({ partyId, startDate, endDate })),
+      dataOf(api.getStatementVouchers({ partyId, ...bounds })),
       dataOf(api.getPartyById(partyId)),
     ]);
-    return [...statementRows(entries, choice), ...openingRows(party, choice)];
+    return statementRows(party, entries, choice);
   },
   { failure: "Error fetching vouchers", watches: ["voucher", "payment", "party"] },
 );
