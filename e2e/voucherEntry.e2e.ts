@@ -304,8 +304,8 @@ test("a scanned basket for a buyer who is registered in another state", async ({
   await form.chooseParty("Deccan");
   await expect(page.getByLabel("PLACE OF SUPPLY").first()).toHaveValue("Maharashtra");
 
-  await form.addLine({ item: "R1", quantity: 3 });
-  await scan(page, "S1", "S1", "8901000000011");
+  await form.cell(0, "Item").focus();
+  await scan(page, "R1", "R1", "S1", "R1", "S1", "8901000000011");
   await expect(page.getByText("Product not found")).toBeVisible();
   await form.cell(0, "Price").focus();
   await scan(page, "R1");
@@ -330,4 +330,17 @@ test("a scanned basket for a buyer who is registered in another state", async ({
     "1 x 20",
   ]);
   expect(items[3]?.product).toMatchObject({ id: items[2]?.product_id, hsn: 4819 });
+
+  // The buyer's next GSTIN reaches the stored invoice only when that is asked for.
+  const newGstin = "27AAPFU0939F2ZU";
+  await dataOf(api.editParty({ ...buyer, id: Number(voucher.party_id), type: "customer", gstin: newGstin }));
+  for (const [answer, gstin] of [
+    ["No, Keep Original", buyer.gstin],
+    ["Yes, Update", newGstin],
+  ]) {
+    await openScreen(page, editPath("sales_invoice", voucher.id));
+    await page.getByRole("dialog", { name: "GSTIN Changed" }).getByRole("button", { name: answer }).click();
+    await expect(page.getByText(`GSTIN : ${gstin}`)).toBeVisible();
+    expect(await storedVoucher(page, await form.save())).toMatchObject({ gstin, grand_total: 568 });
+  }
 });

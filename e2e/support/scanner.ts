@@ -6,8 +6,8 @@ export async function scan(page: Page, ...codes: string[]): Promise<void> {
   // Far enough ahead not to run on from what was typed just before.
   const timestamp = Date.now() / 1000 + 1;
   for (const key of codes.flatMap((code) => [...code, "Enter"])) {
-    const text = key === "Enter" ? "\r" : key;
-    await device.send("Input.dispatchKeyEvent", { type: "keyDown", key, text, timestamp });
+    const sent = key === "Enter" ? { code: key, text: "\r" } : { text: key };
+    await device.send("Input.dispatchKeyEvent", { type: "keyDown", key, ...sent, timestamp });
   }
   await device.detach();
 }

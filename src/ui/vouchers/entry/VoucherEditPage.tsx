@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useId, useState } from "react";
 import { useNavigate, useParams } from "react-router";
+import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { stateOf } from "#shared/states.ts";
@@ -37,6 +38,19 @@ async function offerNewPlaceOfSupply(voucher: VoucherGraph, change: ChangeBill):
   if (updates) change((bill, rules) => setPlaceOfSupply(bill, present, rules));
 }
 
+/** Another GSTIN moves the voucher within a return that may have been filed, so no edit takes it unasked. */
+async function offerNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
+  const { party } = voucher;
+  if (billedGstin(voucher) === (party?.gstin?.trim() || null)) return;
+  const updates = await confirm({
+    title: "GSTIN Changed",
+    message: "The party's GSTIN has changed since this voucher was made. Do you want to update the voucher?",
+    confirmLabel: "Yes, Update",
+    cancelLabel: "No, Keep Original",
+  });
+  if (updates) change((bill) => ({ ...bill, party }));
+}
+
 function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
@@ -45,7 +59,10 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
   const { busy, run } = useBusy();
   const leave = () => navigate(listPath(list));
 
-  const askOnce = useEffectEvent(() => offerNewPlaceOfSupply(voucher, change));
+  const askOnce = useEffectEvent(async () => {
+    await offerNewGstin(voucher, change);
+    await offerNewPlaceOfSupply(voucher, change);
+  });
   useEffect(() => void askOnce(), []);
 
   // Payments change under the open form: in its own dialog, or on another terminal.

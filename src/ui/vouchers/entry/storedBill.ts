@@ -1,3 +1,4 @@
+import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { storedOrderDiscount } from "#shared/gst/deductions.ts";
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
 import { isRecord, parseRecord } from "#shared/json.ts";
@@ -91,7 +92,8 @@ export function billToEdit(voucher: VoucherGraph): Bill {
     memberDiscount: memberDiscountOf(voucher, discounted),
     roundoff: { base: subtractMoney(voucher.grand_total, voucher.roundoff), amount: toFixed2(voucher.roundoff) },
   };
-  return { ...bill, voucher_number, voucher_date, due_date, orderDiscount, stored };
+  const party = voucher.party && { ...voucher.party, gstin: billedGstin(voucher) };
+  return { ...bill, party, voucher_number, voucher_date, due_date, orderDiscount, stored };
 }
 
 /** The invoice that an offer or order becomes: its contents, with a number, a date and payments of its own. */

@@ -79,6 +79,7 @@ export function prepareVoucherPayload(
     party: party.id ? { id: party.id, name: party.name } : { name: party.name, phone_number: party.phone_number },
     place_of_supply,
     supply_type,
+    ...(bill.stored && party.gstin && { gstin: party.gstin }),
     addresses: { billing: billing ?? {}, shipping: shipping ?? {} },
     metadata: { has_shipping: bill.shipTo !== "none" },
     items: filledLines(bill).map(linePayload),
