@@ -1,4 +1,5 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
   AddressPayload,
@@ -35,18 +36,11 @@ export function resolveParty(tx: Transaction, party: OrderParty, userId: number 
 
 type OrderColumns = VoucherFields & Partial<Record<keyof VoucherRow, unknown>>;
 
-/** The GSTIN under which an order is filed, whatever becomes of its party's. */
-async function billedGstin({ db }: Transaction, { gstin, supply_type, party_id }: OrderColumns) {
-  if (gstin) return gstin;
-  if (String(supply_type).endsWith("B2C")) return null;
-  const party = await db<PartyRow>("party").where("id", Number(party_id)).first("gstin");
-  return party?.gstin?.trim() || null;
-}
-
 /** The `voucher` columns of an order. */
 export async function voucherColumns(tx: Transaction, order: OrderColumns) {
   const custom_attributes = order.custom_attributes === "" ? "{}" : order.custom_attributes;
-  const gstin = await billedGstin(tx, order);
+  const party = await tx.db<PartyRow>("party").where("id", Number(order.party_id)).first("gstin");
+  const gstin = billedGstin({ ...order, party });
   return formColumns(tx.db, "voucher", { ...order, custom_attributes, gstin, ...notFromForms });
 }
 
