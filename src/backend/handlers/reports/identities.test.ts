@@ -138,7 +138,7 @@ const serviceJob = tradeOn(
     fc.option(rupees(400)),
   ),
   async ({ server, terminal, parties, products, repair }, [party, parts, paid]) => {
-    await terminal.pushed();
+    await terminal.reconcile();
     const jobs = jobRequests(server.owner);
     const { id } = await jobs.create({ party_id: nth(parties, party).id, product_id: repair.id });
     for (const [product, quantity] of parts) await jobs.use(id, nth(products, product).id, quantity);
@@ -157,7 +157,7 @@ const booking = tradeOn(
     isCancelled: fc.boolean(),
   }),
   async ({ server: { owner }, terminal, parties }, { party, price, isIncluded, percent, isCancelled }) => {
-    await terminal.pushed();
+    await terminal.reconcile();
     const fields = { ...courtFields, name: crypto.randomUUID(), block_price: price, is_tax_included: isIncluded };
     const block = await addBlock(owner, fields);
     const slotIds = block.block_slots.map(({ id }) => id);

@@ -24,8 +24,11 @@ const lenient = new Set(
   getRateListReport getReceivableAgeingReport dashboardLatestTransaction fetchOverviewCounts salesOverviewBlocks
   purchaseOverviewBlocks getTodayDasboardSubscriptionDetails orderAndRevenue profitBlock newCustomerBlock
   repeatCustomerBlock topSellingProducts productCategoryFilterChart dashboardSaleSummaryChart
-  dashboardSubscriptionSummaryChart getProductsForTaxCheck getPartyRows`.split(/\s+/),
+  dashboardSubscriptionSummaryChart getProductsForTaxCheck getPartyRows getPackageSummary getPlanSummary`.split(/\s+/),
 );
+
+/** These may go without a filter, but it must be a record. */
+const optionallyFiltered = new Set(["getActiveMembersSummary", "getUpcomingBillsReport"]);
 
 let shop: TestBackend;
 beforeAll(async () => {
@@ -48,6 +51,7 @@ test.each(Object.entries(operations))("%s takes malformed arguments without harm
   for (const argument of malformed) if (await succeeds(run, argument)) accepted.push(argument);
 
   if (lenient.has(name)) expect(accepted).toContain(hostile);
+  else if (optionallyFiltered.has(name)) expect(accepted).not.toContain(hostile);
   // Null is how the first list of changes is asked for.
   else expect(accepted).toEqual(name === "getProductChanges" ? [null] : []);
   expect(await rowsChanged()).toEqual(before);

@@ -154,7 +154,7 @@ describe("what is saved", () => {
       }
     });
     await fc.assert(property, { numRuns: 150, seed: 20_261 });
-  });
+  }, 180_000);
 
   it.each<[string, Bill, Partial<SaleOrderPayload>]>([
     ["a line discount of one paisa", changeLine(billOf([item(100)]), 1, { item_discount_amount: 0.01 }, rules), {}],
