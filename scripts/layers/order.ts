@@ -10,6 +10,7 @@ export const layers: Record<string, string[][]> = {
     ["context"],
     ["updates", "notifications"],
     ["sync"],
+    ["imports"],
     ["core"],
     ["session", "printing"],
     ["db"],

@@ -1,4 +1,5 @@
 import type { BackendCore } from "./core.ts";
+import type { ImportService } from "./imports/service.ts";
 import type { BusinessNotifications } from "./notifications/businessNotifications.ts";
 import type { ProcessManager } from "./sync/processManager.ts";
 import type { UpdateManager } from "./updates/updateManager.ts";
@@ -8,6 +9,7 @@ import type { UpdateManager } from "./updates/updateManager.ts";
  * so a test can run several terminals in one process.
  */
 export interface Backend extends BackendCore {
+  imports: ImportService;
   sync: ProcessManager;
   notifications: BusinessNotifications;
   updates: UpdateManager;

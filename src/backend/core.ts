@@ -1,7 +1,6 @@
 import type { EventEmitter } from "node:events";
 import type { Flavor } from "#shared/editions.ts";
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
-import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { QueuedChange } from "./db/changeQueue.ts";
 import type { Ids } from "./db/ids.ts";
@@ -26,8 +25,6 @@ export interface BackendEvents {
   queued: [changes: QueuedChange[]];
   /** The first reconciliation since a start has reached the server under this sign-in. */
   serverReached: [credentials: Credentials];
-  /** An import has ended on the server, and the records that it made are in the database. */
-  importPulled: [notification: TenantNotification];
   /** The user's real-time channel has delivered a notification. */
   businessNotification: [notification: BusinessNotification];
   syncStopped: [];

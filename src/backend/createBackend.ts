@@ -3,6 +3,7 @@ import type { Backend } from "./context.ts";
 import type { BackendCore } from "./core.ts";
 import { createIds } from "./db/ids.ts";
 import { createTenants } from "./db/tenants.ts";
+import { createImportService } from "./imports/service.ts";
 import { createBusinessNotifications } from "./notifications/businessNotifications.ts";
 import { createServerClient } from "./session/serverClient.ts";
 import { createProcessManager } from "./sync/processManager.ts";
@@ -23,8 +24,15 @@ export function createBackend({ shell, config, logger, processes = systemProcess
     tenants: createTenants(shell.dataDir, logger),
     ids: createIds(),
   };
-  const sync = createProcessManager(core);
-  return { ...core, sync, notifications: createBusinessNotifications(core), updates: createUpdateManager(core, sync) };
+  const imports = createImportService(core);
+  const sync = createProcessManager({ ...core, imports });
+  return {
+    ...core,
+    imports,
+    sync,
+    notifications: createBusinessNotifications(core),
+    updates: createUpdateManager(core, sync),
+  };
 }
 
 /** Ends a back end's work and closes its database. */

@@ -9,6 +9,7 @@ import { expensesArea } from "./expenses/area.ts";
 import { filesArea } from "./files/area.ts";
 import type { Area } from "./frame/area.ts";
 import { historyArea } from "./history/area.ts";
+import { importsArea } from "./imports/area.ts";
 import { jobsArea } from "./jobs/area.ts";
 import { leadFormArea } from "./leadForm/area.ts";
 import { leadsArea } from "./leads/area.ts";
@@ -64,6 +65,7 @@ export const areas: readonly Area[] = [
   expensesArea,
   jobsArea,
   bookingsArea,
+  importsArea,
   sampleDataArea,
   portalArea,
 ];

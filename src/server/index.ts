@@ -7,6 +7,7 @@ import { areas } from "./areas.ts";
 import { createApp } from "./frame/app.ts";
 import type { Services } from "./frame/services.ts";
 import { Storage } from "./frame/storage.ts";
+import { Tasks } from "./frame/tasks.ts";
 import { Hub } from "./realtime/hub.ts";
 
 export const DEFAULT_PORT = 8470;
@@ -52,7 +53,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const { dataDir, port = 0, host = "127.0.0.1", onOneTimePassword = printOneTimePassword } = options;
   const storage = new Storage(dataDir, areas);
   const hub = new Hub();
-  const services = { storage, hub, passwords: new OneTimePasswords(onOneTimePassword) };
+  const services = { storage, hub, passwords: new OneTimePasswords(onOneTimePassword), tasks: new Tasks() };
   const app = createApp(areas, services);
 
   // The server may share its process with the back end, whose Request and Response must stay Node's own.
@@ -69,6 +70,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const timer = setInterval(() => runTimedWork(services), 60_000).unref();
   const stop = async () => {
     clearInterval(timer);
+    services.tasks.stop();
     const closed = once(server.close(), "close");
     hub.close();
     server.closeAllConnections();

@@ -93,6 +93,14 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "GET voucher/edit-voucher-history/:id": "voucher",
     "GET products/:id/price-history": "catalog",
   },
+  // The right follows from the kind of import, and `imports/imports.test.ts` tries it.
+  imports: {
+    "POST import-sync": ["catalog", ...trading],
+    "GET import-sync/history": "member",
+    "GET import-sync/history/items/:id": "member",
+    "GET import-sync/:batchId": "member",
+    "GET import/pending-notifications": "member",
+  },
   jobs: {
     "GET service-jobs": "member",
     "POST service-jobs": "member",

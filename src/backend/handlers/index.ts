@@ -2,6 +2,10 @@ import type { BridgeTable, internalMembers } from "#shared/bridge/table.ts";
 import * as categories from "./categories/operations.ts";
 import * as dashboards from "./dashboards/operations.ts";
 import type { Operation } from "./frame/operation.ts";
+import { downloadImportFile } from "./imports/download.ts";
+import * as importHistory from "./imports/history.ts";
+import * as importNotices from "./imports/notices.ts";
+import * as imports from "./imports/operations.ts";
 import * as leads from "./leads/operations.ts";
 import * as members from "./members/operations.ts";
 import * as metrics from "./metrics/operations.ts";
@@ -19,7 +23,6 @@ import * as taxes from "./taxes/operations.ts";
 import * as clearData from "./terminal/clearData.ts";
 import * as desktop from "./terminal/desktop.ts";
 import * as device from "./terminal/device.ts";
-import * as importArchive from "./terminal/importArchive.ts";
 import * as localData from "./terminal/localData.ts";
 import * as logs from "./terminal/logs.ts";
 import * as lookups from "./terminal/lookups.ts";
@@ -63,8 +66,9 @@ export const operations = {
     ...lookups,
     ...labels,
     ...sampleData,
+    ...imports,
   },
-  ele: { ...desktop, ...receipts, ...importArchive, getAppStatus },
+  ele: { ...desktop, ...receipts, ...importHistory, ...importNotices, downloadImportFile, getAppStatus },
   config: { ...updates, ...localData },
   sync,
   syncStatus,

@@ -2,13 +2,15 @@ import type { AppStatus } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { parseRecord } from "#shared/json.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
-import type { BackendCore } from "../core.ts";
+import { getBlockingImportQueue } from "../imports/guard.ts";
 import { isInvalidSessionError, RequestError } from "../session/serverClient.ts";
 import { clearSessionState, hasValidSession } from "../session/sessionState.ts";
 import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
 import { pushQueuedChanges } from "./push/directPush.ts";
+import { parseNotification } from "./realtime/notifications.ts";
 import { fetchAndCacheReverbConfig } from "./realtime/socketSettings.ts";
 import { createSyncEngine } from "./syncEngine.ts";
+import type { SyncBackend, SyncLink } from "./syncLink.ts";
 import { createBackoff } from "./worker/backoff.ts";
 import type { FromWorker, ToWorker } from "./worker/messages.ts";
 import { spawnWorker, type WorkerProcess, type WorkerStarter } from "./worker/workerProcess.ts";
@@ -38,7 +40,7 @@ export interface ProcessManager {
 }
 
 /** Supervises the background worker, answers it, and turns a refused sign-in into an orderly sign-out. */
-export function createProcessManager(backend: BackendCore, startWorker: WorkerStarter = spawnWorker): ProcessManager {
+export function createProcessManager(backend: SyncBackend, startWorker: WorkerStarter = spawnWorker): ProcessManager {
   const { logger } = backend;
   const engine = createSyncEngine(backend, invalidateServerSession);
   const restart = createBackoff(WORKER_RESTART_BASE_MS, WORKER_RESTART_MAX_MS);
@@ -68,10 +70,21 @@ export function createProcessManager(backend: BackendCore, startWorker: WorkerSt
     try {
       worker = startWorker(backend, { onMessage: handleSyncWorkerMessage, onExit: scheduleWorkerRestart });
       logger.info("Reconciliation process started.");
+      engine
+        .withLink(passOnStartupImports)
+        .catch((error: unknown) => logger.error("Startup import check failed", error));
       return true;
     } catch (error) {
       logger.error("Error spawning sync processes:", error);
       return false;
+    }
+  }
+
+  async function passOnStartupImports({ db, config, signal }: SyncLink): Promise<void> {
+    for (const event of await backend.imports.fetchStartupEvents(db, signal)) {
+      const notification = parseNotification(event, config.tenant_id, "");
+      if (!notification?.import_batch_id || signal.aborted) continue;
+      await engine.reconciliation.request("startup-import-notification", notification);
     }
   }
 
@@ -111,7 +124,7 @@ export function createProcessManager(backend: BackendCore, startWorker: WorkerSt
   async function isImportPending(): Promise<boolean> {
     try {
       const db = await backend.tenants.getKnexForCurrentTenant();
-      return Boolean(await db?.("import_queue").whereIn("status", ["pending", "processing"]).first());
+      return Boolean(db && (await getBlockingImportQueue(backend, db, undefined, engine.signal())));
     } catch (error) {
       logger.error(`[auth] Import check failed: ${errorMessage(error)}`);
       return false;

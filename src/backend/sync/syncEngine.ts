@@ -1,11 +1,10 @@
 import type { SyncStatus } from "#shared/bridge/events.ts";
-import type { BackendCore } from "../core.ts";
 import { createReconciliationService, type ReconciliationService } from "./reconciliation/service.ts";
 import { createResourceLocks } from "./resourceSyncLock.ts";
-import { openSyncLink, type SyncLink, type SyncScope } from "./syncLink.ts";
+import { openSyncLink, type SyncBackend, type SyncLink, type SyncScope } from "./syncLink.ts";
 
 /** Keeps hold of all sync work in the back end, so that a stop can cancel it and wait for its end. */
-export function createSyncEngine(backend: BackendCore, onSessionInvalid: () => void) {
+export function createSyncEngine(backend: SyncBackend, onSessionInvalid: () => void) {
   const inFlight = new Set<Promise<unknown>>();
   const shared = {
     backend,

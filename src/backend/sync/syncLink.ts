@@ -5,14 +5,19 @@ import { errorMessage } from "#shared/errors.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
 import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
+import type { ImportService } from "../imports/service.ts";
 import type { Logger } from "../logging/logger.ts";
 import { getSyncTimeoutMs, RequestError, type ServerRequest, signInHeaders } from "../session/serverClient.ts";
 import { requestWithMark } from "./recovery/marks.ts";
 import type { ResourceLocks } from "./resourceSyncLock.ts";
 
+export interface SyncBackend extends BackendCore {
+  imports: ImportService;
+}
+
 /** What the supervision lends to each piece of sync work. */
 export interface SyncScope {
-  backend: BackendCore;
+  backend: SyncBackend;
   /** Aborted when synchronisation stops. */
   signal: AbortSignal;
   withResourceLocks: ResourceLocks;

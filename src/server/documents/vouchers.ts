@@ -2,7 +2,7 @@ import { addDays, localDay, nowTimestamp } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import { without } from "#shared/json.ts";
 import { subtractMoney, toNumber } from "#shared/money.ts";
-import type { VoucherAddressRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { Row } from "../frame/database.ts";
 import { notFound } from "../frame/refusal.ts";
@@ -16,6 +16,7 @@ export interface StoredVoucher extends Omit<VoucherRow, "paid_amount" | "is_paid
   metadata: Row | null;
   voucher_items: VoucherItemRow[];
   voucher_address?: VoucherAddressRow[];
+  voucher_charges?: VoucherChargeRow[];
 }
 
 /** How a document is entered in the books. */
@@ -52,7 +53,7 @@ function enter(books: Books, voucher: Row & { type: VoucherType }, entry: Entry)
     voucher_number: voucher.voucher_number || series.nextNumber(voucher.type),
     voucher_items: children(voucher.voucher_items),
     voucher_address: children(voucher.voucher_address ?? []),
-    voucher_charges: [],
+    voucher_charges: children(voucher.voucher_charges ?? []),
   });
   return requireVoucher(books, id);
 }

@@ -19,12 +19,12 @@ async function parseForm(bytes: Buffer<ArrayBuffer>, contentType: string) {
   const form = await new Response(bytes, { headers: { "Content-Type": contentType } }).formData();
   const fields = [...form].map(async ([name, value]) => [
     name,
-    typeof value === "string" ? value : Buffer.from(await value.arrayBuffer()),
+    typeof value === "string" ? value : Object.assign(Buffer.from(await value.arrayBuffer()), { name: value.name }),
   ]);
   return Object.fromEntries(await Promise.all(fields));
 }
 
-/** The request's JSON, or the fields of its form with each file as a buffer. No body reads as an empty record. */
+/** The request's JSON, or the fields of its form with each file as a named buffer. No body reads as an empty record. */
 export async function readBody(request: Request, isSignedIn: boolean): Promise<unknown> {
   const bytes = await readBytes(request, isSignedIn ? SIGNED_IN_LIMIT : ANONYMOUS_LIMIT);
   const contentType = request.headers.get("Content-Type") ?? "";

@@ -145,29 +145,34 @@ function enterBusiness<Call extends Work & Session>(
   };
 }
 
-/** Lets an open route that has found its business by other means, such as a secret address, act in the owner's name. */
-export function asOwner<Call extends Work>(call: Call, tenantId: number): Call & BusinessWork {
+/** Acts in a member's name, the owner's by default, without a request of theirs. */
+function asMember<Call extends Work>(call: Call, tenantId: number, userId?: number): Call & BusinessWork {
   const user = call.accounts.one<Session["user"]>(
     `SELECT id, users.name, phone, email FROM users JOIN memberships ON user_id = id
-     WHERE tenant_id = ? AND role = 'owner'`,
-    tenantId,
+     WHERE tenant_id = :tenantId AND iif(:userId, id = :userId, role = 'owner')`,
+    { tenantId, userId: userId ?? null },
   );
   return enterBusiness(
-    { ...call, user, tokenId: 0, revoked: false },
+    // Token 0 marks the server's own work, which gives way to a user's change.
+    { ...call, user, tokenId: userId ? -1 : 0, revoked: false },
     requireMember(call.accounts, tenantId, user.id),
     SERVER_TERMINAL,
   );
 }
 
-/** Work that no request asks for, in the owner's name and in one transaction of the business's database. */
+/** Lets an open route that has found its business by other means, such as a secret address, act in the owner's name. */
+export const asOwner = <Call extends Work>(call: Call, tenantId: number) => asMember(call, tenantId);
+
+/** Work outside a request, in one transaction of the business's database. It is the owner's, unless a user ordered it. */
 export function inBackground<Result>(
   services: Services,
   tenantId: number,
   work: (call: BusinessWork) => Result,
+  userId?: number,
 ): Result {
   const actions: (() => void)[] = [];
   const afterCommit = (action: () => void) => void actions.push(action);
-  const call = asOwner({ ...services, accounts: services.storage.accounts, afterCommit }, tenantId);
+  const call = asMember({ ...services, accounts: services.storage.accounts, afterCommit }, tenantId, userId);
   const result = call.db.transaction(() => work(call));
   for (const action of actions) action();
   return result;

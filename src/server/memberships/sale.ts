@@ -20,19 +20,23 @@ export interface MembershipSale extends Entry, Partial<ClosingTerms> {
   items: SubscriptionItemInput[];
   /** The next of the series by default. */
   number?: string;
+  /** A sale to write anew under its ids. It must have no payment and no renewal. */
+  replaces?: { id: number; bill: StoredVoucher };
 }
 
 /** Sells a membership as a terminal does: pending, with its first bill and cycle. A payment then activates it. */
 export function writeMembership(books: Books, sale: MembershipSale): { id: number; bill: StoredVoucher } {
   const { db } = books;
-  const { partyId, memberIds, items, at = nowTimestamp(), series = serverSeries(db) } = sale;
+  const { partyId, memberIds, items, replaces, at = nowTimestamp(), series = serverSeries(db) } = sale;
   const terms = { isRounded: sale.isRounded ?? false, groupPercent: sale.groupPercent ?? 0 };
   const { supply } = priceDeal(db, { type: "sales_invoice", partyId, lines: [] });
   const holder = { party_id: partyId, place_of_supply: supply.place_of_supply ? String(supply.place_of_supply) : null };
   const billing = billingOf(db, items, 1);
-  const bill = writeBill(books, dealOf(db, holder, items), { at, series, terms, dueDays: billing.dueDays });
+  if (replaces) db.run("DELETE FROM membership_bills WHERE membership_id = ?", replaces.id);
+  const columns = replaces && { id: replaces.bill.id, voucher_number: replaces.bill.voucher_number };
+  const bill = writeBill(books, dealOf(db, holder, items), { at, series, terms, columns, dueDays: billing.dueDays });
 
-  const id = series.nextId();
+  const id = replaces?.id ?? series.nextId();
   const isGroup = memberIds.length > 1;
   books.save("subscription", {
     ...{ id, ...holder, product_id: sale.packageId, is_sample_data: bill.is_sample_data, future_discount: 0 },

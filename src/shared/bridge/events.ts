@@ -1,3 +1,4 @@
+import type { ImportStatusSummary } from "../imports/jobs.ts";
 import type { NoticeStatus } from "../notifications/destinations.ts";
 import type { BusinessNotification, NotificationAccount } from "../notifications/notification.ts";
 import type { SyncResourceType } from "../syncResources.ts";
@@ -54,7 +55,7 @@ export interface DownloadProgress {
 export interface ImportStatusEvent {
   status: string;
   message: string;
-  summary: Record<string, unknown> | null;
+  summary: ImportStatusSummary;
 }
 
 export interface ImportNotificationEvent {
@@ -64,6 +65,8 @@ export interface ImportNotificationEvent {
   status?: string;
   counts?: { successCount: number; failedCount: number };
   type?: string;
+  resources?: string[];
+  source?: string;
   importBatchId?: string;
   queueId?: number;
 }

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { bridgeTo, createEmptyBackend } from "#testing/backend.ts";
+import { bridgeTo, createEmptyBackend, createTestBackend } from "#testing/backend.ts";
 import { createDispatcher } from "../../dispatcher.ts";
 
 test("only web, mail and telephone links reach the system", async () => {
@@ -18,7 +18,7 @@ test("only web, mail and telephone links reach the system", async () => {
 });
 
 test("an archived import is found by its name, else its queue, else its file name", async () => {
-  const { backend, shell, dataDir } = createEmptyBackend();
+  const { backend, shell, dataDir } = await createTestBackend();
   const ele = bridgeTo(backend, "ele");
   const download = async (queueId: number, fileName?: string) => {
     const answer = await ele.downloadImportFile({ queueId, fileName });
@@ -27,7 +27,7 @@ test("an archived import is found by its name, else its queue, else its file nam
   expect(await download(-1)).toBe("queueId is required");
   expect(await download(1)).toBe("Archived CSV file not found");
 
-  const folder = join(dataDir, "vorn", "imports");
+  const folder = join(dataDir, "vorn", "imports", "1");
   mkdirSync(folder, { recursive: true });
   for (const [age, name] of ["1__my_items.csv", "1__newer.csv", "11__parties.csv"].entries()) {
     writeFileSync(join(folder, name), name);

@@ -25,7 +25,7 @@ export const isSameId = (one: unknown, other: unknown) => String(one) === String
 
 export function parseNotification(data: unknown, tenantId: unknown, eventName: string): TenantNotification | null {
   const payload = parseRecord(data);
-  const type = String(payload?.type || eventName);
+  const type = String(payload?.type || eventName).replace("import.failure", "import.failed");
   if (!payload || !NOTIFICATION_TYPES.includes(type) || !isSameId(payload.tenant_id ?? tenantId, tenantId)) return null;
   return {
     type,

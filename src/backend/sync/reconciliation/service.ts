@@ -28,6 +28,8 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
   const waitingImports = new Map<string, TenantNotification>();
   let isLoggingConfigured = false;
   let isFirstRun = true;
+  /** A run that serves an import does nothing else, so a request that it shares must get a run after it. */
+  let isFullRunWanted = false;
 
   async function connect(): Promise<SyncLink | null> {
     const isReady = (await hasValidSession(backend)).valid && (await backend.server.isConnected(signal));
@@ -70,23 +72,31 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     notification: TenantNotification,
   ): Promise<void> {
     waitingImports.delete(batchId);
-    if (getImportNotificationKind(notification) === "completed" || notification.success_count > 0) {
-      const resources = getImportResources(notification);
+    const status = getImportNotificationKind(notification) ?? "completed";
+    const resources = getImportResources(notification);
+    if (status === "completed" || notification.success_count > 0) {
       if (!(await pull(link, trigger, { resources, includeOriginTerminal: true }))) {
         waitingImports.set(batchId, notification);
         return;
       }
-      backend.events.emit("importPulled", { ...notification, resources });
-    } else {
-      backend.events.emit("importPulled", notification);
+      if (resources.includes("voucher")) await stockSync(link);
     }
-    if (waitingImports.size > 0) await coordinator.request("pending-import");
+    await backend.imports
+      .announce(link.db, { ...notification, resources }, status)
+      .catch((error: unknown) =>
+        link.logger.error(`Error handling import socket notification: ${errorMessage(error)}`),
+      );
+    if (waitingImports.size > 0 || isFullRunWanted) await coordinator.request("pending-import");
   }
 
   async function reconcileAll(link: SyncLink, trigger: string): Promise<void> {
+    isFullRunWanted = false;
     if (!(await pull(link, trigger))) return;
     await stockSync(link);
     await sendQueue(link, trigger);
+    for (const result of await backend.imports.recoverMissedResults(link.db, signal)) {
+      await request("import-notification", result);
+    }
     await warnOfRecordsSetAside(link);
     if (isFirstRun) await removeOtherUsersBooks(link);
     isFirstRun = false;
@@ -107,13 +117,14 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     }
   }
 
-  return {
-    ...coordinator,
-    request(trigger, notification) {
-      if (notification?.import_batch_id && getImportNotificationKind(notification)) {
-        waitingImports.set(notification.import_batch_id, notification);
-      }
-      return coordinator.request(trigger);
-    },
-  };
+  function request(trigger: string, notification?: TenantNotification): Promise<boolean> {
+    if (notification?.import_batch_id && getImportNotificationKind(notification)) {
+      waitingImports.set(notification.import_batch_id, notification);
+    } else {
+      isFullRunWanted = true;
+    }
+    return coordinator.request(trigger);
+  }
+
+  return { ...coordinator, request };
 }

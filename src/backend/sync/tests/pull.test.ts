@@ -131,21 +131,19 @@ test("club records reach another terminal with their children, and go with them"
 });
 
 test("a finished import waits out an offline spell, pulls only what it touched and is then announced", async () => {
-  const { backend, network, reconcile } = await connectTerminal(await startBusiness());
-  const announced = vi.fn();
-  backend.events.on("importPulled", announced);
+  const { backend, network, shell } = await connectTerminal(await startBusiness());
   network.interfere = offline;
   const notification = parseNotification({ import_batch_id: 3, import_type: "party" }, 1, "import.complete");
   await backend.sync.reconcile("socket-hint", notification ?? undefined);
-  expect(announced).not.toHaveBeenCalled();
+  expect(shell.notices).toEqual([]);
 
   Object.assign(network, { interfere: undisturbed, requests: [] });
-  await reconcile();
+  await backend.sync.reconcile("socket-hint", notification ?? undefined);
   expect(network.requests.slice(1)).toMatchObject(
     ["parties", "categories", "deleted-resources"].map((endpoint) => ({
       address: `GET sync/${endpoint}`,
       headers: { "x-include-origin-terminal": "true" },
     })),
   );
-  expect(announced.mock.calls).toMatchObject([[{ import_batch_id: "3", resources: ["party", "category"] }]]);
+  expect(shell.notices).toMatchObject([{ body: "Your party import was successfully completed. Tap to view." }]);
 });

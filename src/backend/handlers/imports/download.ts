@@ -3,6 +3,9 @@ import { copyFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { errorMessage } from "#shared/errors.ts";
 import type { Backend } from "../../context.ts";
+import { readAppConfig } from "../../db/appConfig.ts";
+import { archivedName, getImportArchiveDir } from "../../imports/archive.ts";
+import { openContext } from "../frame/operation.ts";
 
 const withoutQueueId = (name: string) => basename(name).replace(/^\d+__/, "");
 
@@ -10,7 +13,7 @@ const withoutQueueId = (name: string) => basename(name).replace(/^\d+__/, "");
 function findArchivedCsv(folder: string, queueId: number, fileName?: string): string | undefined {
   if (!existsSync(folder)) return undefined;
   const prefix = `${queueId}__`;
-  const expected = prefix + (fileName || "import.csv").replace(/[^A-Za-z0-9._-]/g, "_");
+  const expected = archivedName(queueId, fileName);
   const modified = (name: string) => statSync(join(folder, name)).mtimeMs;
   const names = readdirSync(folder).sort((a, b) => modified(b) - modified(a));
   return (
@@ -22,12 +25,14 @@ function findArchivedCsv(folder: string, queueId: number, fileName?: string): st
 
 export async function downloadImportFile(
   args: { queueId?: number; fileName?: string } | undefined,
-  { shell, logger }: Backend,
+  backend: Backend,
 ): Promise<{ success: true; path: string } | { success: false; message: string }> {
+  const { shell, logger } = backend;
   const { queueId, fileName } = args ?? {};
   if (!/^[1-9]\d*$/.test(String(queueId))) return { success: false, message: "queueId is required" };
   try {
-    const folder = join(shell.dataDir, "vorn", "imports");
+    const config = await readAppConfig(backend, (await openContext(backend)).db);
+    const folder = getImportArchiveDir(shell.dataDir, config?.tenant_id ?? 0);
     const archived = findArchivedCsv(folder, Number(queueId), fileName);
     if (!archived) return { success: false, message: "Archived CSV file not found" };
     const path = await shell.showSaveDialog({

@@ -1,0 +1,66 @@
+import type { Knex } from "knex";
+import { nowTimestamp } from "#shared/dates.ts";
+import { errorMessage } from "#shared/errors.ts";
+import type { CsvImportUpload } from "#shared/imports/jobs.ts";
+import type { ImportKind } from "#shared/imports/kinds.ts";
+import { parseRecord } from "#shared/json.ts";
+import { toNumber } from "#shared/money.ts";
+import type { BackendCore } from "../core.ts";
+import { getSyncUploadTimeoutMs } from "../session/serverClient.ts";
+import { archiveCsv, archivedName, getImportArchiveDir } from "./archive.ts";
+import { failJob, type Job, jobs, updateJob } from "./queue.ts";
+import { batchIn, isQueued, openImportServer } from "./server.ts";
+
+async function sendFile(backend: BackendCore, db: Knex, job: Job, upload: CsvImportUpload): Promise<Job> {
+  const { logger, shell } = backend;
+  const { tenantId, ask } = await openImportServer(backend, db);
+  const content = Buffer.from(upload.base64 ?? "", "base64");
+  const folder = getImportArchiveDir(shell.dataDir, tenantId);
+  const archived = upload.base64 && (await archiveCsv(folder, archivedName(job.id, job.file_name), content));
+
+  const data = new FormData();
+  data.set(
+    "file",
+    new Blob([content], { type: upload.mimeType || "text/csv" }),
+    job.file_name || `${job.type}_import.csv`,
+  );
+  // The kind is the one that the guard has seen, whatever the page calls it.
+  data.set("import_type", job.type);
+  data.set("metadata", JSON.stringify(upload.metadata ?? {}));
+  data.set("finalize", "true");
+  const body = await ask({ method: "POST", url: "import-sync", data, timeout: getSyncUploadTimeoutMs() });
+
+  const { import_batch_id, status, total_count } = { ...parseRecord(body), ...batchIn(body) };
+  if (!import_batch_id) throw new Error("Import sync response missing import_batch_id");
+  const uploaded = await updateJob(db, job.id, {
+    remote_batch_id: String(import_batch_id),
+    total_count: toNumber(total_count) || job.total_count,
+    server_sync_status: !status || isQueued(status) ? "queued" : String(status),
+    server_error: null,
+  });
+  if (!uploaded) throw new Error("Import queue not found");
+  logger.info(`[import] uploaded CSV queue ${job.id} to remote batch ${import_batch_id}`);
+  if (archived) logger.info(`[import] archived CSV for queue ${job.id} at ${archived}`);
+  return uploaded;
+}
+
+/** Records a job, keeps a copy of its file and hands that to the server. A job that fails here blocks no other. */
+export async function uploadCsvImport(
+  backend: BackendCore,
+  db: Knex,
+  type: ImportKind,
+  upload: CsvImportUpload,
+): Promise<Job> {
+  const now = nowTimestamp();
+  const columns = { type, file_name: upload.fileName || null, total_count: toNumber(upload.recordCount) };
+  const [job] = (await jobs(db).insert({ ...columns, status: "pending", created_at: now, updated_at: now }, "*")) as [
+    Job,
+  ];
+  backend.logger.info(`[${type}-import] queue created id=${job.id}`);
+  try {
+    return await sendFile(backend, db, job, upload);
+  } catch (error) {
+    await failJob(db, job.id, errorMessage(error));
+    throw error;
+  }
+}

@@ -1,0 +1,45 @@
+import type { z } from "zod";
+import type { CsvTable } from "#shared/csv.ts";
+import type { ImportKind } from "#shared/imports/kinds.ts";
+import type { CheckedRow } from "#shared/imports/rows.ts";
+import type { Member } from "../frame/access.ts";
+import type { Books } from "../sync/books.ts";
+
+/** Why a record is not imported. Nothing of it stays behind. */
+export class RowFault extends Error {
+  readonly field: string;
+  /** The record's first row by default. */
+  line?: number;
+
+  constructor(field: string, message: string, line?: number) {
+    super(message);
+    this.field = field;
+    this.line = line;
+  }
+}
+
+/** One record of a file. */
+export interface ImportRecord {
+  rows: (Omit<CheckedRow<ImportKind>, "cells"> & { cells: object })[];
+  /** What no two records of a file may share, and the field that holds it. */
+  key?: { field: string; value: string };
+  /** Makes or updates the record, and answers its id. */
+  store(books: Books, author: Member): number;
+}
+
+export interface Importer<Metadata = unknown> {
+  metadata: z.ZodType<Metadata>;
+  /** The same file always gives the same records in the same order, so a count is enough to carry on from. */
+  recordsOf(table: CsvTable, metadata: Metadata): ImportRecord[];
+}
+
+export const importer = <Metadata>(definition: Importer<Metadata>) => definition;
+
+const LARGEST_FIGURE = 1e10;
+
+/** A cell that the row rules have found to be a figure, or blank for 0. */
+export function figureOf<Field extends string>(cells: Record<Field, string>, field: Field): number {
+  const figure = Number(cells[field]);
+  if (figure > LARGEST_FIGURE) throw new RowFault(field, "The number is too large.");
+  return figure;
+}

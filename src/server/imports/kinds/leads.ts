@@ -1,0 +1,56 @@
+import { z } from "zod";
+import { type Cells, checkRows } from "#shared/imports/rows.ts";
+import { conflicts, leadActiveTokens, normalizeLeadStatus } from "#shared/imports/templates.ts";
+import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
+import type { Books } from "../../sync/books.ts";
+import { importer, RowFault } from "../importer.ts";
+import { addRecord, matching, updateRecord } from "../matching.ts";
+
+/** The places of the columns notes, notes1, notes2 and so on, in the order of their numbers. */
+function notePlaces(header: string[]): number[] {
+  return header
+    .flatMap((name, at) => (/^notes\d*$/i.test(name) ? { at, number: Number(name.slice("notes".length) || -1) } : []))
+    .sort((one, other) => one.number - other.number)
+    .map(({ at }) => at);
+}
+
+function storeLead(books: Books, cells: Cells<"lead">, notes: string[]): number {
+  const { db } = books;
+  const { name, mobile, product_code } = cells;
+  const [product] = product_code ? matching<ProductRow>(db, "productCode", product_code) : [];
+  if (product_code && !product) throw new RowFault("product_code", conflicts.unknownProduct);
+  if (matching(db, "partyPhone", mobile).length > 0) throw new RowFault("mobile", conflicts.partyHasPhone);
+
+  const [stored] = matching<EnquiryRow>(db, "leadMobile", mobile);
+  const columns = {
+    name,
+    status: leadActiveTokens.get(cells.status.toLowerCase()) ?? stored?.status ?? 1,
+    lead_status: normalizeLeadStatus(cells.lead_status) || stored?.lead_status || "new",
+    followup_date: cells.followup_date || undefined,
+    product_id: product?.id,
+  };
+  const id = stored
+    ? updateRecord(books, "enquiry", stored, columns)
+    : addRecord(books, "enquiry", { ...columns, mobile });
+
+  const known = [stored, ...matching<EnquiryNoteRow>(db, "noteLead", id)].map((holder) => holder?.notes?.trim());
+  for (const text of new Set(notes)) {
+    if (!known.includes(text)) addRecord(books, "enquiry_notes", { enquiry_id: id, notes: text });
+  }
+  return id;
+}
+
+export const leads = importer({
+  metadata: z.object({}),
+  recordsOf(table) {
+    const places = notePlaces(table.header);
+    return checkRows("lead", table).map((row, index) => {
+      const notes = places.flatMap((at) => table.rows[index]?.[at]?.trim() || []);
+      return {
+        rows: [{ ...row, cells: { ...row.cells, notes } }],
+        key: { field: "mobile", value: row.cells.mobile },
+        store: (books) => storeLead(books, row.cells, notes),
+      };
+    });
+  },
+});

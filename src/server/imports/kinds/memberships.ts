@@ -1,0 +1,139 @@
+import { z } from "zod";
+import { localDay, today } from "#shared/dates.ts";
+import { type Cells, checkRows, matchKey } from "#shared/imports/rows.ts";
+import { calculateCycleEndDate, cycleFrom } from "#shared/memberships/cycles.ts";
+import { toNumber } from "#shared/money.ts";
+import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
+import { serverSeries } from "../../documents/series.ts";
+import { requireVoucher, type StoredVoucher } from "../../documents/vouchers.ts";
+import type { Database } from "../../frame/database.ts";
+import { firstBillLink } from "../../memberships/billLinks.ts";
+import { dealOf } from "../../memberships/bills.ts";
+import {
+  billCount,
+  billingOf,
+  changeMembership,
+  enteringCycle,
+  lastCyclePassed,
+  type Membership,
+  requireMembership,
+} from "../../memberships/membership.ts";
+import { writeMembership } from "../../memberships/sale.ts";
+import type { Books } from "../../sync/books.ts";
+import { paidAmount } from "../../sync/resources/allocations.ts";
+import { figureOf, importer, RowFault } from "../importer.ts";
+import { addRecord, matching } from "../matching.ts";
+import { partyIdFor } from "./parties.ts";
+import { taxCodeFor } from "./products.ts";
+import { hasSameLines, lacksPayment, momentOn, payInCash } from "./vouchers.ts";
+
+const coded = z.object({ code: z.string().trim().min(1) });
+const offer = z.object({ package: coded, plan: coded });
+
+type Offer = z.infer<typeof offer>;
+
+function findPlan(db: Database, chosen: Offer): ProductRow {
+  const packageIds = matching<ProductRow>(db, "productCode", chosen.package.code).map(({ id }) => id);
+  const plan = matching<ProductRow>(db, "productCode", chosen.plan.code).find(
+    ({ sub_type, parent_product }) => sub_type === "plan" && packageIds.includes(toNumber(parent_product)),
+  );
+  if (!plan) throw new RowFault("plan", `The package ${chosen.package.code} has no plan ${chosen.plan.code}.`);
+  return plan;
+}
+
+/** A family may share a phone, so a member is known by name and number together. Blank cells mean the party. */
+function memberIdFor(books: Books, cells: Cells<"membership">): number {
+  const { db } = books;
+  const member_name = cells.member_name.trim() || cells.party_name.trim();
+  const mobile = cells.member_phone.trim() || cells.party_phone;
+  const number = cells.member_id.trim();
+  const candidates = number
+    ? matching<MemberRow>(db, "memberNumber", number)
+    : matching<MemberRow>(db, "memberMobile", mobile);
+  const stored = candidates.find(
+    (member) => matchKey(member.mobile) === mobile && matchKey(member.member_name) === matchKey(member_name),
+  );
+  if (stored) return stored.id;
+
+  const isHeld = (id: string) =>
+    matching(db, "memberNumber", id).length + matching(db, "memberNumber", id, "deleted").length > 0;
+  if (number && isHeld(number))
+    throw new RowFault("member_id", `Another member, perhaps a deleted one, has the id ${number}.`);
+  let member_id = number;
+  while (!member_id || isHeld(member_id)) member_id = serverSeries(db).nextNumber("member");
+  return addRecord(books, "member", { member_name, mobile, member_id });
+}
+
+function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, partyId: number): string | undefined {
+  if (toNumber(stored.party_id) !== partyId) return "is another party's";
+  if (paidAmount(db, bill.id) > 0) return "has a payment";
+  if (billCount(db, stored.id) > 1) return "has a second bill";
+  if (stored.membership_member.length > 0) return "is a group's";
+  return stored.status === "cancelled" ? "is cancelled" : undefined;
+}
+
+/** The cycles since an old start, today's too, were billed in the old books. A plan of fixed length may be over. */
+function resumeToday(books: Books, id: number): void {
+  const membership = requireMembership(books.db, id);
+  const { bill_queue: cycle, subscription_items, start_date } = membership;
+  if (!cycle?.next_bill_date || cycle.cycle_end_date > today()) return;
+  const billing = billingOf(books.db, subscription_items, 1);
+  const length = toNumber(billing.plan.expires_after);
+  const endAfter = (cycles: number) => calculateCycleEndDate(localDay(start_date), billing.plan, cycles);
+  const current = lastCyclePassed(cycle.cycle_end_date, billing, today())?.cycle_end_date ?? cycle.cycle_end_date;
+  const resumed =
+    length > 0 && endAfter(length) <= today()
+      ? { ...cycleFrom(endAfter(length - 1), billing, false), next_bill_date: null }
+      : cycleFrom(current, billing, false);
+  changeMembership(books, id, enteringCycle(membership, resumed));
+}
+
+function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer): number {
+  const { db } = books;
+  const { subscription_number: number, start_date, is_paid } = cells;
+  const plan = findPlan(db, chosen);
+  const items: SubscriptionItemInput[] = [
+    {
+      ...{ type: "plan", product_id: plan.id, quantity: 1, price: figureOf(cells, "sales_price") },
+      ...{ tax_code: taxCodeFor(db, cells, "tax_percentage", plan.tax_code), is_tax_included: 0 },
+      ...{ discount_type: "rate", item_discount: figureOf(cells, "discount_percentage") },
+    },
+  ];
+  const partyId = partyIdFor(books, cells, "customer");
+  const memberId = memberIdFor(books, cells);
+  const at = momentOn(start_date);
+
+  const [stored] = matching<Membership>(db, "membershipNumber", number);
+  const earlier = stored && {
+    id: stored.id,
+    bill: requireVoucher(books, Number(firstBillLink(db, stored.id)?.voucher_id)),
+  };
+  let isSame = false;
+  if (stored && earlier) {
+    const hasSamePeople = toNumber(stored.party_id) === partyId && toNumber(stored.member_id) === memberId;
+    isSame =
+      hasSamePeople &&
+      localDay(stored.start_date) === start_date &&
+      hasSameLines(db, earlier.bill, dealOf(db, stored, items));
+    if (isSame && !lacksPayment(db, earlier.bill, is_paid)) return stored.id;
+    const reason = reasonToKeep(db, stored, earlier.bill, partyId);
+    if (reason)
+      throw new RowFault("subscription_number", `Membership ${number} exists and cannot be changed: it ${reason}.`);
+  }
+
+  const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };
+  const { id, bill } = (isSame && earlier) || writeMembership(books, { ...sale, replaces: earlier });
+  resumeToday(books, id);
+  if (lacksPayment(db, bill, is_paid)) payInCash(books, bill, at);
+  return id;
+}
+
+export const memberships = importer({
+  metadata: offer,
+  recordsOf: (table, chosen) =>
+    checkRows("membership", table).map((row) => ({
+      rows: [row],
+      key: { field: "subscription_number", value: row.cells.subscription_number },
+      store: (books) => storeMembership(books, row.cells, chosen),
+    })),
+});

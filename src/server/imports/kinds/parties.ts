@@ -1,0 +1,77 @@
+import { z } from "zod";
+import { GSTIN_PATTERN } from "#shared/identifiers.ts";
+import { type Cells, checkRows } from "#shared/imports/rows.ts";
+import { conflicts } from "#shared/imports/templates.ts";
+import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
+import { stateOf } from "#shared/states.ts";
+import { readHomeState } from "../../documents/pricing.ts";
+import type { Member } from "../../frame/access.ts";
+import type { Row } from "../../frame/database.ts";
+import type { Books } from "../../sync/books.ts";
+import { importer, RowFault } from "../importer.ts";
+import { addRecord, matching, updateRecord } from "../matching.ts";
+
+/** One number may be both a customer's and a supplier's. */
+function findParty({ db }: Books, phone: string, type: PartyType): PartyRow | undefined {
+  const holders = matching<PartyRow>(db, "partyPhone", phone);
+  return holders.find((party) => party.type === type) ?? holders[0];
+}
+
+function addParty(books: Books, { place_of_supply = readHomeState(books.db), ...columns }: Row): number {
+  const defaults = { opening_balance: 0, is_same_as_billing: 1, custom_attributes: "{}", party_addresses: [] };
+  return addRecord(books, "party", { ...defaults, place_of_supply, ...columns });
+}
+
+/** The party of a voucher or a membership. One that exists stays as it is. */
+export function partyIdFor(books: Books, cells: { party_name: string; party_phone: string }, type: PartyType): number {
+  const stored = findParty(books, cells.party_phone, type);
+  return stored?.id ?? addParty(books, { type, name: cells.party_name.trim(), phone_number: cells.party_phone });
+}
+
+function categoryIdFor(books: Books, name: string): number {
+  const stored = matching<CategoryRow>(books.db, "categoryName", name).find(({ type }) => type === "party");
+  return stored?.id ?? addRecord(books, "category", { name, type: "party" });
+}
+
+function convertLeads(books: Books, author: Member, phone: string, isConfirmed: boolean): void {
+  for (const lead of matching<EnquiryRow>(books.db, "leadMobile", phone)) {
+    if (lead.lead_status === "converted") continue;
+    if (!isConfirmed) throw new RowFault("phone_number", conflicts.leadHasPhone);
+    if (author.role === "staff") throw new RowFault("phone_number", "Staff may not convert a lead to a party.");
+    updateRecord(books, "enquiry", lead, { lead_status: "converted" });
+  }
+}
+
+function storeParty(books: Books, cells: Cells<"party">, type: PartyType): number {
+  const gstin = cells.gstin.trim().toUpperCase() || undefined;
+  if (gstin && !GSTIN_PATTERN.test(gstin)) throw new RowFault("gstin", `${gstin} is not a valid GSTIN.`);
+  const category = cells.category.trim();
+  const columns = {
+    name: cells.name.trim(),
+    email: cells.email.trim() || undefined,
+    category_id: category ? categoryIdFor(books, category) : undefined,
+    gstin,
+    place_of_supply: stateOf({ gstin }) ?? undefined,
+  };
+  const stored = findParty(books, cells.phone_number, type);
+  if (stored) return updateRecord(books, "party", stored, columns);
+  return addParty(books, { ...columns, type, phone_number: cells.phone_number });
+}
+
+export const parties = importer({
+  metadata: z.object({
+    party_type: z.enum(["customer", "supplier"]).default("customer"),
+    convert_lead_mobiles: z.array(z.string()).default([]),
+  }),
+  recordsOf(table, { party_type, convert_lead_mobiles }) {
+    const confirmed = new Set(convert_lead_mobiles);
+    return checkRows("party", table).map((row) => ({
+      rows: [row],
+      key: { field: "phone_number", value: row.cells.phone_number },
+      store(books, author) {
+        convertLeads(books, author, row.cells.phone_number, confirmed.has(row.cells.phone_number));
+        return storeParty(books, row.cells, party_type);
+      },
+    }));
+  },
+});

@@ -1,0 +1,97 @@
+import { z } from "zod";
+import { isFlagOn } from "#shared/flags.ts";
+import { type Cells, checkRows, matchKey } from "#shared/imports/rows.ts";
+import { toFixed2 } from "#shared/money.ts";
+import type { ProductRow, TaxRow } from "#shared/records/index.ts";
+import type { Database, Row } from "../../frame/database.ts";
+import type { Books } from "../../sync/books.ts";
+import { figureOf, importer, RowFault } from "../importer.ts";
+import { addRecord, matching, updateRecord } from "../matching.ts";
+
+/** How a spreadsheet writes a long barcode that it has taken for a number. */
+const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;
+
+const isOrdinary = (product: ProductRow) =>
+  !product.sub_type && !isFlagOn(product.is_subscribable) && !isFlagOn(product.is_slot);
+
+/** The product with a row's code or, when that is blank, with its name. */
+export function findProduct<Field extends string>(
+  db: Database,
+  cells: Record<Field, string>,
+  codeField: Field,
+  nameField: Field,
+): ProductRow | undefined {
+  const code = cells[codeField].trim();
+  if (SHORTENED_NUMBER.test(code)) {
+    throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
+  }
+  if (code) {
+    const holders = matching<ProductRow>(db, "productCode", code);
+    const product = holders.find(isOrdinary);
+    if (product || holders.length === 0) return product;
+    throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
+  }
+  const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinary);
+  const codeless = named.find((product) => !matchKey(product.code));
+  if (!codeless && named.length > 1) throw new RowFault(codeField, "Several products have this name. Give the code.");
+  return codeless ?? named[0];
+}
+
+function findTax(db: Database, code: string | null | undefined): TaxRow | undefined {
+  return db.get("SELECT * FROM taxes WHERE code = ?", code ?? null);
+}
+
+/** The product's own code if that has the cell's rate, else the one without a cess. */
+export function taxCodeFor<Field extends string>(
+  db: Database,
+  cells: Record<Field, string>,
+  field: Field,
+  ownCode?: string | null,
+): string {
+  const rate = Number(cells[field]);
+  if (ownCode && findTax(db, ownCode)?.rate === rate) return ownCode;
+  if (rate === 0) return "GST_NONE";
+  const tax = db.get<TaxRow>(
+    "SELECT code FROM taxes WHERE rate = ? AND NOT coalesce(cess_rate, 0) ORDER BY rowid",
+    rate,
+  );
+  if (!tax) throw new RowFault(field, `The business has no tax of ${rate}%.`);
+  return tax.code;
+}
+
+export function addProduct(books: Books, columns: Row): number {
+  const defaults = { type: "goods", unit: "PCS", cost_price: 0, sale_price: 0, custom_attributes: "{}" };
+  const prices = { is_tax_included: 0, is_tax_included_for_purchase: 0 };
+  return addRecord(books, "catalog_product", { ...defaults, ...prices, product_images: [], ...columns });
+}
+
+function storeProduct(books: Books, cells: Cells<"product">): number {
+  const { db } = books;
+  const stored = findProduct(db, cells, "code", "name");
+  const tax_code =
+    stored && !cells.tax_rate.trim() ? stored.tax_code : taxCodeFor(db, cells, "tax_rate", stored?.tax_code);
+  const columns = {
+    name: cells.name.trim(),
+    cost_price: toFixed2(figureOf(cells, "cost_price")),
+    sale_price: toFixed2(figureOf(cells, "sale_price")),
+    tax_code,
+    ...(Number(findTax(db, tax_code)?.rate) > 0 && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
+  };
+  if (stored) return updateRecord(books, "catalog_product", stored, columns);
+  return addProduct(books, { ...columns, code: cells.code.trim() });
+}
+
+export const products = importer({
+  metadata: z.object({}),
+  recordsOf: (table) =>
+    checkRows("product", table).map((row) => {
+      const field = row.cells.code.trim() ? "code" : "name";
+      const value = matchKey(row.cells[field]);
+      return {
+        rows: [row],
+        // Codes that have been shortened look alike, and each is told so.
+        key: SHORTENED_NUMBER.test(value) ? undefined : { field, value },
+        store: (books) => storeProduct(books, row.cells),
+      };
+    }),
+});

@@ -1,0 +1,123 @@
+import dayjs from "dayjs";
+import { z } from "zod";
+import { localDay, nowTimestamp, today } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
+import { voucherTotalColumns } from "#shared/gst/totals.ts";
+import { type CheckedRow, checkVouchers } from "#shared/imports/rows.ts";
+import { isYes } from "#shared/imports/templates.ts";
+import { type Amount, sumMoney, toNumber, toPaise } from "#shared/money.ts";
+import { paymentStatus, type VoucherType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
+import { writePayment } from "../../documents/payments.ts";
+import { type Deal, type DraftLine, priceDeal } from "../../documents/pricing.ts";
+import { type StoredVoucher, type VoucherDraft, writeVoucher } from "../../documents/vouchers.ts";
+import type { Database } from "../../frame/database.ts";
+import type { Books } from "../../sync/books.ts";
+import { paidAmount } from "../../sync/resources/allocations.ts";
+import { figureOf, importer, RowFault } from "../importer.ts";
+import { matching } from "../matching.ts";
+import { partyIdFor } from "./parties.ts";
+import { addProduct, findProduct, taxCodeFor } from "./products.ts";
+
+/** A file gives only the day. Noon falls on that day for every terminal. */
+export const momentOn = (day: string) => (day === today() ? nowTimestamp() : dayjs(day).hour(12).toISOString());
+
+/** It runs from April to March. */
+const financialYearOf = (day: string) => dayjs(day).subtract(3, "month").year();
+
+type Terms = Record<
+  "product_id" | "quantity" | "item_price" | "tax_rate" | "item_discount" | "is_tax_included",
+  Amount
+>;
+
+function termsOf(lines: readonly Terms[]): string {
+  const figures = ({ product_id, quantity, item_price, tax_rate, item_discount, is_tax_included }: Terms) =>
+    [product_id, quantity, item_price, tax_rate, toPaise(item_discount), is_tax_included].map(toNumber).join();
+  return lines.map(figures).sort().join(";");
+}
+
+export function hasSameLines(db: Database, stored: StoredVoucher, deal: Deal): boolean {
+  return termsOf(stored.voucher_items) === termsOf(priceDeal(db, deal).lines);
+}
+
+/** An import never takes a payment back, so a row without a yes asks for nothing. */
+export function lacksPayment(db: Database, voucher: StoredVoucher, isPaidCell: string): boolean {
+  if (!isYes(isPaidCell) || voucherRules[voucher.type].balance === 0) return false;
+  return paymentStatus(voucher.grand_total, paidAmount(db, voucher.id)) !== "Paid";
+}
+
+export function payInCash(books: Books, { id, grand_total }: StoredVoucher, at: string): void {
+  writePayment(books, { voucherId: id, amount: grand_total, mode: "cash", at });
+}
+
+function lineOf(books: Books, type: VoucherType, { line, cells }: CheckedRow<"voucher">): DraftLine {
+  try {
+    const product = findProduct(books.db, cells, "product_code", "product_name");
+    const tax_code = taxCodeFor(books.db, cells, "tax_percentage", product?.tax_code);
+    const item_price = figureOf(cells, "item_price");
+    const priceColumn = voucherRules[type].side === "sales" ? "sale_price" : "cost_price";
+    const [name, code] = [cells.product_name.trim(), cells.product_code.trim()];
+    return {
+      product_id: product?.id ?? addProduct(books, { name, code, tax_code, [priceColumn]: item_price }),
+      ...{ quantity: figureOf(cells, "quantity"), item_price, tax_code, is_tax_included: 0 },
+      ...{ discount_type: "rate", item_discount: figureOf(cells, "discount_percentage") },
+    };
+  } catch (error) {
+    if (error instanceof RowFault) error.line = line;
+    throw error;
+  }
+}
+
+function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day: string): string | undefined {
+  if (toNumber(stored.party_id) !== partyId) return "is another party's";
+  if (financialYearOf(localDay(stored.voucher_date)) !== financialYearOf(day)) return "is of another financial year";
+  if (paidAmount(db, stored.id) > 0) return "has a payment";
+  if (isFlagOn(stored.is_closed)) return "is closed";
+  return [stored.is_subscription, stored.is_service, stored.is_slot].some(isFlagOn) ? "was generated" : undefined;
+}
+
+/** What a file has no columns for stays with the voucher. */
+function keptOf(db: Database, stored: StoredVoucher, deal: Deal): Partial<VoucherDraft> {
+  const { id, voucher_number, created_by, notes, metadata, voucher_address, voucher_charges = [] } = stored;
+  const placeOfSupply = stored.place_of_supply;
+  const { grand_total: ofLines } = voucherTotalColumns(priceDeal(db, { ...deal, placeOfSupply }).lines);
+  const grand_total = sumMoney([ofLines, ...voucher_charges.map((charge) => charge.charge_value)]);
+  const columns = { id, voucher_number, created_by, notes, metadata, voucher_address, voucher_charges, grand_total };
+  return { placeOfSupply, dueDays: toNumber(stored.payment_terms), columns };
+}
+
+function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher">[]): number {
+  const { db } = books;
+  const { cells } = rows[0] as CheckedRow<"voucher">;
+  const { voucher_number, voucher_date: day, is_paid } = cells;
+  const partyId = partyIdFor(books, cells, voucherRules[type].side === "sales" ? "customer" : "supplier");
+  const deal = { type, partyId, lines: rows.map((row) => lineOf(books, type, row)) };
+  const at = momentOn(day);
+
+  const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number).filter((each) => each.type === type);
+  const same = namesakes.find(
+    (each) =>
+      toNumber(each.party_id) === partyId && localDay(each.voucher_date) === day && hasSameLines(db, each, deal),
+  );
+  if (same && !lacksPayment(db, same, is_paid)) return same.id;
+
+  const stored = same ?? namesakes.find((each) => !reasonToKeep(db, each, partyId, day)) ?? namesakes[0];
+  const reason = stored && reasonToKeep(db, stored, partyId, day);
+  if (reason)
+    throw new RowFault("voucher_number", `Voucher ${voucher_number} exists and cannot be changed: it ${reason}.`);
+
+  const voucher =
+    same ??
+    writeVoucher(books, { ...deal, at, ...(stored ? keptOf(db, stored, deal) : { columns: { voucher_number } }) });
+  if (lacksPayment(db, voucher, is_paid)) payInCash(books, voucher, at);
+  return voucher.id;
+}
+
+export const vouchers = importer({
+  metadata: z.object({ voucher_type: z.enum(voucherTypes) }),
+  recordsOf: (table, { voucher_type }) =>
+    checkVouchers(table).map((rows) => ({
+      rows,
+      key: { field: "voucher_number", value: String(rows[0]?.cells.voucher_number).toLowerCase() },
+      store: (books) => storeVoucher(books, voucher_type, rows),
+    })),
+});

@@ -1,0 +1,81 @@
+import type { CsvTable } from "../csv.ts";
+import type { ImportKind } from "./kinds.ts";
+import { isYes, type Template, templates } from "./templates.ts";
+
+export interface ImportErrorRow {
+  /** The row's place among the data rows, from 1. */
+  Line: number;
+  Field: string;
+  Message: string;
+}
+
+export type Cells<Kind extends ImportKind> = Record<keyof (typeof templates)[Kind]["columns"], string>;
+
+export interface CheckedRow<Kind extends ImportKind> {
+  line: number;
+  /** As the file has them. A column that it lacks reads as empty. */
+  cells: Cells<Kind>;
+  errors: ImportErrorRow[];
+}
+
+/** Every row of a file under its field names, with the rules that it breaks. */
+export function checkRows<Kind extends ImportKind>(kind: Kind, { header, rows }: CsvTable): CheckedRow<Kind>[] {
+  const { columns, rules, trimmed = [] }: Template = templates[kind];
+  const places = Object.entries(columns).map(([field, column]) => ({
+    field,
+    at: header.indexOf(column),
+    isTrimmed: trimmed.includes(field),
+  }));
+  // Taken for blank, a column headed "Tax Rate" would let a whole file in without its tax.
+  const looseHeader = header.map((name) => name.trim().toLowerCase());
+  const misspelt = places.filter(({ field, at }) => at < 0 && looseHeader.includes(String(columns[field])));
+
+  return rows.map((row, index) => {
+    const line = index + 1;
+    const cells: Record<string, string> = {};
+    for (const { field, at, isTrimmed } of places) cells[field] = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
+    const broken = rules.filter(({ field, passes, optional }) => {
+      const text = cells[field] ?? "";
+      const isLeftOut = optional && !text.trim() && !misspelt.some((place) => place.field === field);
+      return !isLeftOut && !passes(text);
+    });
+    const errors = broken.map(({ field, shownAs = field, Message }) => ({ Line: line, Field: shownAs, Message }));
+    return { line, cells: cells as Cells<Kind>, errors };
+  });
+}
+
+export function addError(row: Omit<CheckedRow<ImportKind>, "cells">, Field: string, Message: string): void {
+  row.errors.push({ Line: row.line, Field, Message });
+}
+
+export const isValid = (row: { errors: unknown[] }) => row.errors.length === 0;
+
+/** Codes and names match whatever their letter case and the blanks around them. */
+export const matchKey = (text: string | null | undefined) =>
+  String(text ?? "")
+    .trim()
+    .toLowerCase();
+
+/** What the rows of one voucher must agree on. */
+const voucherTerms = [
+  { field: "voucher_date", name: "Date", read: matchKey },
+  { field: "party_name", name: "Party Name", read: matchKey },
+  { field: "party_phone", name: "Party Phone Number", read: matchKey },
+  { field: "is_paid", name: "Is paid", read: isYes },
+] as const;
+
+/** The rows of each voucher: those with whole numbers by rising number, then the others as they come. */
+export function checkVouchers(table: CsvTable): CheckedRow<"voucher">[][] {
+  const byNumber = Object.groupBy(checkRows("voucher", table), (row) => row.cells.voucher_number);
+  return Object.values(byNumber).map((rows = []) => {
+    const [first, ...others] = rows.filter(isValid);
+    for (const row of others) {
+      for (const { field, name, read } of voucherTerms) {
+        if (first && read(row.cells[field]) !== read(first.cells[field])) {
+          addError(row, field, `${name} differs from row ${first.line} of the same voucher`);
+        }
+      }
+    }
+    return rows;
+  });
+}
