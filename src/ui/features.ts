@@ -6,6 +6,7 @@ import type { Feature } from "./core/routing/feature.ts";
 import { dashboards } from "./dashboards/feature.ts";
 import { expenses } from "./expenses/feature.ts";
 import { invoices } from "./invoices/feature.ts";
+import { imports } from "./imports/feature.ts";
 import { jobs } from "./jobs/feature.ts";
 import { leads } from "./leads/feature.ts";
 import { memberships } from "./memberships/feature.ts";
@@ -40,6 +41,7 @@ export const features: Feature[] = [
   expenses,
   reports,
   settings,
+  imports,
   staff,
   signin,
   payments,

@@ -3,11 +3,11 @@ import type { Backend } from "../../context.ts";
 import { awaitsNotice, jobs, storedNotification, unannouncedJobs } from "../../imports/queue.ts";
 import { guardedOperation } from "../frame/operation.ts";
 
-export const peekImportNavigation = (_: void, { imports }: Backend) => imports.navigation.peek();
+export const peekImportNavigation = (_: unknown, { imports }: Backend) => imports.navigation.peek();
 
-export const consumeImportNavigation = (_: void, { imports }: Backend) => imports.navigation.consume();
+export const consumeImportNavigation = (_: unknown, { imports }: Backend) => imports.navigation.consume();
 
-export function clearImportNavigation(_: void, { imports }: Backend) {
+export function clearImportNavigation(_: unknown, { imports }: Backend) {
   imports.navigation.consume();
   return { success: true };
 }
@@ -30,7 +30,7 @@ export function openImportNotificationRoute(notice: NoticeToOpen | undefined, { 
 
 /** Announces the results that are known and untold, once in a run. A completed job is gone by then, and not listed. */
 export const replayPendingImportNotifications = guardedOperation({
-  async run(_: void, { imports: { replay }, tenants, sync }) {
+  async run(_: unknown, { imports: { replay }, tenants, sync }) {
     if (replay.isDone) return { success: true, data: [] };
     const db = await tenants.getKnexForCurrentTenant();
     if (!db) return { success: false, data: [] };

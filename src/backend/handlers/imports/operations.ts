@@ -53,7 +53,7 @@ const importOperation = (kind: ImportKind) =>
 
 const statusOperation = (kind: ImportKind) =>
   guardedOperation({
-    async run(_: void, backend) {
+    async run(_: unknown, backend) {
       const db = await backend.tenants.getKnexForCurrentTenant();
       if (!db) return FormatResponse(false, "Current tenant database is not available", null);
       const job = await backend.imports.currentJob(db, kind);

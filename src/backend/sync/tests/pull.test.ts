@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { type SyncOperation, syncResourceTypes } from "#shared/syncResources.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm } from "#testing/books.ts";

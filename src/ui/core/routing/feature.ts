@@ -59,12 +59,22 @@ export type Command = CommandBase &
     | (Access & { dialog: () => Promise<{ default: ComponentType<{ onClose(): void }> }> })
   );
 
+/** Something that a feature shows on another's screens. */
+export interface ScreenAddition {
+  /** The screens' path, as a route would give it. */
+  path: string;
+  /** Before the screen's own buttons, or above its content. */
+  place: "titleBar" | "top";
+  Component: ComponentType;
+}
+
 /** All that a feature folder adds to the application. */
 export interface Feature {
   slices?: MountedSlice[];
   routes?: FeatureRoute[];
   menu?: MenuEntry[];
   commands?: Command[];
+  additions?: ScreenAddition[];
   /** Mounted once above all routes, signed in or not: listeners and page-wide dialogs. */
   Resident?: ComponentType;
 }

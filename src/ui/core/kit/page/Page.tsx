@@ -5,6 +5,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useOnlineStatus } from "../../server/online.ts";
 import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
 import { changeToggleShow } from "../../store/sharedSlice.ts";
+import { Additions } from "./Additions.tsx";
 import { KeyboardShortcutsMenu } from "./KeyboardShortcutsMenu.tsx";
 import classes from "./Page.module.css";
 
@@ -63,6 +64,7 @@ const PageHeader = memo(function PageHeader({ title, onBack, beside, actions }: 
       {beside}
       <Group gap="sm" ml="auto" wrap="nowrap" flex="none">
         <SyncChips />
+        <Additions place="titleBar" />
         {actions}
         <KeyboardShortcutsMenu />
       </Group>
@@ -76,6 +78,7 @@ export function Page({ children, ...header }: PageProps) {
     <div className={classes.page}>
       <PageHeader {...header} />
       <Stack className={classes.body} gap="sm">
+        <Additions place="top" />
         {children}
       </Stack>
     </div>

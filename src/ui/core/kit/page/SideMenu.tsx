@@ -1,11 +1,28 @@
-import { NavLink, Stack } from "@mantine/core";
+import { NavLink, Stack, Tooltip } from "@mantine/core";
 import { Link, useLocation } from "react-router";
 import { translate } from "#ui/i18n/index.ts";
 import { useMayOpen } from "../../routing/useMayOpen.ts";
 
-/** A column of links to sibling pages. A page that the user may not open is left out. */
-export function SideMenu({ label, entries }: { label: string; entries: { label: string; to: string }[] }) {
+interface SideMenuEntry {
+  label: string;
+  to: string;
+  /** Why it cannot be opened just now. */
+  blockedBy?: string;
+}
+
+function MenuLink({ label, to, blockedBy }: SideMenuEntry) {
   const { pathname } = useLocation();
+  const look = { label: translate(label), py: 6, fw: 500, bdrs: "sm", flex: "none" };
+  if (!blockedBy) return <NavLink component={Link} to={to} aria-current={to === pathname ? "page" : undefined} {...look} />;
+  return (
+    <Tooltip label={blockedBy} position="right">
+      <NavLink component="button" aria-disabled opacity={0.4} style={{ cursor: "not-allowed" }} {...look} />
+    </Tooltip>
+  );
+}
+
+/** A column of links to sibling pages. A page that the user may not open is left out. */
+export function SideMenu({ label, entries }: { label: string; entries: SideMenuEntry[] }) {
   const mayOpen = useMayOpen();
   return (
     <Stack
@@ -20,17 +37,7 @@ export function SideMenu({ label, entries }: { label: string; entries: { label: 
       {entries
         .filter(({ to }) => mayOpen(to))
         .map((entry) => (
-          <NavLink
-            key={entry.to}
-            component={Link}
-            to={entry.to}
-            label={translate(entry.label)}
-            aria-current={entry.to === pathname ? "page" : undefined}
-            py={6}
-            fw={500}
-            bdrs="sm"
-            flex="none"
-          />
+          <MenuLink key={entry.to} {...entry} />
         ))}
     </Stack>
   );

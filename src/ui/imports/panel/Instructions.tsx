@@ -1,0 +1,75 @@
+import { Anchor, Button, Group, List, Paper, Stack, Text } from "@mantine/core";
+import { IconDownload } from "@tabler/icons-react";
+import { createElement, Fragment } from "react";
+import { Link } from "react-router";
+import { toCsv } from "#shared/csv.ts";
+import type { ImportKind } from "#shared/imports/kinds.ts";
+import { downloadCsvFile } from "#ui/core/kit/download.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { panels } from "./panels.ts";
+
+const withBold = (text: string) =>
+  createElement(Fragment, null, ...text.split("**").map((part, at) => (at % 2 ? createElement("strong", null, part) : part)));
+
+export function Prerequisites({ kind }: { kind: ImportKind }) {
+  if (kind !== "lead" && kind !== "membership") return null;
+  return (
+    <Text>
+      <strong>{translate("Prerequisites")}: </strong>
+      {kind === "lead" ? (
+        translate("Please use existing Product codes.")
+      ) : (
+        <>
+          {translate("Please use existing Plan codes. If needed, create them")}{" "}
+          <Anchor component={Link} inherit to="/subscription/packages" state={{ openCreatePackage: true }}>
+            {translate("here")}
+          </Anchor>
+          .
+        </>
+      )}
+    </Text>
+  );
+}
+
+/** The column names are never translated: the file must have them as they stand. */
+export function Instructions({ kind }: { kind: ImportKind }) {
+  const { columns, optional, noteLabels, sample } = panels[kind];
+  const downloadSample = () =>
+    downloadCsvFile(toCsv([columns, ...sample.rows]), `sample_${sample.word}_import_${Date.now()}.csv`);
+  return (
+    <>
+      <Stack gap={4}>
+        <Group gap="xs">
+          <Text>
+            <strong>{translate("Correct Column Order")}</strong> ({translate("Donot change")}):
+          </Text>
+          <Button variant="subtle" size="compact-sm" leftSection={<IconDownload size={15} />} onClick={downloadSample}>
+            {translate("Download Sample CSV")}
+          </Button>
+        </Group>
+        <Paper bg="gray.1" px="sm" py="xs" fw={600}>
+          {columns.map((column, at) => (
+            <Fragment key={column}>
+              {at > 0 && ", "}
+              {column}
+              {optional.includes(column) && <sup>#</sup>}
+            </Fragment>
+          ))}
+        </Paper>
+        {optional.length > 0 && (
+          <Text size="xs" c="dimmed" fs="italic">
+            {translate("# optional field.")}
+          </Text>
+        )}
+      </Stack>
+      <div>
+        <Text fw={700}>{translate("Notes:")}</Text>
+        <List type="ordered" size="sm">
+          {noteLabels.map((note) => (
+            <List.Item key={note}>{withBold(translate(note))}</List.Item>
+          ))}
+        </List>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,122 @@
+import type { CsvTable } from "#shared/csv.ts";
+import type { CsvImportUpload } from "#shared/imports/jobs.ts";
+import { importKinds } from "#shared/imports/kinds.ts";
+import { matchKey } from "#shared/imports/rows.ts";
+import { unpackRows } from "#shared/packedRows.ts";
+import { type MembershipPackage, membershipPackages, type PackageItem, products, selectActiveTaxList } from "#ui/catalogue/index.ts";
+import { api, dataOf, logError } from "#ui/core/bridge.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { selectUserId } from "#ui/core/session/selectors.ts";
+import { selectSettings } from "#ui/core/settings/selectors.ts";
+import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { partyList } from "#ui/parties/index.ts";
+import { bridgeOf } from "../kinds.ts";
+import type { ImportTarget } from "../lists.ts";
+import { type CheckResult, checkLeadFile, checkMembershipFile, checkPartyFile, checkProductFile, checkVoucherFile } from "./checks.ts";
+import { panels } from "./panels.ts";
+
+/** What every membership of a file is billed on. */
+export interface Offer {
+  package?: MembershipPackage;
+  plan?: PackageItem;
+}
+
+export type Order = ImportTarget & Offer;
+
+export interface ChosenFile {
+  name: string;
+  type: string;
+  /** Read once, so what goes up is what was checked, even if the file is saved again meanwhile. */
+  content: Blob;
+  table: CsvTable;
+}
+
+async function checkParties(table: CsvTable): Promise<CheckResult> {
+  const leads = unpackRows(await dataOf(api.getEnquiryRows()));
+  const mobiles = new Set(leads.filter((lead) => lead.lead_status !== "converted").map((lead) => matchKey(lead.mobile)));
+  const result = checkPartyFile(table, mobiles, false);
+  const converts =
+    result.leadPhones?.length &&
+    (await confirm({
+      title: "Import",
+      message: "Some phone numbers already exist in leads. Do you want to convert those leads to parties during import?",
+      confirmLabel: "OK",
+    }));
+  return converts ? checkPartyFile(table, mobiles, true) : result;
+}
+
+const checkLeads =
+  (table: CsvTable): AppThunk<Promise<CheckResult>> =>
+  async (dispatch) => {
+    const [catalogue, packages, parties] = await Promise.all([
+      dispatch(products.fetch()).unwrap(),
+      dispatch(membershipPackages.fetch()).unwrap(),
+      dispatch(partyList.fetch()).unwrap(),
+    ]);
+    const codes = [...catalogue.products, ...packages].map(({ code }) => matchKey(code));
+    return checkLeadFile(table, new Set(codes), new Set(parties.map((party) => matchKey(party.phone_number))));
+  };
+
+/** Checks a file against the records as they are now, and asks what only the user can settle. */
+export const checkFile =
+  (order: Order, table: CsvTable): AppThunk<Promise<CheckResult>> =>
+  async (dispatch) => {
+    switch (order.kind) {
+      case "product":
+        return checkProductFile(table);
+      case "party":
+        return checkParties(table);
+      case "voucher":
+        return checkVoucherFile(table);
+      case "membership":
+        return checkMembershipFile(table, { package: order.package?.code, plan: order.plan?.code });
+      case "lead":
+        return dispatch(checkLeads(table));
+    }
+  };
+
+function metadataOf(order: Order, { leadPhones }: CheckResult, state: RootState) {
+  const { partyType = "customer", voucherType = "sales_invoice", package: owner, plan } = order;
+  return {
+    product: { tax_list: selectActiveTaxList(state) },
+    party: { party_type: partyType, convert_lead_mobiles: leadPhones },
+    voucher: { voucher_type: voucherType },
+    membership: {
+      due_days: selectSettings(state).due_days,
+      package: owner ? { code: owner.code, name: owner.name } : null,
+      plan: plan ? { code: plan.code, name: plan.name, unit: plan.unit } : null,
+    },
+    lead: {},
+  }[order.kind];
+}
+
+function base64Of(content: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result).replace(/^.*?,/, ""));
+    reader.onerror = () => reject(reader.error ?? new Error("Unable to read file"));
+    reader.readAsDataURL(content);
+  });
+}
+
+/** The job's status follows as an event, before this answers. */
+export const sendFile =
+  (order: Order, file: ChosenFile, result: CheckResult): AppThunk<Promise<void>> =>
+  async (_, getState) => {
+    const { kind } = order;
+    try {
+      const csvUpload: CsvImportUpload = {
+        fileName: file.name,
+        mimeType: file.type || "text/csv",
+        base64: await base64Of(file.content),
+        recordCount: result.recordCount,
+        importType: kind,
+        metadata: { user_id: selectUserId(getState()), ...metadataOf(order, result, getState()) },
+      };
+      const answer = await bridgeOf(kind).send({ csvUpload });
+      if (!answer.success) throw new Error(answer.message || `${importKinds[kind].label} import failed`);
+    } catch (error) {
+      logError(panels[kind].logAs, error);
+      throw error;
+    }
+  };

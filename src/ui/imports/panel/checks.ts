@@ -1,0 +1,84 @@
+// What the page checks beyond the rules of single rows, and how each kind counts its valid and invalid items.
+import type { CsvTable } from "#shared/csv.ts";
+import type { ImportKind } from "#shared/imports/kinds.ts";
+import { addError, type CheckedRow, checkRows, checkVouchers, type ImportErrorRow, isValid, matchKey } from "#shared/imports/rows.ts";
+import { conflicts } from "#shared/imports/templates.ts";
+
+export interface CheckResult {
+  total: number;
+  validCount: number;
+  invalidCount: number;
+  errors: ImportErrorRow[];
+  /** The records that would be imported. */
+  recordCount: number;
+  mayProceed: boolean;
+  /** The phone numbers of rows that are otherwise right, and belong to a lead. */
+  leadPhones?: string[];
+}
+
+type Row = Omit<CheckedRow<ImportKind>, "cells">;
+
+function resultOf(rows: Row[]): CheckResult {
+  const validCount = rows.filter(isValid).length;
+  const invalidCount = rows.length - validCount;
+  const errors = rows.flatMap((row) => row.errors);
+  return { total: rows.length, validCount, invalidCount, errors, recordCount: validCount, mayProceed: invalidCount === 0 };
+}
+
+function repeated(values: string[]): Set<string> {
+  const groups = Map.groupBy(values.filter(Boolean), (value) => value);
+  return new Set(values.filter((value) => Number(groups.get(value)?.length) > 1));
+}
+
+export const checkProductFile = (table: CsvTable) => resultOf(checkRows("product", table));
+
+/** Conflicts with leads alone do not bar the way: the user is asked again. */
+export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowLeadConversion: boolean): CheckResult {
+  const rows = checkRows("party", table);
+  const mayProceed = rows.every(isValid);
+  const ofLeads = rows.filter((row) => isValid(row) && leadMobiles.has(row.cells.phone_number));
+  if (!allowLeadConversion) for (const row of ofLeads) addError(row, "phone number", conflicts.leadHasPhone);
+  return { ...resultOf(rows), mayProceed, leadPhones: [...new Set(ofLeads.map((row) => row.cells.phone_number))] };
+}
+
+/** One bad row spoils its voucher, and the other vouchers may still go. */
+export function checkVoucherFile(table: CsvTable): CheckResult {
+  const vouchers = checkVouchers(table);
+  const valid = vouchers.filter((rows) => rows.every(isValid));
+  const validCount = valid.flat().length;
+  const invalidCount = table.rows.length - validCount;
+  return { ...resultOf(vouchers.flat()), validCount, invalidCount, recordCount: valid.length, mayProceed: valid.length > 0 };
+}
+
+export function checkMembershipFile(table: CsvTable, codes: { package?: string | null; plan?: string | null }): CheckResult {
+  const rows = checkRows("membership", table);
+  for (const row of rows) {
+    if (!codes.package) addError(row, "package_code", "Package Code is required");
+    if (!codes.plan) addError(row, "plan_code", "Plan Code is required");
+  }
+  const twice = repeated(rows.map((row) => row.cells.subscription_number));
+  const duplicates = rows
+    .filter((row) => twice.has(row.cells.subscription_number))
+    .map(({ line, cells }) => ({
+      Line: line,
+      Field: "subscription_number",
+      Message: `Subscription number ${cells.subscription_number} is duplicated. Subscription numbers should be unique.`,
+    }));
+  const groups = Object.values(Object.groupBy(rows, (row) => row.cells.subscription_number)).map((group = []) => group);
+  const validCount = groups.filter((group) => group.every(isValid)).length;
+  const invalidCount = (twice.size > 0 ? rows : groups).length - validCount;
+  const errors = [...duplicates, ...groups.flat().flatMap((row) => row.errors)];
+  return { total: rows.length, validCount, invalidCount, errors, recordCount: validCount, mayProceed: invalidCount === 0 };
+}
+
+export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyPhones: Set<string>): CheckResult {
+  const rows = checkRows("lead", table);
+  const twice = repeated(rows.map((row) => row.cells.mobile));
+  for (const row of rows) {
+    const { product_code, mobile } = row.cells;
+    if (product_code && !productCodes.has(matchKey(product_code))) addError(row, "product_code", conflicts.unknownProduct);
+    if (mobile && partyPhones.has(mobile)) addError(row, "mobile", conflicts.partyHasPhone);
+    if (twice.has(mobile)) addError(row, "mobile", "Duplicate mobile found in this CSV file");
+  }
+  return resultOf(rows);
+}

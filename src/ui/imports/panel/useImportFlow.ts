@@ -1,0 +1,84 @@
+import { useRef, useState } from "react";
+import { readCsv, UNREADABLE_CSV } from "#shared/csv.ts";
+import { errorMessage } from "#shared/errors.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { type ChosenFile, checkFile, type Order, sendFile } from "./actions.ts";
+import type { CheckResult } from "./checks.ts";
+import { panels } from "./panels.ts";
+
+interface Flow {
+  fileName?: string;
+  /** Absent when the file could not be read. */
+  file?: ChosenFile;
+  /** Why the file cannot be checked at all. */
+  fault?: string;
+  result?: CheckResult;
+  /** Why the last upload failed. */
+  refusal?: string;
+  work?: "reading" | "pausing" | "sending";
+}
+
+/** The way of one file: read, checked, confirmed and sent. Each step replaces the whole state, so nothing stale stays. */
+export function useImportFlow(order: Order) {
+  const dispatch = useAppDispatch();
+  const [flow, setFlow] = useState<Flow>({});
+  const turn = useRef(0);
+  const { fileName, file } = flow;
+  const { emptyReason, pauseMs } = panels[order.kind];
+
+  /** Answers the setter for what follows. It does nothing once a later step has begun. */
+  function begin(state: Flow) {
+    const own = ++turn.current;
+    setFlow(state);
+    return (next: Flow) => void (own === turn.current && setFlow(next));
+  }
+
+  async function choose(chosen: File): Promise<void> {
+    const { name, type } = chosen;
+    const show = begin({ fileName: name, work: "reading" });
+    const bytes = await chosen.arrayBuffer().catch(() => null);
+    const table = bytes && readCsv(new Uint8Array(bytes));
+    if (!table) return show({ fileName: name, fault: translate(bytes ? UNREADABLE_CSV : "Unable to read file") });
+    show({ fileName: name, file: { name, type, content: new Blob([bytes]), table } });
+  }
+
+  async function check(): Promise<void> {
+    if (!file) return;
+    const show = begin({ fileName, file });
+    if (file.table.rows.length === 0) {
+      return show({ fileName, fault: `${translate("Error")}: ${translate(emptyReason)} ${translate("in the bulk data!")}` });
+    }
+    const result = await dispatch(checkFile(order, file.table));
+    if (result.invalidCount === 0) {
+      show({ fileName, file, work: "pausing", result: order.kind === "lead" ? result : undefined });
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    }
+    show({ fileName, file, result });
+  }
+
+  async function proceed(): Promise<void> {
+    const isSure = await confirm({ title: "Import", message: "Are you sure you want to import?", confirmLabel: "OK" });
+    if (!file || !isSure) return;
+    const result = await dispatch(checkFile(order, file.table));
+    // Only vouchers go up beside invalid ones.
+    const goes = order.kind === "voucher" ? result.mayProceed : result.invalidCount === 0;
+    const show = begin({ fileName, file, result, work: goes ? "sending" : undefined });
+    if (!goes) return;
+    await dispatch(sendFile(order, file, result)).then(
+      () => show({}),
+      (error) => show({ fileName, file, result, refusal: errorMessage(error) }),
+    );
+  }
+
+  return {
+    ...flow,
+    choose,
+    check,
+    proceed,
+    clear: () => void begin({}),
+    /** For when the file is to be judged by something else. */
+    forgetResult: () => void (file && begin({ fileName, file })),
+  };
+}

@@ -1,0 +1,70 @@
+import { useWindowEvent } from "@mantine/hooks";
+import { useEffect, useEffectEvent } from "react";
+import { useNavigate } from "react-router";
+import type { ImportNotificationEvent, ImportStatusEvent } from "#shared/bridge/events.ts";
+import { allImportKinds, type ImportKind } from "#shared/imports/kinds.ts";
+import { bridge, logError } from "#ui/core/bridge.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
+import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { bridgeOf } from "../kinds.ts";
+import { readImportStatus, selectIsRunning, updateImportStatus } from "./store.ts";
+import { useEvery } from "./useEvery.ts";
+
+const POLL_MS = 10_000;
+
+/** Reads a kind's status as a business opens, and again while its job runs, in case the final event is missed. */
+function StatusFollower({ kind }: { kind: ImportKind }) {
+  const dispatch = useAppDispatch();
+  const isRunning = useAppSelector((state) => selectIsRunning(state, kind));
+  useEvery(POLL_MS, isRunning, () => dispatch(readImportStatus(kind)));
+  useEffect(() => {
+    const { on, off } = bridgeOf(kind);
+    const listener = ({ summary }: ImportStatusEvent) => void dispatch(updateImportStatus({ kind, summary }));
+    on(listener);
+    void dispatch(readImportStatus(kind));
+    return () => void off(listener);
+  }, [dispatch, kind]);
+  return null;
+}
+
+/** The one result that gets no desktop notice. */
+function tellOfFailedParties({ action, type, status }: ImportNotificationEvent): void {
+  if (action === "shown" && type === "party" && status === "failed") notify.error("Party import failed");
+}
+
+function useImportNotices(): void {
+  const navigate = useNavigate();
+
+  async function open(route: string): Promise<void> {
+    await navigate(route);
+    await bridge.ele.clearImportNavigation().catch((error) => logError("Failed to clear import navigation", error));
+  }
+
+  /** A click on a notice may have come before this page was there to hear of it. */
+  async function restore(): Promise<void> {
+    const pending = await bridge.ele.peekImportNavigation().catch((error) => logError("Failed to restore import navigation", error));
+    if (pending?.source === "notification-click") await open(pending.route);
+  }
+
+  const onNavigate = useEffectEvent(({ route }: { route: string }) => void open(route));
+  const onStart = useEffectEvent(restore);
+  useWindowEvent("focus", restore);
+  useEffect(() => {
+    const listener = (event: { route: string }) => onNavigate(event);
+    bridge.ele.onImportNavigate(listener);
+    bridge.ele.onImportNotification(tellOfFailedParties);
+    void onStart();
+    return () => {
+      bridge.ele.offImportNavigate(listener);
+      bridge.ele.offImportNotification(tellOfFailedParties);
+    };
+  }, []);
+}
+
+export function ImportsResident() {
+  const isInBusiness = useAppSelector(selectIsInBusiness);
+  const businessEpoch = useAppSelector((state) => state.sharedSlice.businessEpoch);
+  useImportNotices();
+  return isInBusiness && allImportKinds.map((kind) => <StatusFollower key={`${businessEpoch}:${kind}`} kind={kind} />);
+}
