@@ -13,7 +13,10 @@ interface Source {
 const sources: Source[] = [
   // The page, and the shared tables whose labels it draws. Its errors end in a toast.
   {
-    files: ["src/ui/**/*.{ts,tsx}", "src/shared/{periods,files,jobs,leave,customAttributes,voucherTypes,labels/*}.ts"],
+    files: [
+      "src/ui/**/*.{ts,tsx}",
+      "src/shared/{csv,periods,files,jobs,leave,customAttributes,voucherTypes,labels/*}.ts",
+    ],
     names:
       /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Title|Reason|Failure|Message))$/,
     calls:

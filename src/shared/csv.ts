@@ -27,7 +27,7 @@ export interface CsvTable {
   rows: string[][];
 }
 
-export const UNREADABLE_CSV = "Unable to parse CSV file";
+export const unreadableCsvMessage = "Unable to parse CSV file";
 
 /** Spreadsheets save UTF-8, UTF-16 or the Windows code page. A header begins in ASCII, which shows UTF-16 without a mark. */
 function decode(bytes: Uint8Array): string {

@@ -1,4 +1,4 @@
-import { readCsv, UNREADABLE_CSV } from "#shared/csv.ts";
+import { readCsv, unreadableCsvMessage } from "#shared/csv.ts";
 import { nowTimestamp } from "#shared/dates.ts";
 import { addError } from "#shared/imports/rows.ts";
 import { type Template, templates } from "#shared/imports/templates.ts";
@@ -125,7 +125,7 @@ function* runBatch(services: Services, tenantId: number, opened: Batch) {
     yield;
     batch = asAuthor((call) => storeSlice(call, batch, records));
   }
-  const error = records.length > 0 ? null : table ? "The file has no rows." : UNREADABLE_CSV;
+  const error = records.length > 0 ? null : table ? "The file has no rows." : unreadableCsvMessage;
   asAuthor((call) => finish(call, batch, error));
 }
 

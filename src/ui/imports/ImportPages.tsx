@@ -40,7 +40,11 @@ function Frame({ target, menu }: { target: ImportTarget; menu?: ReactNode }) {
       <Flex flex={1} miw={0} pos="relative">
         <OfflineOverlay>
           <Stack flex={1} miw={0} p="lg" style={{ overflowY: "auto" }}>
-            {hasRight ? <ImportPanel target={target} /> : <EmptyState icon={IconLock} message="You do not have permission to do this." />}
+            {hasRight ? (
+              <ImportPanel target={target} />
+            ) : (
+              <EmptyState icon={IconLock} message="You do not have permission to do this." />
+            )}
           </Stack>
         </OfflineOverlay>
       </Flex>

@@ -49,10 +49,18 @@ export const imports: Feature = {
   additions: [
     { path: "*", place: "titleBar", Component: ImportChip },
     ...listsWithPage.map(
-      (list): ScreenAddition => ({ path: list.path, place: "titleBar", Component: () => createElement(ImportButton, { list }) }),
+      (list): ScreenAddition => ({
+        path: list.path,
+        place: "titleBar",
+        Component: () => createElement(ImportButton, { list }),
+      }),
     ),
     ...importLists.map(
-      (list): ScreenAddition => ({ path: list.path, place: "top", Component: () => createElement(ImportFailureBanner, { list }) }),
+      (list): ScreenAddition => ({
+        path: list.path,
+        place: "top",
+        Component: () => createElement(ImportFailureBanner, { list }),
+      }),
     ),
   ],
   Resident: ImportsResident,

@@ -16,7 +16,8 @@ import { resourceLabel } from "../kinds.ts";
 import { StatusBadge } from "./StatusBadge.tsx";
 import { importItems } from "./store.ts";
 
-const hasFailed = (item: ImportQueueItem) => item.status?.toLowerCase() === "failed" || Boolean(errorTextOf(item.error));
+const hasFailed = (item: ImportQueueItem) =>
+  item.status?.toLowerCase() === "failed" || Boolean(errorTextOf(item.error));
 
 const showPayload = (payload: unknown) =>
   openDialog((close) => (
@@ -35,7 +36,13 @@ const plainColumns: Column<ImportQueueItem>[] = [
     cell: ({ resource_id, payload }) => (
       <Group gap="sm" wrap="nowrap">
         {resource_id ?? "-"}
-        <Anchor component="button" inherit disabled={!payload} c={payload ? undefined : "dimmed"} onClick={() => showPayload(payload)}>
+        <Anchor
+          component="button"
+          inherit
+          disabled={!payload}
+          c={payload ? undefined : "dimmed"}
+          onClick={() => showPayload(payload)}
+        >
           {translate("View Payload")}
         </Anchor>
       </Group>
@@ -52,7 +59,15 @@ const errorColumn: Column<ImportQueueItem> = {
 const columnsWithError = [...plainColumns, errorColumn];
 
 /** `batch` is the list's own row, so the details follow it while it runs. */
-export function ImportDetailsDialog({ kind, batch, onClose }: { kind: ImportKind; batch: PastImport; onClose(): void }) {
+export function ImportDetailsDialog({
+  kind,
+  batch,
+  onClose,
+}: {
+  kind: ImportKind;
+  batch: PastImport;
+  onClose(): void;
+}) {
   const query = useQuery(importItems, batch.import_queue_id);
   const [isErrorsOnly, setIsErrorsOnly] = useState(true);
   const failed = useMemo(() => query.data?.filter(hasFailed), [query.data]);
@@ -75,14 +90,26 @@ export function ImportDetailsDialog({ kind, batch, onClose }: { kind: ImportKind
       <Stack gap="sm">
         <Text c="dimmed">{`${resourceLabel(kind)} ${translate("import")}`}</Text>
         <SummaryStrip>
-          <MetricCard label="Import Batch ID" value={<Text size="sm" fw={600}>{batch.id}</Text>} />
+          <MetricCard
+            label="Import Batch ID"
+            value={
+              <Text size="sm" fw={600}>
+                {batch.id}
+              </Text>
+            }
+          />
           <MetricCard label="Success Count" value={formatAmount(batch.success_count)} />
           <MetricCard label="Failed Count" value={formatAmount(batch.failed_count)} />
         </SummaryStrip>
         {batch.error && <Alert color="red">{translate(batch.error)}</Alert>}
         <Group justify="space-between">
           <Text>{`${translate(isErrorsOnly ? "Showing errors only" : "Showing all rows")} (${shown?.length ?? 0})`}</Text>
-          <Checkbox label={translate("Show Errors Only")} checked={isErrorsOnly} disabled={isLoading} onChange={({ target }) => chooseRows(target.checked)} />
+          <Checkbox
+            label={translate("Show Errors Only")}
+            checked={isErrorsOnly}
+            disabled={isLoading}
+            onChange={({ target }) => chooseRows(target.checked)}
+          />
         </Group>
         {isLoading ? (
           <LoadingState message="Loading import details..." />

@@ -32,7 +32,10 @@ export function ImportFailureBanner({ list }: { list: ImportList }) {
   const { data, refresh } = useQuery(pastImports, isAsking ? kind : skip);
   const job = useAppSelector((state) => selectImportStatus(state, kind));
   useEvery(REREAD_MS, isAsking, refresh);
-  useEffect(() => void (isAsking && job !== undefined && dispatch(pastImports.ensure(kind))), [dispatch, isAsking, kind, job]);
+  useEffect(
+    () => void (isAsking && job !== undefined && dispatch(pastImports.ensure(kind))),
+    [dispatch, isAsking, kind, job],
+  );
   const [dismissedKey, setDismissedKey] = useState<string>();
   const page = [settingsPages[kind].to, importPathOf(list)].find(useMayOpen());
 
@@ -40,8 +43,20 @@ export function ImportFailureBanner({ list }: { list: ImportList }) {
   const key = failed && `${failed.id}:${failed.failed_count}`;
   if (!failed || key === dismissedKey) return null;
   return (
-    <Alert color="yellow" py="xs" flex="none" icon={<IconAlertTriangle size={18} />} withCloseButton closeButtonLabel={translate("Close")} onClose={() => setDismissedKey(key)}>
-      <UnstyledButton w="100%" fz="sm" onClick={() => page && navigate(page, { state: { openPastImports: true, importType: kind } })}>
+    <Alert
+      color="yellow"
+      py="xs"
+      flex="none"
+      icon={<IconAlertTriangle size={18} />}
+      withCloseButton
+      closeButtonLabel={translate("Close")}
+      onClose={() => setDismissedKey(key)}
+    >
+      <UnstyledButton
+        w="100%"
+        fz="sm"
+        onClick={() => page && navigate(page, { state: { openPastImports: true, importType: kind } })}
+      >
         <strong>{translate("Import Warning")}</strong>
         {`: ${resourceLabel(kind)} ${failureText(failed.failed_count)}`}
       </UnstyledButton>

@@ -21,7 +21,11 @@ const REREAD_MS = 10_000;
 /** The whole row opens the details; the counts only look the part. */
 const linkedCount = (count: (row: PastImport) => number) => ({
   sortable: false,
-  cell: (row: PastImport) => <Anchor component="span" inherit>{formatAmount(count(row))}</Anchor>,
+  cell: (row: PastImport) => (
+    <Anchor component="span" inherit>
+      {formatAmount(count(row))}
+    </Anchor>
+  ),
 });
 
 const columns: Column<PastImport>[] = [
@@ -30,15 +34,28 @@ const columns: Column<PastImport>[] = [
     cell: (row) => (
       <>
         {row.remote_batch_id}
-        <Text size="xs" c="dimmed" lineClamp={1}>{row.file_name}</Text>
+        <Text size="xs" c="dimmed" lineClamp={1}>
+          {row.file_name}
+        </Text>
       </>
     ),
   }),
-  dateTimeColumn("Started At", (row) => row.started_at ?? row.created_at, { width: 200, cell: (row) => formatImportDateTime(row.started_at) }),
+  dateTimeColumn("Started At", (row) => row.started_at ?? row.created_at, {
+    width: 200,
+    cell: (row) => formatImportDateTime(row.started_at),
+  }),
   textColumn("Finished At", (row) => formatImportDateTime(row.finished_at), { width: 200, sortable: false }),
   numberColumn("Total", (row) => row.total_count, { sortable: false }),
-  numberColumn("Success", (row) => row.success_count, linkedCount((row) => row.success_count)),
-  numberColumn("Failed", (row) => row.failed_count, linkedCount((row) => row.failed_count)),
+  numberColumn(
+    "Success",
+    (row) => row.success_count,
+    linkedCount((row) => row.success_count),
+  ),
+  numberColumn(
+    "Failed",
+    (row) => row.failed_count,
+    linkedCount((row) => row.failed_count),
+  ),
   textColumn("Status", importStatusOf, { cell: (row) => <StatusBadge status={importStatusOf(row)} /> }),
 ];
 
@@ -56,8 +73,18 @@ export function PastImportsDialog({ kind, onClose }: { kind: ImportKind; onClose
 
   return (
     <>
-      <Dialog title={`${translate("Past")} ${resourceLabel(kind)} ${translate("Imports")}`} size={1120} onClose={onClose}>
-        <DataTable label="Past Imports" table={table} query={query} empty="No past imports found" onRowClick={({ id }) => setOpenedId(id)} />
+      <Dialog
+        title={`${translate("Past")} ${resourceLabel(kind)} ${translate("Imports")}`}
+        size={1120}
+        onClose={onClose}
+      >
+        <DataTable
+          label="Past Imports"
+          table={table}
+          query={query}
+          empty="No past imports found"
+          onRowClick={({ id }) => setOpenedId(id)}
+        />
       </Dialog>
       {opened && <ImportDetailsDialog kind={kind} batch={opened} onClose={closeDetails} />}
     </>

@@ -29,7 +29,15 @@ function UploadFields({ flow }: { flow: Flow }) {
   }
   return (
     <>
-      <TextInput label={translate("Upload file")} placeholder={translate("No file selected")} withAsterisk readOnly flex={1} maw={360} value={flow.fileName ?? ""} />
+      <TextInput
+        label={translate("Upload file")}
+        placeholder={translate("No file selected")}
+        withAsterisk
+        readOnly
+        flex={1}
+        maw={360}
+        value={flow.fileName ?? ""}
+      />
       <FileButton resetRef={emptyChooser} onChange={take}>
         {(props) => (
           <Button variant="default" {...props}>
@@ -65,13 +73,18 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
   useEffect(() => void dispatch(readImportStatus(kind)), [dispatch, kind]);
   const job = useAppSelector((state) => selectImportStatus(state, kind));
   const isImporting = useAppSelector((state) => selectIsRunning(state, kind)) || flow.work === "sending";
-  useNavigationGuard(() => isImporting, () => confirmLeavingImport(kind));
+  useNavigationGuard(
+    () => isImporting,
+    () => confirmLeavingImport(kind),
+  );
 
   const hasPassed = flow.work === "pausing" || flow.result?.invalidCount === 0;
   return (
     <>
       <Group justify="space-between" wrap="nowrap">
-        <Title order={2} size="h3">{translate(prompt)}</Title>
+        <Title order={2} size="h3">
+          {translate(prompt)}
+        </Title>
         <ToolButton label="Past Imports" icon={IconHistory} onClick={() => setIsHistoryOpen(true)} />
       </Group>
       <Prerequisites kind={kind} />
@@ -90,7 +103,15 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
       {!isImporting && !hasPassed && (
         <Group align="flex-end" gap="sm">
           <UploadFields flow={flow} />
-          {flow.file && <ToolButton primary label="Import" icon={IconFileImport} disabled={packages.loading && !packages.data} onClick={flow.check} />}
+          {flow.file && (
+            <ToolButton
+              primary
+              label="Import"
+              icon={IconFileImport}
+              disabled={packages.loading && !packages.data}
+              onClick={flow.check}
+            />
+          )}
         </Group>
       )}
       {(flow.work === "reading" || flow.work === "pausing") && (
@@ -99,9 +120,19 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
           <Text>{translate("Processing file, please wait...")}</Text>
         </Group>
       )}
-      {flow.fault && <Alert color="red" flex="none">{flow.fault}</Alert>}
+      {flow.fault && (
+        <Alert color="red" flex="none">
+          {flow.fault}
+        </Alert>
+      )}
       {flow.result && !isImporting && (
-        <ResultsCard kind={kind} fileName={flow.fileName} result={flow.result} onProceed={flow.proceed} onCancel={flow.clear}>
+        <ResultsCard
+          kind={kind}
+          fileName={flow.fileName}
+          result={flow.result}
+          onProceed={flow.proceed}
+          onCancel={flow.clear}
+        >
           {flow.refusal && (
             <Alert color="orange" title={`${translate(statusTitle)}: ${translate("stopped")}`}>
               {translate(flow.refusal)}
@@ -110,7 +141,13 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
         </ResultsCard>
       )}
 
-      {isImporting && <ImportProgressOverlay kind={kind} total={flow.work === "sending" ? flow.result?.recordCount : job?.total} isCovered={isHistoryOpen} />}
+      {isImporting && (
+        <ImportProgressOverlay
+          kind={kind}
+          total={flow.work === "sending" ? flow.result?.recordCount : job?.total}
+          isCovered={isHistoryOpen}
+        />
+      )}
       {isHistoryOpen && <PastImportsDialog kind={kind} onClose={() => setIsHistoryOpen(false)} />}
     </>
   );

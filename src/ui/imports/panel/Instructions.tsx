@@ -9,7 +9,11 @@ import { translate } from "#ui/i18n/index.ts";
 import { panels } from "./panels.ts";
 
 const withBold = (text: string) =>
-  createElement(Fragment, null, ...text.split("**").map((part, at) => (at % 2 ? createElement("strong", null, part) : part)));
+  createElement(
+    Fragment,
+    null,
+    ...text.split("**").map((part, at) => (at % 2 ? createElement("strong", null, part) : part)),
+  );
 
 export function Prerequisites({ kind }: { kind: ImportKind }) {
   if (kind !== "lead" && kind !== "membership") return null;

@@ -13,12 +13,14 @@ const plansOf = (owner?: MembershipPackage) => owner?.child_products.filter((ite
 
 /** Until the user chooses, the first package that has a plan, and its first plan. */
 export function offerOf(packages: MembershipPackage[] = [], { packageId, planId }: OfferChoice): Offer {
-  const owner = packages.find(({ id }) => id === packageId) ?? packages.find((each) => plansOf(each).length > 0) ?? packages[0];
+  const owner =
+    packages.find(({ id }) => id === packageId) ?? packages.find((each) => plansOf(each).length > 0) ?? packages[0];
   const plans = plansOf(owner);
   return { package: owner, plan: plans.find(({ id }) => id === planId) ?? plans[0] };
 }
 
-const optionsOf = (products: { id: number; name: string }[] = []) => products.map(({ id, name }) => ({ value: id, label: name }));
+const optionsOf = (products: { id: number; name: string }[] = []) =>
+  products.map(({ id, name }) => ({ value: id, label: name }));
 
 interface OfferFieldsProps {
   packages: Query<MembershipPackage[]>;

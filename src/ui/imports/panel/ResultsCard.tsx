@@ -16,7 +16,11 @@ import type { CheckResult } from "./checks.ts";
 import { panels } from "./panels.ts";
 
 const errorColumns: Column<ImportErrorRow>[] = [
-  { header: "Row", width: 110, cell: ({ Line }) => <Badge color="red" miw="max-content">{`${translate("Row")} ${Line}`}</Badge> },
+  {
+    header: "Row",
+    width: 110,
+    cell: ({ Line }) => <Badge color="red" miw="max-content">{`${translate("Row")} ${Line}`}</Badge>,
+  },
   { header: "Field", width: 180, cell: (error) => error.Field },
   { header: "Message", cell: (error) => error.Message },
 ];
@@ -68,18 +72,31 @@ export function ResultsCard({ kind, fileName, result, onProceed, onCancel, child
     <Paper withBorder p="md" ref={card} style={{ scrollMargin: 16 }}>
       <Stack gap="sm">
         <Group gap="sm" align="baseline">
-          <Title order={3} size="h4">{translate("Validation Results")}</Title>
+          <Title order={3} size="h4">
+            {translate("Validation Results")}
+          </Title>
           <Text c="dimmed">{fileName}</Text>
         </Group>
         <SummaryStrip>
           <MetricCard label="Total Items" icon={IconList} value={formatAmount(result.total)} />
-          <MetricCard label="Valid Items" icon={IconCircleCheck} color="green" value={formatAmount(result.validCount)} />
+          <MetricCard
+            label="Valid Items"
+            icon={IconCircleCheck}
+            color="green"
+            value={formatAmount(result.validCount)}
+          />
           <MetricCard label="Invalid Items" icon={IconCircleX} color="red" value={invalid} />
         </SummaryStrip>
         {isListOpen && result.invalidCount > 0 && <ErrorList kind={kind} errors={result.errors} />}
         {children}
         <Group gap="sm">
-          <ToolButton primary label="Proceed to Import" icon={IconFileImport} disabled={!result.mayProceed} onClick={onProceed} />
+          <ToolButton
+            primary
+            label="Proceed to Import"
+            icon={IconFileImport}
+            disabled={!result.mayProceed}
+            onClick={onProceed}
+          />
           <Button variant="default" onClick={onCancel}>
             {translate("Cancel")}
           </Button>

@@ -3,7 +3,13 @@ import type { CsvImportUpload } from "#shared/imports/jobs.ts";
 import { importKinds } from "#shared/imports/kinds.ts";
 import { matchKey } from "#shared/imports/rows.ts";
 import { unpackRows } from "#shared/packedRows.ts";
-import { type MembershipPackage, membershipPackages, type PackageItem, products, selectActiveTaxList } from "#ui/catalogue/index.ts";
+import {
+  type MembershipPackage,
+  membershipPackages,
+  type PackageItem,
+  products,
+  selectActiveTaxList,
+} from "#ui/catalogue/index.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
@@ -12,7 +18,14 @@ import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { partyList } from "#ui/parties/index.ts";
 import { bridgeOf } from "../kinds.ts";
 import type { ImportTarget } from "../lists.ts";
-import { type CheckResult, checkLeadFile, checkMembershipFile, checkPartyFile, checkProductFile, checkVoucherFile } from "./checks.ts";
+import {
+  type CheckResult,
+  checkLeadFile,
+  checkMembershipFile,
+  checkPartyFile,
+  checkProductFile,
+  checkVoucherFile,
+} from "./checks.ts";
 import { panels } from "./panels.ts";
 
 /** What every membership of a file is billed on. */
@@ -33,13 +46,16 @@ export interface ChosenFile {
 
 async function checkParties(table: CsvTable): Promise<CheckResult> {
   const leads = unpackRows(await dataOf(api.getEnquiryRows()));
-  const mobiles = new Set(leads.filter((lead) => lead.lead_status !== "converted").map((lead) => matchKey(lead.mobile)));
+  const mobiles = new Set(
+    leads.filter((lead) => lead.lead_status !== "converted").map((lead) => matchKey(lead.mobile)),
+  );
   const result = checkPartyFile(table, mobiles, false);
   const converts =
     result.leadPhones?.length &&
     (await confirm({
       title: "Import",
-      message: "Some phone numbers already exist in leads. Do you want to convert those leads to parties during import?",
+      message:
+        "Some phone numbers already exist in leads. Do you want to convert those leads to parties during import?",
       confirmLabel: "OK",
     }));
   return converts ? checkPartyFile(table, mobiles, true) : result;

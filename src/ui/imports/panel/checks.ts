@@ -1,7 +1,15 @@
 // What the page checks beyond the rules of single rows, and how each kind counts its valid and invalid items.
 import type { CsvTable } from "#shared/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
-import { addError, type CheckedRow, checkRows, checkVouchers, type ImportErrorRow, isValid, matchKey } from "#shared/imports/rows.ts";
+import {
+  addError,
+  type CheckedRow,
+  checkRows,
+  checkVouchers,
+  type ImportErrorRow,
+  isValid,
+  matchKey,
+} from "#shared/imports/rows.ts";
 import { conflicts } from "#shared/imports/templates.ts";
 
 export interface CheckResult {
@@ -22,7 +30,14 @@ function resultOf(rows: Row[]): CheckResult {
   const validCount = rows.filter(isValid).length;
   const invalidCount = rows.length - validCount;
   const errors = rows.flatMap((row) => row.errors);
-  return { total: rows.length, validCount, invalidCount, errors, recordCount: validCount, mayProceed: invalidCount === 0 };
+  return {
+    total: rows.length,
+    validCount,
+    invalidCount,
+    errors,
+    recordCount: validCount,
+    mayProceed: invalidCount === 0,
+  };
 }
 
 function repeated(values: string[]): Set<string> {
@@ -47,10 +62,19 @@ export function checkVoucherFile(table: CsvTable): CheckResult {
   const valid = vouchers.filter((rows) => rows.every(isValid));
   const validCount = valid.flat().length;
   const invalidCount = table.rows.length - validCount;
-  return { ...resultOf(vouchers.flat()), validCount, invalidCount, recordCount: valid.length, mayProceed: valid.length > 0 };
+  return {
+    ...resultOf(vouchers.flat()),
+    validCount,
+    invalidCount,
+    recordCount: valid.length,
+    mayProceed: valid.length > 0,
+  };
 }
 
-export function checkMembershipFile(table: CsvTable, codes: { package?: string | null; plan?: string | null }): CheckResult {
+export function checkMembershipFile(
+  table: CsvTable,
+  codes: { package?: string | null; plan?: string | null },
+): CheckResult {
   const rows = checkRows("membership", table);
   for (const row of rows) {
     if (!codes.package) addError(row, "package_code", "Package Code is required");
@@ -68,7 +92,14 @@ export function checkMembershipFile(table: CsvTable, codes: { package?: string |
   const validCount = groups.filter((group) => group.every(isValid)).length;
   const invalidCount = (twice.size > 0 ? rows : groups).length - validCount;
   const errors = [...duplicates, ...groups.flat().flatMap((row) => row.errors)];
-  return { total: rows.length, validCount, invalidCount, errors, recordCount: validCount, mayProceed: invalidCount === 0 };
+  return {
+    total: rows.length,
+    validCount,
+    invalidCount,
+    errors,
+    recordCount: validCount,
+    mayProceed: invalidCount === 0,
+  };
 }
 
 export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyPhones: Set<string>): CheckResult {
@@ -76,7 +107,8 @@ export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyP
   const twice = repeated(rows.map((row) => row.cells.mobile));
   for (const row of rows) {
     const { product_code, mobile } = row.cells;
-    if (product_code && !productCodes.has(matchKey(product_code))) addError(row, "product_code", conflicts.unknownProduct);
+    if (product_code && !productCodes.has(matchKey(product_code)))
+      addError(row, "product_code", conflicts.unknownProduct);
     if (mobile && partyPhones.has(mobile)) addError(row, "mobile", conflicts.partyHasPhone);
     if (twice.has(mobile)) addError(row, "mobile", "Duplicate mobile found in this CSV file");
   }

@@ -31,7 +31,9 @@ export function ImportProgressOverlay({ kind, total, isCovered }: OverlayProps) 
     <Dialog size={420} withCloseButton={false} closeOnClickOutside={false} onClose={close}>
       <Stack align="center" gap="sm" ta="center" py="md">
         <Loader />
-        <Title order={2} size="h3">{title}</Title>
+        <Title order={2} size="h3">
+          {title}
+        </Title>
         {Boolean(total) && <Text fw={500}>{`${translate("Total records")}: ${formatAmount(total)}`}</Text>}
         <Text c="dimmed">{backgroundText(kind)}</Text>
         <Button variant="default" onClick={close}>

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { readCsv, UNREADABLE_CSV } from "#shared/csv.ts";
+import { readCsv, unreadableCsvMessage } from "#shared/csv.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -40,7 +40,7 @@ export function useImportFlow(order: Order) {
     const show = begin({ fileName: name, work: "reading" });
     const bytes = await chosen.arrayBuffer().catch(() => null);
     const table = bytes && readCsv(new Uint8Array(bytes));
-    if (!table) return show({ fileName: name, fault: translate(bytes ? UNREADABLE_CSV : "Unable to read file") });
+    if (!table) return show({ fileName: name, fault: translate(bytes ? unreadableCsvMessage : "Unable to read file") });
     show({ fileName: name, file: { name, type, content: new Blob([bytes]), table } });
   }
 
@@ -48,7 +48,10 @@ export function useImportFlow(order: Order) {
     if (!file) return;
     const show = begin({ fileName, file });
     if (file.table.rows.length === 0) {
-      return show({ fileName, fault: `${translate("Error")}: ${translate(emptyReason)} ${translate("in the bulk data!")}` });
+      return show({
+        fileName,
+        fault: `${translate("Error")}: ${translate(emptyReason)} ${translate("in the bulk data!")}`,
+      });
     }
     const result = await dispatch(checkFile(order, file.table));
     if (result.invalidCount === 0) {

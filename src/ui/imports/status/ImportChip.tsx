@@ -15,7 +15,13 @@ export function ImportChip() {
   return (
     <Popover opened={isOpen} onChange={setIsOpen} width={300} position="bottom-end" shadow="md">
       <Popover.Target>
-        <Badge component="button" fw={500} leftSection={<Loader size={10} />} style={{ cursor: "pointer" }} onClick={() => setIsOpen(!isOpen)}>
+        <Badge
+          component="button"
+          fw={500}
+          leftSection={<Loader size={10} />}
+          style={{ cursor: "pointer" }}
+          onClick={() => setIsOpen(!isOpen)}
+        >
           {translate("Importing...")}
         </Badge>
       </Popover.Target>

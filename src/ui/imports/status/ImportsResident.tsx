@@ -43,7 +43,9 @@ function useImportNotices(): void {
 
   /** A click on a notice may have come before this page was there to hear of it. */
   async function restore(): Promise<void> {
-    const pending = await bridge.ele.peekImportNavigation().catch((error) => logError("Failed to restore import navigation", error));
+    const pending = await bridge.ele
+      .peekImportNavigation()
+      .catch((error) => logError("Failed to restore import navigation", error));
     if (pending?.source === "notification-click") await open(pending.route);
   }
 

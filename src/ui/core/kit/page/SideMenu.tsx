@@ -13,7 +13,8 @@ interface SideMenuEntry {
 function MenuLink({ label, to, blockedBy }: SideMenuEntry) {
   const { pathname } = useLocation();
   const look = { label: translate(label), py: 6, fw: 500, bdrs: "sm", flex: "none" };
-  if (!blockedBy) return <NavLink component={Link} to={to} aria-current={to === pathname ? "page" : undefined} {...look} />;
+  if (!blockedBy)
+    return <NavLink component={Link} to={to} aria-current={to === pathname ? "page" : undefined} {...look} />;
   return (
     <Tooltip label={blockedBy} position="right">
       <NavLink component="button" aria-disabled opacity={0.4} style={{ cursor: "not-allowed" }} {...look} />

@@ -1,0 +1,311 @@
+import dayjs from "dayjs";
+import { beforeEach, expect, test } from "vitest";
+import { localDay, today } from "#shared/dates.ts";
+import { dataOf } from "#testing/backend.ts";
+import { openClub } from "#testing/club.ts";
+import { expectBooksToAgree } from "#testing/identities.ts";
+import { type BatchState, batchEnded, batchState, csvOf, importOnServer, uploadForm } from "#testing/imports.ts";
+import type { TestServer } from "#testing/server.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import type { Row } from "../frame/database.ts";
+
+let server: TestServer;
+beforeEach(async () => {
+  server = await startBusiness();
+});
+
+const stored = async (path: string) => (await server.owner.call<{ data: Row[] }>(`GET sync/${path}?limit=1000`)).data;
+const everything = () =>
+  Promise.all(
+    [
+      "products",
+      "parties",
+      "categories",
+      "vouchers",
+      "payments",
+      "subscriptions",
+      "members",
+      "enquiries",
+      "enquiry-notes",
+    ].map(stored),
+  );
+const like = (text: string) => expect.stringContaining(text);
+
+const products = (...rows: string[]) => importOnServer(server.owner, "product", csvOf("product", rows));
+const parties = (rows: string[], metadata = {}) =>
+  importOnServer(server.owner, "party", csvOf("party", rows), metadata);
+const leads = (...rows: string[]) =>
+  importOnServer(server.owner, "lead", csvOf("lead", rows, "Notes10", "notes", "notes2"));
+const vouchers = (rows: string[], voucher_type = "sales_invoice") =>
+  importOnServer(server.owner, "voucher", csvOf("voucher", rows), { voucher_type });
+
+/** A second run must end the same way, and leave even the stamps as they were. */
+async function twice<Outcome extends { failures: object }>(run: () => Promise<Outcome>): Promise<Outcome> {
+  const first = await run();
+  const before = await everything();
+  expect((await run()).failures).toEqual(first.failures);
+  expect(await everything()).toEqual(before);
+  return first;
+}
+
+test("products are matched by code or name, keep what the file leaves blank, and fail one by one", async () => {
+  await products("Cola,C1,10,20,28", "Rice,,40,50,5", "Soap,S1,8,12,18");
+  const cola = (await stored("products"))[0];
+  await server.owner.call("POST catalog/products", { ...cola, tax_code: "GST_28_CESS_12", hsn: 2202 });
+  await server.owner.call("POST catalog/products", { id: 77, name: "Monthly", code: "PLAN", sub_type: "plan" });
+
+  const { status, failures } = await twice(() =>
+    products(
+      "Cola 2L, c1 ,11,22,28",
+      "RICE,,41,51,",
+      "Salt,N1,5,6,0",
+      "Again,n1,1,1,0",
+      "Pen,8.90123E+12,1,2,5",
+      "Plan,plan,1,2,5",
+      "Odd,O1,x,2,5",
+      "Soap,S1,8,12,18",
+      "soap,,1,1,0",
+    ),
+  );
+  expect(status).toBe("completed");
+  expect(failures).toEqual({
+    4: "code: Repeats row 3 of this file.",
+    5: like("code: The spreadsheet has shortened"),
+    6: like("code: This code belongs to"),
+    7: "cost price: Cost Price should only contain numeric values!",
+    9: "name: Repeats row 8 of this file.",
+  });
+  expect(await stored("products")).toMatchObject([
+    { name: "Soap", sale_price: 12 },
+    { code: "PLAN" },
+    { name: "Cola 2L", code: "C1", sale_price: 22, tax_code: "GST_28_CESS_12", hsn: 2202 },
+    { name: "RICE", cost_price: 41, tax_code: "GST_5", is_tax_included: 1, is_tax_included_for_purchase: 1 },
+    { name: "Salt", tax_code: "GST_NONE", created_by: server.owner.user.id },
+  ]);
+});
+
+test("parties bring their categories and convert the named leads; a failed one leaves nothing behind", async () => {
+  await leads("Asha,9000000003", "Bala,9000000004");
+  const rows = [
+    "Anil,9000000001,a@x.in,Trade,29abcde1234f1z5",
+    "Bad,9000000002,,Ghost,29ABC",
+    "Asha,9000000003,,trade,",
+    "Bala,9000000004,,,",
+  ];
+  const { failures } = await twice(() =>
+    parties(rows, { party_type: "supplier", convert_lead_mobiles: ["9000000003"] }),
+  );
+  expect(failures).toEqual({ 2: "gstin: 29ABC is not a valid GSTIN.", 4: like("already exists in leads") });
+  await parties(["Anil & Sons,9000000001,,,"]);
+
+  const [trade, ...others] = await stored("categories");
+  expect(others).toEqual([]);
+  expect(await stored("parties")).toMatchObject([
+    { name: "Asha", place_of_supply: 33, category_id: trade?.id },
+    { name: "Anil & Sons", type: "supplier", email: "a@x.in", gstin: "29ABCDE1234F1Z5", place_of_supply: 29 },
+  ]);
+  expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);
+});
+
+test("leads keep their status when the cell is blank, and no note is added twice", async () => {
+  await parties(["Anil,9000000001"]);
+  await leads("Uma,9000000005,N,Not  Interested,2026-04-01,,last,first,second");
+  const { failures } = await twice(() =>
+    leads("Uma R,9000000005,,,,,first,new,new", "Anil,9000000001", "Vel,9000000006,,,,NOPE"),
+  );
+  expect(failures).toEqual({ 2: like("Party with this phone"), 3: like("product code: Product code does not exist") });
+  expect(await stored("enquiries")).toMatchObject([
+    { name: "Uma R", status: 0, lead_status: "not_interested", followup_date: "2026-04-01" },
+  ]);
+  expect((await stored("enquiry-notes")).map(({ notes }) => notes)).toEqual(["first", "second", "last", "new"]);
+});
+
+test("an imported paid invoice stands in the books as the same one typed by hand", async () => {
+  async function booksAfter(enter: (terminal: Awaited<ReturnType<typeof connectTerminal>>) => Promise<unknown>) {
+    server = await startBusiness();
+    await products("Chair,P1,100,200,18");
+    await parties(["Anil,9000000001,,,33AAACK1234L1Z5"]);
+    const terminal = await connectTerminal(server);
+    await enter(terminal);
+    await terminal.reconcile();
+    await expectBooksToAgree(terminal);
+    const { api, db } = terminal;
+    const day = { startDate: "2025-02-20", endDate: "2025-02-20" };
+    const partyData = (await db("party").where("name", "Anil").first()).id;
+    const figures = {
+      ledger: dataOf(await api.getPartyLedgerReport({ ...day, partyData })).ledger,
+      dayBook: dataOf(await api.getDayBookReport(day)),
+      gstReturn: (await api.getB2BSalesReport(day)).data,
+      stock: await db("inventory").pluck("quantity"),
+    };
+    const isOwnToTerminal = /(^|_)id$|Id$|^(srNo|voucher_number|payment_number)$/;
+    return JSON.parse(JSON.stringify(figures, (key, value) => (isOwnToTerminal.test(key) ? undefined : value)));
+  }
+
+  const imported = await booksAfter(() => vouchers(["2025-02-20,A-1,Anil,9000000001,p1,Chair,3,99.99,18,5,YES"]));
+  const typed = await booksAfter(async ({ api, db }) => {
+    const at = dayjs("2025-02-20T12:00").toISOString();
+    const [party, product] = [await db("party").where("name", "Anil").first(), await db("catalog_product").first()];
+    const line = { product_id: product.id, product_name: "Chair", unit: "PCS", quantity: 3, item_price: 99.99 };
+    const items = [orderLine({ ...line, tax_code: "GST_18", item_discount: 5 })];
+    const order = saleOrder({
+      voucher_number: "A-1",
+      voucher_date: at,
+      created_at: at,
+      party,
+      items,
+      gstin: party.gstin,
+      place_of_supply: 33,
+      supply_type: "INTRAB2B",
+    });
+    dataOf(
+      await api.saveSalesOrder({ saleOrder: { ...order, paid_amount: order.grand_total, payment: { mode: "cash" } } }),
+    );
+    await db("payment").update({ payment_date: "2025-02-20" });
+  });
+  expect(imported).toEqual(typed);
+  expect(imported).toMatchObject({ stock: [-3], dayBook: { length: 2 }, gstReturn: [{ taxable_value: 284.97 }] });
+});
+
+test("a voucher is stored whole or not at all, and a stored one changes only while nothing hangs on it", async () => {
+  const row = (number: string, rest: string, day = "2025-05-01", party = "Anil,9000000001") =>
+    `${day},${number},${party},${rest}`;
+  const first = await twice(() =>
+    vouchers([
+      row("1", "A,Apple,2,100,,,y"),
+      row("2", "A,Apple,1,100,5,,"),
+      row("3", "A,Apple,1,100,5,,"),
+      row("4", "G,Ghost,1,100,5,,", undefined, "Ghost,9000000009"),
+      row("4", "B,Bean,1,100,7,,", undefined, "Ghost,9000000009"),
+      row("5", "A,Apple,1,100,5,,"),
+      row("5", "A,Apple,1,100,5,,", undefined, "Bala,9000000002"),
+    ]),
+  );
+  expect(first.failures).toEqual({
+    5: "tax rate: The business has no tax of 7%.",
+    7: like("party name: Party Name differs from row 6"),
+  });
+  expect([await stored("parties"), await stored("products")]).toMatchObject([[{ name: "Anil" }], [{ name: "Apple" }]]);
+  const [payment] = await stored("payments");
+  expect([payment?.type, payment?.amount, localDay(String(payment?.created_at))]).toEqual([
+    "payment_in",
+    200,
+    "2025-05-01",
+  ]);
+
+  const second = (await stored("vouchers")).find(({ voucher_number }) => voucher_number === "2");
+  const charged = {
+    notes: "By van",
+    grand_total: 125,
+    voucher_charges: [{ id: 5, charge_type: "Van", charge_value: 20 }],
+  };
+  await server.owner.call("POST voucher", { ...second, ...charged });
+  const changes = await twice(() =>
+    vouchers([
+      row("1", "A,Apple,3,100,,,y"),
+      row("2", "A,Apple,4,100,5,,yes"),
+      row("3", "A,Apple,1,100,5,,", "2025-03-31"),
+    ]),
+  );
+  expect(changes.failures).toEqual({ 1: like("has a payment"), 3: like("another financial year") });
+  expect((await stored("vouchers")).at(-1)).toMatchObject({
+    id: second?.id,
+    notes: "By van",
+    grand_total: 440,
+    paid_amount: 440,
+  });
+  expect(await vouchers([row("3", "A,Apple,1,100,5,,", undefined, "Bala,9000000002")])).toMatchObject({
+    status: "failed",
+    failures: { 1: like("another party's") },
+  });
+
+  await vouchers([row("1", "A,Apple,10,60,5,,yes", undefined, "Mill,9000000007")], "purchase_invoice");
+  await vouchers([row("1", "A,Apple,10,60,5,,yes")], "quote");
+  expect((await stored("payments")).map(({ type }) => type)).toEqual(["payment_in", "payment_in", "payment_out"]);
+  expect((await stored("parties")).at(-1)).toMatchObject({ name: "Mill", type: "supplier" });
+  expect(await stored("products")).toMatchObject([
+    { tax_code: "GST_NONE", inventories: [{ quantity: 10 - 2 - 4 - 1 }] },
+  ]);
+  await expectBooksToAgree(await connectTerminal(server));
+});
+
+test("memberships come with a first bill, and an old one resumes in today's cycle", async () => {
+  const terminal = await connectTerminal(server);
+  const { uma } = await openClub(terminal);
+  dataOf(await terminal.api.deleteMember({ id: uma.id }));
+  await terminal.reconcile();
+  const memberships = (...rows: string[]) =>
+    importOnServer(server.owner, "membership", csvOf("membership", rows), {
+      package: { code: "GYM" },
+      plan: { code: "Monthly" },
+    });
+  const start = dayjs().subtract(7, "month").date(1).format("YYYY-MM-DD");
+
+  const first = await twice(() =>
+    memberships(
+      `1,${start},Anil,9000000011,,,,1000,18,10,Y`,
+      `2,${today()},Anil,9000000011,Kavi,,K7,500,,,`,
+      `3,${start},Ghost,9000000012,,,M-Uma,500,,,`,
+    ),
+  );
+  expect(first.failures).toEqual({ 3: like("member id: Another member") });
+  const second = await twice(() =>
+    memberships(`1,${start},Anil,9000000011,,,,900,18,10,Y`, `2,${start},Anil,9000000011,Kavi,,K7,600,,,yes`),
+  );
+  expect(second.failures).toEqual({ 1: like("has a payment") });
+
+  server.runBilling(server.tenantId);
+  const bill_queue = { cycle_start_date: dayjs().date(1).format("YYYY-MM-DD") };
+  expect(await stored("subscriptions")).toMatchObject([
+    { subscription_number: "1", status: "active", start_date: start, grand_total: 1062, bill_queue },
+    { subscription_number: "2", status: "active", start_date: start, grand_total: 600, bill_queue },
+  ]);
+  await terminal.reconcile();
+  expect(await terminal.db("voucher").orderBy("id").select("voucher_date", "paid_amount")).toEqual(
+    [1062, 600].map((paid_amount) => ({ voucher_date: start, paid_amount })),
+  );
+  expect((await stored("members")).slice(1)).toMatchObject([
+    { member_name: "Anil", member_id: like("MBR/CS") },
+    { member_name: "Kavi", mobile: "9000000011" },
+  ]);
+  await expectBooksToAgree(terminal);
+});
+
+test("a server that is stopped midway carries on where it was", async () => {
+  const rows = Array.from({ length: 900 }, (_, at) => `2025-05-01,${at},Anil,9000000001,A,Apple,1,10,5,,yes`);
+  const form = uploadForm("voucher", csvOf("voucher", rows), { voucher_type: "sales_invoice" });
+  const { import_batch_id } = (await server.owner.call<{ data: BatchState }>("POST import-sync", form)).data;
+  await expect
+    .poll(async () => (await batchState(server.owner, import_batch_id)).status, { interval: 1 })
+    .toBe("processing");
+  await server.stop();
+  await server.resume();
+  expect((await batchState(server.owner, import_batch_id)).status).toBe("processing");
+
+  expect(await batchEnded(server.owner, import_batch_id)).toMatchObject({ processed_count: 900, success_count: 900 });
+  expect([(await stored("vouchers")).length, (await stored("payments")).length]).toEqual([900, 900]);
+  expect(await stored("products")).toMatchObject([{ inventories: [{ quantity: -900 }] }]);
+});
+
+test("each kind needs its right, for its history too, and the author is the sender", async () => {
+  const clerk = await server.addUser(["catalog"]);
+  const ofOwner = await importOnServer(server.owner, "party", 'name,phone number\n"Anil,9000000001');
+  expect(ofOwner).toMatchObject({ status: "failed", error: "Unable to parse CSV file" });
+  await importOnServer(clerk, "product", csvOf("product", ["Rice,R,1,2,0"]), { user_id: 999 });
+  expect(await stored("products")).toMatchObject([{ created_by: clerk.user.id }]);
+
+  const refused = await Promise.all([
+    ...(["party", "lead", "voucher", "membership"] as const).map((kind) =>
+      clerk.request("POST import-sync", uploadForm(kind, "")),
+    ),
+    clerk.request("GET import-sync/history?type=party"),
+    clerk.request(`GET import-sync/history/items/${ofOwner.id}`),
+    clerk.request(`GET import-sync/${ofOwner.import_batch_id}`),
+    clerk.request(`GET import/pending-notifications?import_batch_id=${ofOwner.import_batch_id}`),
+  ]);
+  expect(new Set(refused.map(({ status }) => status))).toEqual(new Set([403]));
+  expect(await clerk.call("GET import-sync/history")).toMatchObject({
+    data: [{ type: "catalog_product", file_name: "product.csv" }],
+  });
+});

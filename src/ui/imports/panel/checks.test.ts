@@ -1,0 +1,81 @@
+import { expect, test } from "vitest";
+import { type CsvTable, readCsv } from "#shared/csv.ts";
+import type { ImportKind } from "#shared/imports/kinds.ts";
+import { csvOf } from "#testing/imports.ts";
+import {
+  type CheckResult,
+  checkLeadFile,
+  checkMembershipFile,
+  checkPartyFile,
+  checkProductFile,
+  checkVoucherFile,
+} from "./checks.ts";
+
+const read = (text: string) => readCsv(Buffer.from(text)) as CsvTable;
+const table = (kind: ImportKind, ...rows: string[]) => read(csvOf(kind, rows));
+const places = ({ errors }: CheckResult) => errors.map(({ Line, Field }) => `${Line} ${Field}`);
+
+test("a product's rate may be blank, but not because its column is misspelt", () => {
+  const rows = ["A,,1,2.50,", "", " ,,-1,99.,5.0"];
+  expect(places(checkProductFile(table("product", ...rows)))).toEqual([
+    "2 name",
+    "2 cost_price",
+    "2 sale_price",
+    "2 tax_rate",
+  ]);
+  expect(places(checkProductFile(read("name,code,cost price,sale price,Tax Rate\nA,,1,2,5")))).toEqual(["1 tax_rate"]);
+});
+
+test("a party with a lead's number is invalid until the conversion is allowed, and alone bars nothing", () => {
+  const leads = new Set(["9000000001"]);
+  const file = table("party", "A,9000000001", "B,9000000001", "C,9000000002");
+  expect(checkPartyFile(file, leads, false)).toMatchObject({ invalidCount: 2, mayProceed: true });
+  expect(checkPartyFile(file, leads, true)).toMatchObject({ invalidCount: 0, leadPhones: ["9000000001"] });
+  expect(checkPartyFile(table("party", ",9000000001"), leads, false)).toMatchObject({
+    mayProceed: false,
+    leadPhones: [],
+  });
+});
+
+test("one bad row spoils its voucher, and the other vouchers may go", () => {
+  const result = checkVoucherFile(
+    table(
+      "voucher",
+      "2025-04-31,1002,A,9000000001,,X,1,1,,,",
+      "2025-04-30,A-7,A,9000000001,,X,1,1,5,101,",
+      "2025-04-30,1001,A,9000000001,,X,1,1,5,0,yes",
+      "2025-04-29,1001,A,9000000002,,X,1,1,5,0,no",
+      "2024-02-29,9,A,9000000001,,X,1.5,0,,100,Y",
+      "2024-02-29,9,a ,9000000001,,Y,1,1,,,yes",
+    ),
+  );
+  expect(places(result)).toEqual([
+    "4 voucher_date",
+    "4 party_phone",
+    "4 is_paid",
+    "1 voucher_date",
+    "2 discount_percentage",
+  ]);
+  expect(result).toMatchObject({ total: 6, validCount: 2, invalidCount: 4, recordCount: 1, mayProceed: true });
+});
+
+test("memberships need a plan and numbers of their own", () => {
+  const row = "1001,2025-04-01,A,9000000001,,,,100,,,";
+  const twice = checkMembershipFile(table("membership", row, ` ${row}`), { package: "GYM", plan: "M" });
+  expect(places(twice)).toEqual(["1 subscription_number", "2 subscription_number"]);
+  expect(twice).toMatchObject({ validCount: 1, invalidCount: 1, mayProceed: false });
+  expect(places(checkMembershipFile(table("membership", row), { package: "GYM" }))).toEqual(["1 plan_code"]);
+});
+
+test("leads are checked against the catalogue, the parties and each other", () => {
+  const file = table(
+    "lead",
+    "A, 9000000001 , YES ,Not  Interested,, GYM",
+    "B,9000000002,2,open,2025-13-01,X",
+    "C,9000000002",
+  );
+  expect(places(checkLeadFile(file, new Set(["gym"]), new Set(["9000000002"])))).toEqual([
+    ...["2 status", "2 lead_status", "2 followup_date", "2 product_code", "2 mobile", "2 mobile"],
+    ...["3 mobile", "3 mobile"],
+  ]);
+});
