@@ -5,6 +5,7 @@ import { bookings } from "./rows/bookings.ts";
 import { club, renewals } from "./rows/club.ts";
 import { counter } from "./rows/counter.ts";
 import { frontDesk } from "./rows/frontDesk.ts";
+import { imports } from "./rows/imports.ts";
 import { jobs } from "./rows/jobs.ts";
 import { lists } from "./rows/lists.ts";
 import { members } from "./rows/members.ts";
@@ -37,6 +38,7 @@ const rows: Record<string, Row> = {
   membershipSale,
   staff,
   jobs,
+  imports,
   bookings,
 };
 

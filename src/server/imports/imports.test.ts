@@ -135,7 +135,7 @@ test("an imported paid invoice stands in the books as the same one typed by hand
     const partyData = (await db("party").where("name", "Anil").first()).id;
     const figures = {
       ledger: dataOf(await api.getPartyLedgerReport({ ...day, partyData })).ledger,
-      dayBook: dataOf(await api.getDayBookReport(day)),
+      dayBook: dataOf(await api.getDayBookReport({ ...day, reportType: "all" })),
       gstReturn: (await api.getB2BSalesReport(day)).data,
       stock: await db("inventory").pluck("quantity"),
     };
@@ -233,7 +233,7 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
 test("memberships come with a first bill, and an old one resumes in today's cycle", async () => {
   const terminal = await connectTerminal(server);
   const { uma } = await openClub(terminal);
-  dataOf(await terminal.api.deleteMember({ id: uma.id }));
+  dataOf(await terminal.api.deleteMember(uma.id));
   await terminal.reconcile();
   const memberships = (...rows: string[]) =>
     importOnServer(server.owner, "membership", csvOf("membership", rows), {

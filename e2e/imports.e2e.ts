@@ -1,0 +1,77 @@
+import { csvOf } from "#testing/imports.ts";
+import { ImportPanel } from "./pages/imports.ts";
+import { allPushed, dataOf, expect, openScreen, test } from "./support/business.ts";
+
+test.use({ flavor: "vestramolin" });
+
+test("a club moves in with the sample file of each kind", async ({ page, api }) => {
+  test.slow();
+  const panel = new ImportPanel(page);
+  const row = (text: string) => page.getByRole("row").filter({ hasText: text });
+  const gym = await dataOf(api.createSubscriptionProduct({ subProduct: { name: "Gym", code: "GYM" } }));
+  const plan = { interval: 1, interval_unit: "month" } as const;
+  const monthly = { name: "Monthly", code: "GYM1", sub_type: "plan", sale_price: 500, parent_product: gym.id, plan };
+  await dataOf(api.createSubscriptionProduct({ subProduct: monthly }));
+  await allPushed(page);
+
+  for (const [entry, label, records] of [
+    ["Product", "Product", ["Product A", "Product B"]],
+    ["Party", "Party", ["Arun", "Divya"]],
+    ["Lead", "Lead", ["Naveen", "Shalini"]],
+    ["Sales", "Voucher", ["Lotus Traders", "Neem Agencies"]],
+    ["Membership", "Membership", ["Kiran", "Latha"]],
+  ] as const) {
+    await test.step(entry, async () => {
+      await openScreen(page, "/setting/import_export");
+      const link = page.getByRole("navigation", { name: "Import" }).getByRole("link", { name: entry });
+      await link.click();
+      await expect(link).toHaveAttribute("aria-current", "page");
+      await panel.check(await panel.download("Download Sample CSV"));
+      await panel.proceed();
+      await panel.notice(`${label} import success`).click();
+      if (entry === "Sales") {
+        await page.getByRole("combobox", { name: "Period" }).click();
+        await page.getByRole("option", { name: "All Time" }).click();
+      }
+      for (const record of records) await expect(page.locator("main").getByText(record).first()).toBeVisible();
+      // The notice asks for its list once more, a moment after the click.
+      await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300)));
+    });
+  }
+
+  await test.step("a file that cannot be read, or has bad rows, is not sent", async () => {
+    await openScreen(page, "/parties/supplier");
+    await panel.button("Import").click();
+    await panel.choose('name,phone number\n"Open,9000000001');
+    await expect(page.getByRole("alert")).toHaveText("Unable to parse CSV file");
+    await panel.check(csvOf("party", ["Mill,9000000001", "Short,12345"]));
+    await expect(panel.button("Proceed to Import")).toBeDisabled();
+    await panel.button("View").click();
+    expect(await panel.download("Download Errors")).toBe(
+      "Row,Field,Message\n2,phone number,Phone Number should be a valid 10-digit number!",
+    );
+  });
+
+  await test.step("a row that only the server refuses shows in the banner and in Past Imports", async () => {
+    const rows = ['"கடை, Madurai",9000000001,,,', "Wrong,9000000002,,Ghosts,33ABC", "Naveen,9000040001,,,", ",,,,"];
+    await panel.choose(Buffer.from(`\uFEFF${csvOf("party", rows)}`, "utf16le"));
+    await expect(page.getByText("Validation Results")).toBeHidden();
+    await panel.button("Import").click();
+    await panel.button("OK").click();
+    await panel.proceed();
+    await expect(page.getByRole("dialog")).toContainText("convert those leads");
+    await panel.button("OK").click();
+    await expect(panel.notice("Party import success")).toContainText(
+      "2 party records were successfully imported. 1 failed.",
+    );
+
+    await panel.button("Back").click();
+    await expect(row("கடை, Madurai")).toBeVisible();
+    await expect(row("Naveen")).toBeVisible();
+    await page.getByRole("button", { name: "Import Warning: Party import has 1 failed record." }).click();
+    await row("partial").click();
+    await expect(page.getByRole("table", { name: "Import Details" })).toContainText(
+      "gstin: 33ABC is not a valid GSTIN.",
+    );
+  });
+});
