@@ -34,8 +34,6 @@ test("a club moves in with the sample file of each kind", async ({ page, api }) 
         await page.getByRole("option", { name: "All Time" }).click();
       }
       for (const record of records) await expect(page.locator("main").getByText(record).first()).toBeVisible();
-      // The notice asks for its list once more, a moment after the click.
-      await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300)));
     });
   }
 
@@ -65,6 +63,7 @@ test("a club moves in with the sample file of each kind", async ({ page, api }) 
       "2 party records were successfully imported. 1 failed.",
     );
 
+    await panel.button("Dismiss notice").click();
     await panel.button("Back").click();
     await expect(row("கடை, Madurai")).toBeVisible();
     await expect(row("Naveen")).toBeVisible();

@@ -2,7 +2,6 @@ import type { CsvTable } from "#shared/csv.ts";
 import type { CsvImportUpload } from "#shared/imports/jobs.ts";
 import { importKinds } from "#shared/imports/kinds.ts";
 import { matchKey } from "#shared/imports/rows.ts";
-import { unpackRows } from "#shared/packedRows.ts";
 import {
   type MembershipPackage,
   membershipPackages,
@@ -10,11 +9,12 @@ import {
   products,
   selectActiveTaxList,
 } from "#ui/catalogue/index.ts";
-import { api, dataOf, logError } from "#ui/core/bridge.ts";
+import { logError } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
-import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
+import { leadList } from "#ui/leads/index.ts";
 import { partyList } from "#ui/parties/index.ts";
 import { bridgeOf } from "../kinds.ts";
 import type { ImportTarget } from "../lists.ts";
@@ -44,8 +44,8 @@ export interface ChosenFile {
   table: CsvTable;
 }
 
-async function checkParties(table: CsvTable): Promise<CheckResult> {
-  const leads = unpackRows(await dataOf(api.getEnquiryRows()));
+async function checkParties(table: CsvTable, dispatch: AppDispatch): Promise<CheckResult> {
+  const leads = await dispatch(leadList.fetch()).unwrap();
   const mobiles = new Set(
     leads.filter((lead) => lead.lead_status !== "converted").map((lead) => matchKey(lead.mobile)),
   );
@@ -61,17 +61,15 @@ async function checkParties(table: CsvTable): Promise<CheckResult> {
   return converts ? checkPartyFile(table, mobiles, true) : result;
 }
 
-const checkLeads =
-  (table: CsvTable): AppThunk<Promise<CheckResult>> =>
-  async (dispatch) => {
-    const [catalogue, packages, parties] = await Promise.all([
-      dispatch(products.fetch()).unwrap(),
-      dispatch(membershipPackages.fetch()).unwrap(),
-      dispatch(partyList.fetch()).unwrap(),
-    ]);
-    const codes = [...catalogue.products, ...packages].map(({ code }) => matchKey(code));
-    return checkLeadFile(table, new Set(codes), new Set(parties.map((party) => matchKey(party.phone_number))));
-  };
+async function checkLeads(table: CsvTable, dispatch: AppDispatch): Promise<CheckResult> {
+  const [catalogue, packages, parties] = await Promise.all([
+    dispatch(products.fetch()).unwrap(),
+    dispatch(membershipPackages.fetch()).unwrap(),
+    dispatch(partyList.fetch()).unwrap(),
+  ]);
+  const codes = [...catalogue.products, ...packages].map(({ code }) => matchKey(code));
+  return checkLeadFile(table, new Set(codes), new Set(parties.map((party) => matchKey(party.phone_number))));
+}
 
 /** Checks a file against the records as they are now, and asks what only the user can settle. */
 export const checkFile =
@@ -81,13 +79,13 @@ export const checkFile =
       case "product":
         return checkProductFile(table);
       case "party":
-        return checkParties(table);
+        return checkParties(table, dispatch);
       case "voucher":
         return checkVoucherFile(table);
       case "membership":
         return checkMembershipFile(table, { package: order.package?.code, plan: order.plan?.code });
       case "lead":
-        return dispatch(checkLeads(table));
+        return checkLeads(table, dispatch);
     }
   };
 

@@ -36,27 +36,23 @@ function tellOfFailedParties({ action, type, status }: ImportNotificationEvent):
 function useImportNotices(): void {
   const navigate = useNavigate();
 
-  async function open(route: string): Promise<void> {
-    await navigate(route);
-    await bridge.ele.clearImportNavigation().catch((error) => logError("Failed to clear import navigation", error));
-  }
-
-  /** A click on a notice may have come before this page was there to hear of it. */
-  async function restore(): Promise<void> {
+  /** The back end keeps a clicked notice's route until it is cleared, so it opens once however often it is told. */
+  async function openClickedRoute(): Promise<void> {
     const pending = await bridge.ele
       .peekImportNavigation()
       .catch((error) => logError("Failed to restore import navigation", error));
-    if (pending?.source === "notification-click") await open(pending.route);
+    if (pending?.source !== "notification-click") return;
+    await bridge.ele.clearImportNavigation().catch((error) => logError("Failed to clear import navigation", error));
+    await navigate(pending.route);
   }
 
-  const onNavigate = useEffectEvent(({ route }: { route: string }) => void open(route));
-  const onStart = useEffectEvent(restore);
-  useWindowEvent("focus", restore);
+  const onNavigate = useEffectEvent(openClickedRoute);
+  useWindowEvent("focus", openClickedRoute);
   useEffect(() => {
-    const listener = (event: { route: string }) => onNavigate(event);
+    const listener = () => void onNavigate();
     bridge.ele.onImportNavigate(listener);
     bridge.ele.onImportNotification(tellOfFailedParties);
-    void onStart();
+    listener();
     return () => {
       bridge.ele.offImportNavigate(listener);
       bridge.ele.offImportNotification(tellOfFailedParties);

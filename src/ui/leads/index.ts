@@ -1,0 +1,1 @@
+export { leadList } from "./store.ts";
