@@ -137,7 +137,7 @@ test("an imported paid invoice stands in the books as the same one typed by hand
       ledger: dataOf(await api.getPartyLedgerReport({ ...day, partyData })).ledger,
       dayBook: dataOf(await api.getDayBookReport({ ...day, reportType: null })),
       gstReturn: (await api.getB2BSalesReport(day)).data,
-      stock: await db("catalog_inventory").pluck("quantity"),
+      stock: await db("catalog_product_inventory").pluck("quantity"),
     };
     const isOwnToTerminal = /(^|_)id$|Id$|^(srNo|voucher_number|payment_number)$/;
     return JSON.parse(JSON.stringify(figures, (key, value) => (isOwnToTerminal.test(key) ? undefined : value)));
