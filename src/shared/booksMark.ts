@@ -5,6 +5,8 @@
 export interface BooksMark {
   epoch: string;
   stamp: number;
+  /** By this the server knows a mark for its own, also after it has lost it. */
+  seal?: string | null;
 }
 
 /** Carries the latest mark that a terminal has seen, as JSON. */

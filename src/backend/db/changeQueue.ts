@@ -11,6 +11,9 @@ export interface QueuedChange {
   extra?: Record<string, unknown>;
 }
 
+/** The extra field of a change to a voucher itself, as opposed to its payments. It never leaves the terminal. */
+export const VOUCHER_EDIT = { is_edit: true };
+
 export interface QueueRow {
   id: number;
   resource_id: number;

@@ -5,10 +5,13 @@ import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord, recordsIn } from "#shared/json.ts";
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { terminalOfResourceId } from "#shared/resourceIds.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { Books } from "../sync/books.ts";
+import { lostUntil } from "../sync/lostHistory.ts";
 import { findLiveRecord, type RecordData, readRecord, withSyncColumns } from "../sync/records.ts";
 import type { Effect } from "../sync/resource.ts";
 import { allocationsOf, moveAllocations, presentVoucherPayments } from "../sync/resources/allocations.ts";
@@ -93,6 +96,12 @@ export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
   settleBill(books, voucher_id);
 };
 
+/** Anything else that names a cycle which has its bill is made up, and must not push that bill out of the books. */
+function isBilledTwice(db: Database, membershipId: number, billIds: number[]): boolean {
+  const firstBillId = firstBillLink(db, membershipId)?.voucher_id;
+  return lostUntil(db) > 0 && billIds.every((id) => terminalOfResourceId(id) === SERVER_TERMINAL && id !== firstBillId);
+}
+
 /**
  * A renewal names its membership and cycle itself. A server that was put back from a backup may bill a cycle again
  * before a terminal returns the lost bill: then the earlier of the two stays, and takes over the other's payments.
@@ -102,6 +111,7 @@ function linkRenewal(books: Books, bill: RecordData): void {
   if (typeof membership_id !== "number" || typeof cycle_start !== "string") return;
   const twinId = billOfCycle(books.db, membership_id, cycle_start) ?? bill.id;
   const [keptId, droppedId] = [Math.min(twinId, bill.id), Math.max(twinId, bill.id)];
+  if (keptId !== droppedId && !isBilledTwice(books.db, membership_id, [keptId, droppedId])) return;
   if (keptId !== droppedId) books.db.run("DELETE FROM membership_bills WHERE voucher_id = ?", droppedId);
   const group_discount = subtractMoney(toNumber(bill.subtotal), toNumber(bill.grand_total));
   addLink(books.db, { voucher_id: keptId, membership_id, cycle_start, is_first: 0, group_discount });

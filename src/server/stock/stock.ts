@@ -5,6 +5,7 @@ import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { componentsOf } from "../combos/components.ts";
 import type { Database, Row } from "../frame/database.ts";
+import { invalid } from "../frame/refusal.ts";
 import { announceLowStock } from "../notifications/notices.ts";
 import type { Books } from "../sync/books.ts";
 import type { RecordData } from "../sync/records.ts";
@@ -32,6 +33,8 @@ function moveStock(books: Books, movement: Movement): void {
   const { productId, voucherId = null, voucherType = null, key = null } = movement;
   const quantity = roundQuantity(movement.quantity);
   if (quantity === 0) return;
+  // The balance would lose all its digits, for good.
+  if (!(Math.abs(quantity) <= Number.MAX_SAFE_INTEGER)) throw invalid("The quantity is too large.");
 
   const isNew = db.run(
     `INSERT INTO stock_log (product_id, voucher_id, type, key, quantity, remarks, created_at, stamp)

@@ -7,6 +7,7 @@ import type { BusinessCall, Route } from "../frame/route.ts";
 import { batchRoutes, batchTables } from "./batches.ts";
 import { changeBooks } from "./books.ts";
 import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
+import { lostHistoryTables } from "./lostHistory.ts";
 import { pullRoutes } from "./pull.ts";
 import { applyPush, type Push, pushTables } from "./push.ts";
 import { findRecord, type RecordType, recordTables, writtenStamps } from "./records.ts";
@@ -41,7 +42,16 @@ function pushRoutes(type: RecordType, path: string, addPath = path): Route[] {
 /** The server's half of synchronisation: pushes one by one and in batches, and the paged pulls. */
 export const syncArea: Area = {
   name: "sync",
-  migrations: [recordTables, allocationTables, pushTables, batchTables, versionTables, epochTables, writtenStamps],
+  migrations: [
+    recordTables,
+    allocationTables,
+    pushTables,
+    batchTables,
+    versionTables,
+    epochTables,
+    writtenStamps,
+    lostHistoryTables,
+  ],
   onOpen: beginEpoch,
   routes: [
     ...recordTypes.flatMap((type) => pushRoutes(type, resources[type].path, resources[type].addPath)),

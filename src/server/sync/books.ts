@@ -113,10 +113,17 @@ export class Books {
       ...without(payload, [...SYNC_FIELDS, ...transient, ...unknownToSender]),
       ...reshape?.(payload, before),
       ...("queued_for_delete" in payload && { queued_for_delete: 0 }),
+      ...(this.#isFalseSample(payload, before) && { is_sample_data: 0 }),
       id: payload.id,
       terminal_number: before.terminal_number ?? String(this.#firstTerminal ?? this.terminalId),
       created_at: payload.created_at ?? before.created_at ?? nowTimestamp(),
     };
+  }
+
+  /** Sample data is purged wholesale, so a real record joins it only by naming a sample party. */
+  #isFalseSample({ is_sample_data, party_id }: RecordData, before: Row): boolean {
+    const turnsSample = "created_at" in before && !isFlagOn(before.is_sample_data) && isFlagOn(is_sample_data);
+    return turnsSample && !isFlagOn(findRecord(this.db, "party", party_id ?? 0)?.data.is_sample_data);
   }
 
   #move(record: StoredRecord, state: RecordState): void {

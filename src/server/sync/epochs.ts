@@ -5,6 +5,7 @@ import type { Database } from "../frame/database.ts";
 import { idField, jsonText } from "../frame/fields.ts";
 import { Refusal, validate } from "../frame/refusal.ts";
 import { businessRoute, openRoute } from "../frame/route.ts";
+import { noteLostMark, sealed } from "./lostHistory.ts";
 
 // A backup can only be put back while the server is stopped, and each run is an epoch with a random name. So the books
 // that a terminal has seen are part of these exactly when its epoch is listed here and got as far as its stamp.
@@ -13,7 +14,7 @@ export const epochTables = `
   CREATE TABLE epochs (epoch TEXT PRIMARY KEY, last_stamp INTEGER) WITHOUT ROWID;
   CREATE INDEX epochs_current ON epochs (last_stamp) WHERE last_stamp IS NULL;`;
 
-const markField = z.object({ epoch: z.string(), stamp: z.int() });
+const markField = z.object({ epoch: z.string(), stamp: z.int(), seal: z.string().nullish() });
 
 export function beginEpoch(db: Database): void {
   db.transaction(() => {
@@ -44,7 +45,8 @@ export const syncRoute: typeof businessRoute = (address, options, handle) =>
   businessRoute(address, options, (call) => {
     requireHeld(call.db, call.request.header(BOOKS_MARK_HEADER));
     const answer = handle(call) as object;
-    return { ...answer, books_mark: call.db.one("SELECT epoch, stamp FROM epochs, clock WHERE last_stamp IS NULL") };
+    const mark = call.db.one<BooksMark>("SELECT epoch, stamp FROM epochs, clock WHERE last_stamp IS NULL");
+    return { ...answer, books_mark: sealed(call.db, mark) };
   });
 
 /**
@@ -55,8 +57,13 @@ export const sharedMarkRoute = openRoute(
   "POST sync/shared-mark",
   { body: z.object({ tenant_id: idField, marks: z.array(markField) }) },
   ({ accounts, storage, body }) => {
-    const marks = accounts.get("SELECT 1 FROM tenants WHERE id = ?", body.tenant_id) ? body.marks : [];
-    const held = marks.values().map((mark) => heldPartOf(storage.business(body.tenant_id), mark));
-    return { shared: held.find(Boolean) ?? null };
+    if (!accounts.get("SELECT 1 FROM tenants WHERE id = ?", body.tenant_id)) return { shared: null };
+    const db = storage.business(body.tenant_id);
+    for (const mark of body.marks) {
+      const held = heldPartOf(db, mark);
+      if (held?.stamp !== mark.stamp) noteLostMark(db, mark);
+      if (held) return { shared: sealed(db, held) };
+    }
+    return { shared: null };
   },
 );

@@ -6,6 +6,7 @@ import type { Database, Row } from "../frame/database.ts";
 import { forbidden, Refusal } from "../frame/refusal.ts";
 import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
 import type { Books } from "./books.ts";
+import { lostUntil } from "./lostHistory.ts";
 import { findRecord, type RecordType, type StoredRecord, stampTime } from "./records.ts";
 import { isOfBookings } from "./resources/bookings.ts";
 import { resources } from "./resources/index.ts";
@@ -168,7 +169,8 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   const { lost_stamp, stock_adjustments, ...payload } = sent.payload;
   const push = { ...sent, payload };
   const { type, id } = push;
-  const lostStamp = toNumber(lost_stamp);
+  // A copy from a time that the server has not lost is a push like any other.
+  const lostStamp = toNumber(lost_stamp) <= lostUntil(books.db) ? Math.max(toNumber(lost_stamp), 0) : 0;
   const stored = findRecord(books.db, type, id);
   const isAllowed = mayWrite(member, push, stored);
 

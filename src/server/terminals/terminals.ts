@@ -1,7 +1,10 @@
+import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { hasRight, sha256 } from "../frame/access.ts";
+import type { Database } from "../frame/database.ts";
 import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
+import { lostUntil } from "../sync/lostHistory.ts";
 
 /** A record id has ten bits for its terminal. */
 const LAST_TERMINAL = 1023;
@@ -49,13 +52,21 @@ export function terminalOfDevice({ accounts, member }: BusinessCall, deviceId: s
   )?.id;
 }
 
-function nextTerminalId({ accounts, member }: BusinessCall): number {
-  const { id } = accounts.one<{ id: number }>(
+/** A backup lacks the terminals that were installed after it. Their records come back, with numbers under their codes. */
+function terminalsInBooks(db: Database): (number | null)[] {
+  const records = lostUntil(db) ? db.all<{ id: number }>("SELECT id FROM records") : [];
+  return records.map(({ id }) => terminalOfResourceId(id));
+}
+
+function nextTerminalId({ accounts, db, member }: BusinessCall): number {
+  const taken = new Set([SERVER_TERMINAL, ...terminalsInBooks(db)]);
+  let { id } = accounts.one<{ id: number }>(
     "SELECT coalesce(max(id), 0) + 1 AS id FROM terminals WHERE tenant_id = ?",
     member.tenantId,
   );
+  while (taken.has(id)) id++;
   if (id > LAST_TERMINAL) throw new Refusal(409, "terminal.limit", "This business cannot have any more terminals.");
-  return id === SERVER_TERMINAL ? id + 1 : id;
+  return id;
 }
 
 /** Users take turns on a device. Taking it from one who is still signed in signs them out, which needs the right to. */

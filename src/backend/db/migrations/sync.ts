@@ -40,4 +40,5 @@ export const syncMigrations: Migrations = {
     )`),
     sql("alter table sync_held_change add column fault text"),
   ),
+  "20261226000150_sync_mark_seal": sql("alter table sync_mark add column seal text"),
 };

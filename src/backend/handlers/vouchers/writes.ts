@@ -10,6 +10,7 @@ import type {
   VoucherLinePayload,
 } from "#shared/records/index.ts";
 import { movePaymentsWithVoucher } from "../../db/allocations.ts";
+import { VOUCHER_EDIT } from "../../db/changeQueue.ts";
 import { deleteRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { operation, Refusal } from "../frame/operation.ts";
@@ -35,7 +36,7 @@ async function closeConversionSource(tx: Transaction, sentId: number | string): 
   if (!Number.isSafeInteger(id) || id <= 0) throw new Error("Invalid conversion source voucher id");
   const closed = await liveVouchers(tx.db).where("id", id).update({ is_closed: 1, updated_at: nowTimestamp() });
   if (closed !== 1) throw new Error(`Conversion source voucher ${id} was not found`);
-  await tx.queue("voucher", id, "add");
+  await tx.queue("voucher", id, "add", VOUCHER_EDIT);
 }
 
 /** A voucher that names a sample party or product goes when the sample data goes. */
@@ -91,7 +92,7 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
 
       const voucher = await requireVoucher(tx.db, id);
       if (order.items) await replaceChildRows(tx, voucher, order);
-      await tx.queue("voucher", id, "add");
+      await tx.queue("voucher", id, "add", VOUCHER_EDIT);
       if (party_id !== earlierPartyId) await movePaymentsWithVoucher(tx, id, party_id);
       await paymentFromVoucher(tx, voucher, {
         ...order.payment,

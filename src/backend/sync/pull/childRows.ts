@@ -26,6 +26,18 @@ async function numbered(db: Knex, table: string, rows: UnknownRecord[]): Promise
   return rows.map((row, index) => ({ ...row, id: (last?.id ?? 0) + index + 1 }));
 }
 
+/** A row that comes under the id of another parent's row must not take that one away: it is numbered here instead. */
+async function withFreeIds(db: Knex, table: string, rows: UnknownRecord[]): Promise<UnknownRecord[]> {
+  const ids = rows.map(({ id }) => id);
+  const taken = new Set<number>(await db(table).whereIn("id", listOf(db, ids)).pluck("id"));
+  return rows.map((row) => {
+    const id = Number(row.id);
+    if (taken.has(id)) return { ...row, id: undefined };
+    if (id) taken.add(id);
+    return row;
+  });
+}
+
 /** Replaces one kind of child for a whole page of parents. */
 export async function replaceChildren(db: Knex, rule: ChildRule, parents: UnknownRecord[]): Promise<void> {
   const parentIds: unknown[] = [];
@@ -38,6 +50,7 @@ export async function replaceChildren(db: Knex, rule: ChildRule, parents: Unknow
   }
   if (parentIds.length === 0) return;
   await deleteChildren(db, rule, listOf(db, parentIds));
+  if (rule.keepIds) rows = await withFreeIds(db, rule.table, rows);
   if (rule.children) rows = await numbered(db, rule.table, rows);
   await upsertRows(db, rule.table, rows);
   for (const childRule of rule.children ?? []) await replaceChildren(db, childRule, rows);

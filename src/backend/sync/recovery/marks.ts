@@ -4,13 +4,14 @@ import { isRecord } from "#shared/json.ts";
 import { getSyncTimeoutMs, type ServerClient, type ServerRequest } from "../../session/serverClient.ts";
 
 function markIn(value: unknown): BooksMark | undefined {
-  const { epoch, stamp } = isRecord(value) ? value : ({} as Record<string, unknown>);
-  return typeof epoch === "string" && typeof stamp === "number" ? { epoch, stamp } : undefined;
+  const { epoch, stamp, seal } = isRecord(value) ? value : ({} as Record<string, unknown>);
+  if (typeof epoch !== "string" || typeof stamp !== "number") return undefined;
+  return { epoch, stamp, seal: typeof seal === "string" ? seal : null };
 }
 
 /** The last point seen in each run of the server, newest first. */
 export function readMarks(db: Knex, count: number): Promise<BooksMark[]> {
-  return db("sync_mark").select("epoch", "stamp").orderBy("id", "desc").limit(count);
+  return db("sync_mark").select("epoch", "stamp", "seal").orderBy("id", "desc").limit(count);
 }
 
 /**
@@ -26,7 +27,8 @@ export async function requestWithMark<Body>(db: Knex, server: ServerClient, requ
     await db("sync_mark")
       .insert(mark)
       .onConflict("epoch")
-      .merge({ stamp: db.raw("max(stamp, excluded.stamp)") });
+      .merge(["stamp", "seal"])
+      .whereRaw("excluded.stamp > sync_mark.stamp");
   }
   return answer;
 }
@@ -45,7 +47,7 @@ export async function askSharedMark(
 
 /** Forgets what was seen after a point, or everything. */
 export async function rewindMarks(db: Knex, to: BooksMark | undefined): Promise<void> {
-  const [kept] = to ? await db("sync_mark").where("epoch", to.epoch).update({ stamp: to.stamp }, ["id"]) : [];
+  const [kept] = to ? await db("sync_mark").where("epoch", to.epoch).update(to, ["id"]) : [];
   await db("sync_mark")
     .where("id", ">", kept?.id ?? 0)
     .delete();

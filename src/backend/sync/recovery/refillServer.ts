@@ -11,7 +11,7 @@ import type { SyncLink } from "../syncLink.ts";
 import { askSharedMark, readMarks, rewindMarks } from "./marks.ts";
 
 /** With a backup that is older than this many runs of the server, the whole books are sent. */
-const MARKS_COMPARED = 500;
+const MARKS_COMPARED = 400;
 
 type LostChange = QueuedChange & { extra: { lost_stamp: number } };
 
@@ -54,6 +54,20 @@ async function lostChanges(db: Knex, resource: Resource, stamp: number): Promise
     )
     .update({ syncstamp: Math.max(stamp, 1) });
   return changes;
+}
+
+/**
+ * A voucher that waits only because of its payments is no edit. The server has forgotten that version, and would let
+ * it undo a later one, so it goes as the copy that it is.
+ */
+async function markUneditedVouchers(db: Knex, stamp: number): Promise<void> {
+  await db.raw(
+    `update sync_queue set extra_payload = json_insert(coalesce(extra_payload, '{}'), '$.lost_stamp', voucher.syncstamp)
+     from voucher
+     where resource_type = 'voucher' and operation = 'add' and extra_payload ->> 'is_edit' is null
+       and voucher.id = resource_id and voucher.syncstamp > ?`,
+    [stamp],
+  );
 }
 
 async function queueLostAdjustments(db: Knex, stamp: number): Promise<void> {
@@ -100,6 +114,7 @@ export async function queueWhatServerLost({ backend, db, config, logger, signal 
 
   await db.transaction(async (trx) => {
     await abandonUncheckedBatches(trx);
+    await markUneditedVouchers(trx, stamp);
     const ofEachKind: LostChange[][] = [];
     for (const resource of resources) ofEachKind.push(await lostChanges(trx, resource, stamp));
     const changes = ofEachKind.flat().sort((a, b) => a.extra.lost_stamp - b.extra.lost_stamp);

@@ -73,6 +73,43 @@ describe("a server that is put back from a backup", () => {
     }
   });
 
+  test.each(["before", "after"])("keeps an edit that comes back %s a payment on the older version", async (order) => {
+    const server = await startBusiness();
+    const [office, counter] = [await connectTerminal(server), await connectTerminal(server)];
+    const restore = server.backUp();
+    const save = async () => dataOf(await office.api.saveSalesOrder({ saleOrder: saleOrder() })).id;
+    const [paid, edited] = [await save(), await save()];
+    const edit = async ({ api }: ConnectedTerminal, id: number, item_price: number) =>
+      dataOf(await api.editSalesOrder({ ...saleOrder({ items: [orderLine({ item_price })] }), id }));
+    for (const terminal of [office, counter]) await terminal.reconcile();
+    counter.network.interfere = offline;
+    await edit(counter, edited, 700);
+    for (const id of [paid, edited]) dataOf(await counter.api.createPayment({ id, paid_amount: 300 }));
+    await edit(office, paid, 1500);
+    await office.api.createPayment({ id: edited, paid_amount: 50 });
+    for (const terminal of [office, counter]) await terminal.reconcile();
+
+    await restore();
+    counter.network.interfere = undisturbed;
+    for (const terminal of order === "before" ? [office, counter] : [counter, office]) await terminal.reconcile();
+    expect((await readBooks((await connectTerminal(server)).db)).vouchers).toMatchObject([
+      { grand_total: 1500, paid_amount: 300 },
+      { grand_total: 700, paid_amount: 350 },
+    ]);
+  });
+
+  test("gives the code of a terminal that it has forgotten to no other", async () => {
+    const server = await startBusiness();
+    const first = await connectTerminal(server);
+    const restore = server.backUp();
+    const forgotten = await connectTerminal(server);
+    await sell(forgotten, await addTea(forgotten));
+    await first.reconcile();
+    await restore();
+    await first.reconcile();
+    expect([forgotten.installation.terminalCode, (await server.installTerminal()).terminalCode]).toEqual(["A2", "A3"]);
+  });
+
   test("is told from one that only restarted, and a server that gives no marks is asked for none", async () => {
     const server = await startBusiness();
     const terminal = await connectTerminal(server);

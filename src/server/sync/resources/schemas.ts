@@ -4,10 +4,16 @@ import { voucherTypes } from "#shared/voucherTypes.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
 
 // Only what a terminal's tables insist on is checked: the ids, the enumerations and the columns that may not be empty.
+// Besides, no figure may be one that a terminal would refuse and that ruins every sum it enters.
 
 const recordId = idField.refine((id) => id <= largestPlausibleId(Date.now()), "The id lies too far in the future");
 const oneOf = (...values: [string, ...string[]]) => z.enum(values).nullish();
 const filled = z.union([z.string(), z.number()]);
+const figure = z
+  .unknown()
+  .refine((value) => !(Math.abs(Number(value)) > Number.MAX_SAFE_INTEGER), "The figure is too large")
+  .optional();
+const amountPaid = figure.refine((amount) => !(Number(amount) < 0), "The amount cannot be negative");
 const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape).nullish();
 const children = <Shape extends z.ZodRawShape>(shape: Shape) =>
   z.array(z.looseObject({ id: recordId.nullish(), ...shape })).optional();
@@ -16,7 +22,7 @@ const record = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject({ id
 const itemType = oneOf("goods", "service");
 const discountType = oneOf("rate", "amount");
 const intervalUnit = z.enum(["day", "week", "month", "year"]);
-const allocations = children({ id: recordId, voucher_id: idField, payment_id: idField });
+const allocations = children({ id: recordId, voucher_id: idField, payment_id: idField, amount: amountPaid });
 const planDays = z.array(z.looseObject({ training_plan_items: children({ type: oneOf("meal", "exercise") }) }));
 
 export const schemas = {
@@ -31,6 +37,7 @@ export const schemas = {
   voucher: record({
     type: z.enum(voucherTypes),
     supply_type: oneOf("INTRB2B", "INTRB2C", "INTRAB2B", "INTRAB2C"),
+    grand_total: figure,
     voucher_items: children({ type: itemType, discount_type: discountType }),
     voucher_charges: children({}),
     voucher_address: children({ type: oneOf("billing", "shipping") }),
@@ -40,6 +47,7 @@ export const schemas = {
     type: z.enum(["payment_in", "payment_out"]),
     mode: oneOf("cash", "upi", "card"),
     status: oneOf("open", "close"),
+    amount: amountPaid,
     voucher_payment: allocations,
   }),
   party_notes: record({ party_id: idField }),

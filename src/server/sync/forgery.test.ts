@@ -1,0 +1,74 @@
+import { expect, test } from "vitest";
+import type { BooksMark } from "#shared/booksMark.ts";
+import { recordsIn } from "#shared/json.ts";
+import { permissions } from "#shared/permissions.ts";
+import { dataOf } from "#testing/backend.ts";
+import { productForm, readBooks } from "#testing/books.ts";
+import { openClub, saleOf, sell } from "#testing/club.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
+
+async function setUp() {
+  const server = await startBusiness();
+  const desk = await connectTerminal(server);
+  const staff = await server.addUser(permissions.filter((right) => right !== "setting" && right !== "reports"));
+  const stored = async (path: string, id: number) =>
+    recordsIn((await server.owner.call(`GET sync/${path}`)).data).find((record) => record.id === id);
+  return { server, desk, staff, stored };
+}
+
+test("a push or a batch that only claims to be sent back changes no membership's bill", async () => {
+  const { server, desk, staff, stored } = await setUp();
+  const { billId } = await sell(desk, saleOf(await openClub(desk), {}));
+  await desk.reconcile();
+  const { books_mark: mark } = await staff.call<{ books_mark: BooksMark }>("GET sync/parties");
+  const stamp = mark.stamp + 1e6;
+  for (const forged of [{ stamp }, { epoch: "lost" }]) {
+    await staff.call("POST sync/shared-mark", { tenant_id: server.tenantId, marks: [{ ...mark, ...forged }] });
+  }
+
+  for (const lost_stamp of [stamp, mark.stamp]) {
+    const data = { ...(await stored("vouchers", billId)), grand_total: 1, lost_stamp };
+    await staff.call("POST voucher", data);
+    const batch = new FormData();
+    const item = { resource_id: billId, type: "voucher", operation: "add", data: { ...data, grand_total: 2 } };
+    batch.set("file", new Blob([JSON.stringify([item])]));
+    await staff.call("POST sync", batch);
+    expect(await stored("vouchers", billId)).toMatchObject({ grand_total: 1180 });
+  }
+});
+
+test("staff, who may not delete an invoice, cannot get rid of it or ruin its figures by a detour", async () => {
+  const { server, desk, staff, stored } = await setUp();
+  const product_id = dataOf(await desk.api.createProduct({ products: productForm("Tea", 100) })).id;
+  const order = saleOrder({ items: [orderLine({ product_id })] });
+  const { id } = dataOf(await desk.api.saveSalesOrder({ saleOrder: order }));
+  await desk.reconcile();
+  const { lines, stock } = await readBooks(desk.db);
+  const invoice = await stored("vouchers", id);
+
+  await staff.call("POST voucher", { ...invoice, is_sample_data: 1, updated_at: "2026-01-01T00:00:00Z" });
+  expect(await stored("vouchers", id)).toMatchObject({ is_sample_data: 0 });
+
+  // As the later of two bills of one cycle.
+  const cycle_start = "2026-01-01";
+  await staff.call("POST subscriptions", { id: 7, start_date: cycle_start, subscription_voucher: { voucher_id: id } });
+  const metadata = { membership_id: 7, cycle_start };
+  await staff.call("POST voucher", { id: 8, type: "sales_invoice", is_subscription: 1, metadata });
+
+  await staff.call("POST voucher", { id: 9, type: "quote", voucher_items: invoice?.voucher_items });
+
+  for (const [address, record] of [
+    ["POST voucher", { type: "sales_invoice", voucher_items: [{ product_id, quantity: 1e308 }] }],
+    ["POST voucher", { type: "sales_invoice", grand_total: 1e308 }],
+    ["POST payment", { type: "payment_in", amount: -500 }],
+  ] as const) {
+    expect((await staff.request(address, { id: 10, ...record })).status).toBe(422);
+  }
+
+  await desk.reconcile();
+  for (const { db } of [desk, await connectTerminal(server)]) {
+    const books = await readBooks(db);
+    expect([books.lines.filter((line) => line.voucher_id === id).length, books.stock]).toEqual([lines.length, stock]);
+  }
+});

@@ -1,0 +1,24 @@
+// Copies that terminals send back pass rules that bind every other push. Anybody could claim that the server has gone
+// back, so it believes only its own seal on a mark that it does not hold.
+import { createHmac } from "node:crypto";
+import type { BooksMark } from "#shared/booksMark.ts";
+import type { Database } from "../frame/database.ts";
+
+export const lostHistoryTables = `
+  CREATE TABLE lost_history (seal_key BLOB NOT NULL, until INTEGER NOT NULL);
+  INSERT INTO lost_history VALUES (randomblob(32), 0);`;
+
+export function sealed(db: Database, { epoch, stamp }: BooksMark): BooksMark {
+  const key = db.one<{ seal_key: Buffer }>("SELECT seal_key FROM lost_history").seal_key;
+  return { epoch, stamp, seal: createHmac("sha256", key).update(`${epoch} ${stamp}`).digest("base64url") };
+}
+
+/** For a mark that the books do not hold. */
+export function noteLostMark(db: Database, mark: BooksMark): void {
+  if (mark.seal === sealed(db, mark).seal) db.run("UPDATE lost_history SET until = max(until, ?)", mark.stamp);
+}
+
+/** The latest stamp that the server is known to have given and lost; 0 when it has never gone back. */
+export function lostUntil(db: Database): number {
+  return db.one<{ until: number }>("SELECT until FROM lost_history").until;
+}
