@@ -13,7 +13,7 @@ import { type Column, dateColumn, dateTimeColumn, nameColumn } from "#ui/core/ki
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { capitalised, statusColumn } from "./columns.tsx";
+import { capitalised, reasonColumn, statusColumn } from "./columns.tsx";
 import { DecisionButtons } from "./DecisionButtons.tsx";
 import { useLeaveRows } from "./queries.ts";
 import type { LeaveRow } from "./rows.ts";
@@ -41,7 +41,7 @@ const columns: Column<LeaveRow>[] = [
   dateColumn<LeaveRow>("From", (row) => row.leave_from, { ...shownOnly, width: 110 }),
   dateColumn<LeaveRow>("To", (row) => row.leave_to, { ...shownOnly, width: 110 }),
   { header: "Days", width: 80, cell: (row) => `${Number(row.leave_days)} ${translate("Days")}` },
-  nameColumn<LeaveRow>("Reason", (row) => row.notes, shownOnly),
+  { ...reasonColumn, ...shownOnly },
   dateTimeColumn<LeaveRow>("Created At", (row) => row.created_at, shownOnly),
   { ...statusColumn(), ...shownOnly },
   {

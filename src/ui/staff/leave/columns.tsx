@@ -1,4 +1,4 @@
-import { Badge } from "@mantine/core";
+import { Badge, Text } from "@mantine/core";
 import type { LeaveRequest } from "#shared/records/staff.ts";
 import { type Column, dateColumn, nameColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -17,12 +17,21 @@ export function statusColumn({ declinedLabel = statusLabels.decline } = {}): Col
   });
 }
 
+/** Staff write this freely. One endless word in it must not push the decision off the screen. */
+export const reasonColumn = textColumn<LeaveRow>("Reason", (row) => row.notes, {
+  cell: ({ notes }) => (
+    <Text inherit lineClamp={2} miw={120} title={notes} style={{ overflowWrap: "anywhere" }}>
+      {notes}
+    </Text>
+  ),
+});
+
 export const requestColumns = [
   nameColumn<LeaveRow>("Name", (row) => row.name),
   dateColumn<LeaveRow>("Leave From", (row) => row.leave_from),
   dateColumn<LeaveRow>("Leave To", (row) => row.leave_to),
   numberColumn<LeaveRow>("Leave Days", (row) => row.leave_days, { width: 110 }),
-  nameColumn<LeaveRow>("Reason", (row) => row.notes),
+  reasonColumn,
   nameColumn<LeaveRow>("Approved By", (row) => row.approver),
 ];
 
