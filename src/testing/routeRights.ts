@@ -193,7 +193,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "POST subscriptions-members/member": "subscription",
     "DELETE subscriptions-members/member/:id": ["subscription", "notStaff"],
     "POST subscriptions": "subscription",
-    "DELETE subscriptions/:id": "subscription",
+    "DELETE subscriptions/:id": ["subscription", "notStaff"],
     "POST member-progress": "subscription",
     "DELETE member-progress/:id": "subscription",
     "POST enquiry": "member",

@@ -138,6 +138,7 @@ export const resources: Record<RecordType, Resource> = {
     path: "subscriptions",
     pullPath: "subscriptions",
     needs: "subscription",
+    staffMayNotDelete: true,
     schema: schemas.subscription,
     isUnedited: isKnownMembership,
     transient: [
