@@ -196,7 +196,9 @@ test("a deleted invoice comes back with its lines, for the owner alone", async (
     const staffView = new VoucherView(staffPage);
     await openScreen(staffPage, viewPath("sales_invoice", kept.id));
     await expect(staffView.button("Edit")).toBeVisible();
-    await expect(staffView.button("More")).toHaveCount(0);
+    await staffView.button("More").click();
+    await expect(staffView.page.getByRole("menuitem")).toHaveText(["Other Layouts"]);
+    await staffView.page.keyboard.press("Escape");
     await staffView.button("Payments").click();
     await expect(staffView.payments.locator("tbody").getByRole("button")).toHaveAccessibleName("Edit");
 

@@ -1,12 +1,8 @@
 import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
 import type { Locator, Page } from "@playwright/test";
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
-import { prepareZXingModule, readBarcodes } from "zxing-wasm/reader";
 import { pagePng, pdfPages } from "#testing/pdfPages.ts";
-
-const decoder = readFileSync(createRequire(import.meta.url).resolve("zxing-wasm/reader/zxing_reader.wasm"));
-prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(decoder).buffer } });
+import { readBarcodes } from "#testing/readBarcodes.ts";
 
 const POINTS_PER_INCH = 72;
 

@@ -22,7 +22,8 @@ export const rewardsArea: Area = {
       { needs: ["parties", "voucher", "subscription"] },
       ({ db, pathId }) => ({
         notes: db.all(
-          "SELECT id, voucher_id, type, points, notes, created_at FROM reward_notes WHERE party_id = ? ORDER BY id DESC",
+          `SELECT id, party_id, voucher_id, voucher_id AS sale_id, type, points, notes, created_at
+           FROM reward_notes WHERE party_id = ? ORDER BY id DESC`,
           pathId(),
         ),
       }),

@@ -41,6 +41,10 @@ export interface VoucherListRequest extends ListFilter {
   types?: VoucherType[];
   /** One voucher, without a summary. */
   id?: number;
+  /** A part of the number or of the party's name, in any case. */
+  search?: string;
+  /** Gives each light row its `line_count`. */
+  countLines?: boolean;
   /** Answers `rows` in place of `data`. */
   light?: boolean;
   /** Leaves out the `count` and the `summary`. */
@@ -51,7 +55,7 @@ export interface VoucherListRequest extends ListFilter {
 }
 
 /** What a list shows of a voucher; `party` is the party's name. */
-export type LightVoucher = { party: string | null } & Pick<
+export type LightVoucher = { party: string | null; line_count?: number } & Pick<
   VoucherRow,
   | "id"
   | "type"

@@ -70,6 +70,21 @@ test.each([...sheets, ...receipts])("$name prints the particulars of a tax invoi
   expect(creditNote).not.toContain("INVOICE");
 });
 
+test.each([sheets[0], receipts[0]])("a reprint in $name has the buyer's GSTIN as it was billed", async (paper) => {
+  const voucher = sampleVoucher(1);
+  const [billed, present] = ["27AAAPS7310R2Z3", voucher.party?.gstin];
+  const cases: [VoucherViewRecord, unknown[]][] = [
+    [{ gstin: billed, supply_type: "INTRB2B" }, [billed]],
+    [{ supply_type: "INTRB2C" }, []],
+    [{ supply_type: "INTRB2B" }, [present]],
+    [{ supply_type: "INTRB2C", type: "purchase_invoice" }, [present]],
+  ];
+  for (const [stored, expected] of cases) {
+    const text = await paper?.print({ ...voucher, ...stored });
+    expect(text?.match(/27AAAPS\w+/g) ?? [], JSON.stringify(stored)).toEqual(expected);
+  }
+});
+
 test("a name in any Indian script is set in letters of its own", async () => {
   const names = [
     "ಕರ್ನಾಟಕ ಸ್ಟೋರ್ಸ್",

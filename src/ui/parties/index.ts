@@ -1,7 +1,7 @@
 export { PartyDetailsDialog } from "./details/PartyDetailsDialog.tsx";
 export { PartyHeaderStats } from "./details/PartyHeaderStats.tsx";
 export { PartyQuickGlance } from "./details/PartyQuickGlance.tsx";
-export { availablePoints, rewardNotes } from "./details/rewards.ts";
+export { availablePoints, pointsOfSale, rewardNotes } from "./details/rewards.ts";
 export { PartiesTabs } from "./directory/PartiesTabs.tsx";
 export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";

@@ -1,4 +1,4 @@
-import { type VoucherType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherRules, voucherTypes, voucherTypesWhere } from "#shared/voucherTypes.ts";
 
 type Screen = "list" | "create" | "edit" | "manage";
 
@@ -121,10 +121,16 @@ export type ListType = VoucherType | keyof typeof combinedLists;
 
 export const isCombined = (list: ListType): list is keyof typeof combinedLists => list in combinedLists;
 
+/** The types of voucher that a list holds. */
+export function typesOf(list: ListType): VoucherType[] {
+  return isCombined(list) ? voucherTypesWhere(({ side }) => side === familyOf(combinedLists[list]).side) : [list];
+}
+
 export const listPath = (list: ListType) => `/voucher/${isCombined(list) ? list : definitions[list].segment}`;
 export const createPath = (list: ListType) => `${listPath(list)}/create`;
 export const editPath = (list: ListType, id: number | ":id") => `${listPath(list)}/edit/${id}`;
 export const viewPath = (type: VoucherType, id: number | ":id") => `${listPath(type)}/invoice/${id}`;
+export const layoutViewPath = (list: ListType, id: number | ":id") => `${listPath(list)}/view/${id}`;
 
 /** The form of the invoice that a quote, a proforma invoice or a purchase order becomes. */
 export function convertPath(source: { type: VoucherType; id: number }): string {

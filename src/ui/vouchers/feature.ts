@@ -2,7 +2,7 @@ import type { Feature } from "#ui/core/routing/feature.ts";
 import { entryCommands, entryRoutes } from "./entry/routes.ts";
 import { listMenu, listRoutes } from "./list/routes.ts";
 import { serviceGaps } from "./list/serviceGaps.ts";
-import { newestVouchers, periodVouchers } from "./list/store.ts";
+import { newestVouchers, periodVouchers, sideListVouchers } from "./list/store.ts";
 import { editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
 import { membershipBill } from "./view/membershipBill.ts";
 import { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
@@ -16,6 +16,7 @@ export const vouchers: Feature = {
     membershipBill,
     newestVouchers,
     periodVouchers,
+    sideListVouchers,
     serviceGaps,
     serviceInvoices,
     shownServiceInvoice,

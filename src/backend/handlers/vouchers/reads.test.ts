@@ -39,6 +39,9 @@ test.each<[VoucherListRequest, string[]]>([
   [{ type: "quote" }, ["service", "purchase", "return", "midnight", "october"]],
   [{ ...december, types: ["sales_invoice"] }, ["service", "midnight"]],
   [{ partyId: 2, serviceInvoiceIds: [] }, ["purchase"]],
+  [{ search: "ASH" }, ["service", "purchase"]],
+  [{ search: "Night", types: ["sales_invoice", "quote"] }, ["midnight"]],
+  [{ search: "%" }, []],
   [{ page: { offset: 1, limit: 2 } }, ["purchase", "return"]],
 ])("the list for %j", async (request, expected) => {
   expect(numbers(dataOf(await api.getSalesOrder(request)).data)).toEqual(expected);
@@ -46,9 +49,9 @@ test.each<[VoucherListRequest, string[]]>([
 });
 
 test("a page of light rows names the party and counts all pages", async () => {
-  const answer = dataOf(await api.getSalesOrder({ light: true, page: { offset: 0, limit: 1 } }));
+  const answer = dataOf(await api.getSalesOrder({ light: true, countLines: true, page: { offset: 0, limit: 1 } }));
   expect(answer).toMatchObject({ count: 5, data: [] });
-  expect(lightRows(answer)).toMatchObject([{ party: "Asha", grand_total: 1000 }]);
+  expect(lightRows(answer)).toMatchObject([{ party: "Asha", grand_total: 1000, line_count: 1 }]);
 });
 
 test("the summary compares local days with as many days before, and counts a service invoice once", async () => {

@@ -23,13 +23,19 @@ const listedColumns = [
   ...["is_subscription", "is_service", "is_slot", "is_sample_data"],
 ];
 
+const lineCount = "(select count(*) from voucher_item where voucher_id = voucher.id) as line_count";
+
+const hasNumberOrParty = `(instr(lower(voucher_number), lower(:search))
+  or +party_id in (select id from party where instr(lower(name), lower(:search))))`;
+
 function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuilder {
   const query = liveVouchers(db)
     .modify(ofParty(request.partyId))
     .modify(onLocalDays("voucher_date", daysOf(request)))
     .modify(applyActiveServiceInvoiceFilter(db, request));
   if (request.id) query.where("id", request.id);
-  const { types } = request;
+  const { types, search } = request;
+  if (search) query.whereRaw(hasNumberOrParty, { search });
   // Found through the index of their types, a mixed list would be sorted whole for every page. The plus sets it aside.
   if (types && types.length > 1) query.whereRaw("+type in ?", [listOf(db, types)]);
   else if (types) query.whereIn("type", types);
@@ -37,8 +43,9 @@ function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuil
 }
 
 async function listVouchers(db: Knex, request: VoucherListRequest): Promise<VoucherListResult> {
-  const { id, light, page, rowsOnly } = request;
+  const { id, light, countLines, page, rowsOnly } = request;
   const listed = matchingVouchers(db, request).modify(newestFirst(page));
+  if (light && countLines) listed.select(db.raw(lineCount));
   return {
     data: light ? [] : await withVoucherGraph(db, await listed),
     rows: light ? await selectPacked(listed.select([...lightColumns(db), ...listedColumns])) : undefined,
@@ -53,6 +60,7 @@ export const getSalesOrder = operation<VoucherListRequest | undefined, VoucherLi
     type: Joi.string().allow("", null),
     types: Joi.array().items(Joi.string()),
     id: recordId,
+    search: Joi.string().allow(""),
   })
     .unknown()
     .empty(Joi.any().custom((value, { error }) => (isRecord(value) ? error("any.invalid") : value))),

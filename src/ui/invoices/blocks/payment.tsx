@@ -16,7 +16,7 @@ function upiQrOutline(upiId: string) {
   }
 }
 
-function PaymentCode({ upiId, size }: { upiId: string; size: number }) {
+export function PaymentCode({ upiId, size }: { upiId: string; size: number }) {
   const outline = upiQrOutline(upiId);
   if (!outline) return null;
   return (

@@ -15,21 +15,29 @@ interface InvoiceRequest {
   signal?: AbortSignal;
 }
 
-/** The voucher as a PDF file in the business's theme. */
-export async function renderInvoicePdf({
-  voucher,
-  settings,
-  copyLabels = originalOnly,
-  signal,
-}: InvoiceRequest): Promise<Blob> {
-  const [{ writeInvoicePdf }, logo, signature] = await Promise.all([
+export type RenderPdf = (request: InvoiceRequest) => Promise<Blob>;
+
+async function prepare({ voucher, settings, signal }: InvoiceRequest, logoSource: string | null | undefined) {
+  const [writer, logo, signature] = await Promise.all([
     import("./pdfWriter.ts"),
-    embeddedPicture(settings.logo || edition.logo),
+    embeddedPicture(logoSource),
     embeddedPicture(settings.signature),
   ]);
   signal?.throwIfAborted();
-  return writeInvoicePdf({ voucher, settings, pictures: { logo, signature } }, copyLabels);
+  return { writer, source: { voucher, settings, pictures: { logo, signature } } };
 }
+
+/** The voucher as a PDF file in the business's theme. */
+export const renderInvoicePdf: RenderPdf = async (request) => {
+  const { writer, source } = await prepare(request, request.settings.logo || edition.logo);
+  return writer.writeInvoicePdf(source, request.copyLabels ?? originalOnly);
+};
+
+/** The voucher in the one older layout that is a PDF. */
+export const renderTheme2Pdf: RenderPdf = async (request) => {
+  const { writer, source } = await prepare(request, request.settings.logo);
+  return writer.writeTheme2Pdf(source);
+};
 
 export async function downloadInvoicePdf(request: InvoiceRequest): Promise<void> {
   downloadFile(await renderInvoicePdf(request), safeFileName(`${request.voucher.voucher_number}-${Date.now()}.pdf`));

@@ -1,4 +1,5 @@
 import { isFlagOn } from "#shared/flags.ts";
+import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
@@ -126,7 +127,12 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
     isMembership: isFlagOn(voucher.is_subscription),
     isSlot,
     placeOfSupply: place(voucher.place_of_supply || homeStateOf(settings)),
-    party: { phone: text(party?.phone_number), gstin: text(party?.gstin), pan: text(party?.pan) },
+    party: {
+      phone: text(party?.phone_number),
+      gstin: text(billedGstin({ ...voucher, type })),
+      pan: text(party?.pan),
+      placeOfSupply: place(party?.place_of_supply),
+    },
     billTo: addressOf("billing", voucher),
     shipTo: hasShippingAddress(voucher) ? addressOf("shipping", voucher) : null,
     members: (voucher.groupMembers ?? []).map(toMember),
@@ -141,7 +147,12 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
       percent: lines.some((line) => line.discountPercent > 0),
       any: lines.some((line) => line.discountPercent > 0 || line.discount > 0),
     },
+    charges: (voucher.charges ?? []).map((charge) => ({
+      name: text(charge.charge_type),
+      amount: toFixed2(charge.charge_value),
+    })),
     totals: buildTotals(voucher, lines),
+    rewardPoints: voucher.rewardPoints ?? null,
     terms: text(voucher.tnc) || text(settings.terms_and_conditions),
     notes: text(voucher.notes),
     pictures,

@@ -35,6 +35,15 @@ export function plainWords(amount: number): string {
   return `${numberInWords(amount).toUpperCase()} RUPEES ONLY`;
 }
 
+/** 1234.05 reads "One Thousand Two Hundred Thirty Four Rupees point Five Paise Only". */
+export function amountInRupeesWords(amount: Amount): string {
+  const [rupees, paise] = toFixed2(amount)
+    .toFixed(2)
+    .split(".")
+    .map((part) => numberInWords(Math.max(0, Number(part))));
+  return `${rupees} Rupees point ${paise} Paise Only`;
+}
+
 /** Joins the parts that are set. */
 export function joined(separator: string, ...parts: string[]): string {
   return parts.filter(Boolean).join(separator);

@@ -113,7 +113,7 @@ export interface Invoice {
   isSlot: boolean;
   business: Address & TaxIds;
   placeOfSupply: Place;
-  party: TaxIds & { phone: string };
+  party: TaxIds & { phone: string; placeOfSupply: Place };
   billTo: Address;
   shipTo: Address | null;
   members: Member[];
@@ -125,7 +125,11 @@ export interface Invoice {
   lines: InvoiceLine[];
   /** Whether some line is discounted by a percentage, and whether by anything at all. */
   lineDiscounts: { percent: boolean; any: boolean };
+  /** The additional charges one by one; the totals hold their sum. */
+  charges: { name: string; amount: number }[];
   totals: InvoiceTotals;
+  /** What this sale earned and what the party has now; null while the server has not told. */
+  rewardPoints: { earned: number; balance: number } | null;
   currency: string;
   account: BankAccount;
   upiId: string;

@@ -26,17 +26,20 @@ export function printedDate(date: StoredDate, pattern: string): string {
   return formatDate(date, pattern) || "-";
 }
 
+const expires = (type: VoucherType) => type === "quote" || type === "purchase_order";
+
+/** Offers, orders and purchases always name their last day; a sale does so while a rupee or more is owed. */
+export function printsDueDate({ type, totals }: Invoice): boolean {
+  if (type === "sales_invoice") return totals.balance >= 1;
+  return expires(type) || type === "proforma_invoice" || type === "purchase_invoice";
+}
+
 /** The voucher's date, then its due or expiry date and its reservation date where they apply. */
 export function dateDetails(invoice: Invoice, pattern: string, ownWording?: Partial<typeof dateWording>): Detail[] {
   const { type } = invoice;
   const wording = { ...dateWording, ...ownWording };
-  const expires = type === "quote" || type === "purchase_order";
-  const fallsDue =
-    type === "proforma_invoice" ||
-    type === "purchase_invoice" ||
-    (type === "sales_invoice" && invoice.totals.balance >= 1);
   const dates: [string, StoredDate][] = [[type === "sales_invoice" ? wording.sale : dateLabels[type], invoice.date]];
-  if (expires || fallsDue) dates.push([expires ? wording.expiry : wording.due, invoice.dueDate]);
+  if (printsDueDate(invoice)) dates.push([expires(type) ? wording.expiry : wording.due, invoice.dueDate]);
   if (invoice.isSlot) dates.push([wording.reservation, invoice.reservationDate]);
   return dates.map(([label, date]) => [label, printedDate(date, pattern)]);
 }

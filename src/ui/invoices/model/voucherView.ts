@@ -28,4 +28,6 @@ export interface VoucherViewRecord
   reservation_date?: string | null;
   is_slot_membership_discounted?: number | null;
   membershipPlanName?: string | null;
+  // And this for the one layout that prints it.
+  rewardPoints?: { earned: number; balance: number };
 }

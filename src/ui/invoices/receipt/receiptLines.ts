@@ -68,7 +68,7 @@ function documentLines({ created_at, party }: ReceiptVoucher, invoice: Invoice, 
     ...pair("DATE", printedDate(invoice.date, "DD-MM-YYYY")),
     ...(time ? pair("TIME", time) : []),
     ...pair("BILL TO", party?.name || "-"),
-    ...(party?.gstin ? wrapped(`GSTIN: ${party.gstin}`) : []),
+    ...(invoice.party.gstin ? wrapped(`GSTIN: ${invoice.party.gstin}`) : []),
     ...(place ? pair("PLACE OF SUPPLY", place) : []),
   ];
 }

@@ -15,12 +15,14 @@ export function Sheet({ ref, children }: { ref: Ref<HTMLDivElement>; children: R
   );
 }
 
-/** The sheet as it stands on the screen, on A4 pages. The libraries for that load on first use. */
-async function sheetPdf(sheet: HTMLElement): Promise<Blob> {
-  const { pdfOfElement } = await import("#ui/core/kit/pdf/picturePdf.ts");
-  return pdfOfElement(sheet);
+/** The libraries that make a picture of a sheet load on first use. */
+const picturePdf = () => import("#ui/core/kit/pdf/picturePdf.ts");
+
+/** The sheet as one picture that runs on from page to page, with the white border around it as its margin. */
+export async function sheetFile(sheet: HTMLElement): Promise<Blob> {
+  return (await picturePdf()).continuousPdfOf(sheet.parentElement ?? sheet);
 }
 
 export async function printSheet(sheet: HTMLElement): Promise<void> {
-  await printPdf(await sheetPdf(sheet));
+  await printPdf(await (await picturePdf()).pdfOfElement(sheet));
 }

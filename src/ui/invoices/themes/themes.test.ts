@@ -1,19 +1,13 @@
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
 import { describe, expect, test } from "vitest";
-import { prepareZXingModule, readBarcodes } from "zxing-wasm/reader";
 import { sumMoney } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { invoicePages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { pagePng, pageText } from "#testing/pdfPages.ts";
+import { readBarcodes } from "#testing/readBarcodes.ts";
 import { invoiceCopies, originalOnly } from "../copies/printPreferences.ts";
 import { previewSampleVoucher } from "../model/previewSampleVoucher.ts";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
-
-// The library would otherwise download its decoder.
-const decoder = readFileSync(createRequire(import.meta.url).resolve("zxing-wasm/reader/zxing_reader.wasm"));
-prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(decoder).buffer } });
 
 const allCopies = invoiceCopies.map(({ label }) => label);
 const AMOUNT = String.raw`(- )?₹ ?([\d,]+\.\d\d)`;

@@ -1,7 +1,6 @@
-import { Document, pdf } from "@react-pdf/renderer";
 import type { ComponentType } from "react";
-import { FontFamilies, loadFontFamilies } from "../blocks/fonts.ts";
 import type { CopyProps } from "../blocks/pages.tsx";
+import { writeDocument } from "../blocks/writeDocument.tsx";
 import { buildInvoice, type InvoiceSource } from "../model/buildInvoice.ts";
 import { type InvoiceThemeId, invoiceThemeIds, toThemeId } from "../model/colors.ts";
 import { AdvancedGstCopy } from "./advancedGst/AdvancedGst.tsx";
@@ -23,17 +22,12 @@ const invoiceThemes: Record<InvoiceThemeId, { title: string; Copy: ComponentType
 };
 
 /** The voucher in the theme of the settings: one complete copy for each label. The fonts must be registered. */
-export async function writeInvoicePdf(source: InvoiceSource, copyLabels: string[]): Promise<Blob> {
+export function writeInvoicePdf(source: InvoiceSource, copyLabels: string[]): Promise<Blob> {
   const invoice = buildInvoice(source);
   const { title, Copy } = invoiceThemes[toThemeId(source.settings.invoice_theme)];
-  const families = await loadFontFamilies(JSON.stringify({ ...invoice, pictures: null }));
-  return pdf(
-    <Document title={invoice.number} author={invoice.business.name} subject={title}>
-      <FontFamilies value={families}>
-        {copyLabels.map((label) => (
-          <Copy key={label} invoice={invoice} copyLabel={label} />
-        ))}
-      </FontFamilies>
-    </Document>,
-  ).toBlob();
+  return writeDocument(
+    invoice,
+    title,
+    copyLabels.map((label) => <Copy key={label} invoice={invoice} copyLabel={label} />),
+  );
 }

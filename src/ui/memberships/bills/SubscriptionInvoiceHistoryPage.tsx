@@ -1,36 +1,26 @@
-import { Group, Select } from "@mantine/core";
+import { Group } from "@mantine/core";
 import { IconPrinter } from "@tabler/icons-react";
 import { useRef } from "react";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { translate } from "#ui/i18n/index.ts";
 import {
-  chooseLayout,
+  LayoutSelect,
   MembershipSheet,
   membershipLayouts,
   printSheet,
   Sheet,
-  useLayoutChoice,
+  useChosenLayout,
 } from "#ui/invoices/index.ts";
 import { BillPage } from "./BillPage.tsx";
 
 /** A membership's bill as a tax invoice sheet, in one of three layouts. */
 export default function SubscriptionInvoiceHistoryPage() {
-  const dispatch = useAppDispatch();
   const settings = useSettings();
-  const chosen = useLayoutChoice();
-  const layout = membershipLayouts.find(({ flag }) => flag === chosen) ?? membershipLayouts[0];
+  const layout = useChosenLayout(membershipLayouts);
   const sheet = useRef<HTMLDivElement>(null);
   const actions = () => (
     <Group gap="sm" ml="auto">
-      <Select
-        w={130}
-        aria-label={translate("Layout")}
-        data={membershipLayouts.map(({ flag, title }) => ({ value: flag, label: translate(title) }))}
-        value={layout.flag}
-        onChange={(flag) => flag && dispatch(chooseLayout(flag))}
-      />
+      <LayoutSelect layouts={membershipLayouts} />
       <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => sheet.current && printSheet(sheet.current)} />
     </Group>
   );

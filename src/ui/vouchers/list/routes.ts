@@ -1,7 +1,7 @@
 import { createElement } from "react";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import type { FeatureRoute, MenuEntry } from "#ui/core/routing/feature.ts";
-import { familyOf, type ListType, listPath, viewPath, voucherFamilies } from "../families.ts";
+import { familyOf, type ListType, layoutViewPath, listPath, viewPath } from "../families.ts";
 
 function listRoute(list: ListType): FeatureRoute {
   return {
@@ -28,10 +28,22 @@ function viewRoute(type: VoucherType): FeatureRoute {
   };
 }
 
+function layoutViewRoute(list: ListType): FeatureRoute {
+  return {
+    path: layoutViewPath(list, ":id").slice(1),
+    right: "voucher",
+    async screen() {
+      const { InvoiceLayoutViewPage } = await import("../layoutView/InvoiceLayoutViewPage.tsx");
+      return { default: () => createElement(InvoiceLayoutViewPage, { list }) };
+    },
+  };
+}
+
+const lists: ListType[] = [...voucherTypes, "all_sales", "all_purchase"];
+
 export const listRoutes: FeatureRoute[] = [
-  ...voucherFamilies.flatMap(({ type }) => [listRoute(type), viewRoute(type)]),
-  listRoute("all_sales"),
-  listRoute("all_purchase"),
+  ...lists.flatMap((list) => [listRoute(list), layoutViewRoute(list)]),
+  ...voucherTypes.map(viewRoute),
 ];
 
 const menuRows: { type: VoucherType; order: number; label: string }[] = [

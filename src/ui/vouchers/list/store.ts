@@ -34,5 +34,14 @@ export const newestVouchers = querySlice(
   options,
 );
 
+/** The newest vouchers that match, of all time, for the list beside a voucher. */
+export const sideListVouchers = querySlice(
+  "sideListVouchers",
+  "voucher/search",
+  async (request: Pick<VoucherListRequest, "types" | "search" | "page">) =>
+    (await readPage({ ...request, countLines: true, rowsOnly: true })).rows,
+  options,
+);
+
 /** Every row of a period that holds more than those. */
 export const periodVouchers = querySlice("periodVouchers", "voucher/getPeriodVouchers", readAllRows, options);

@@ -1,11 +1,11 @@
 import { useMemo } from "react";
 import { boundedDays } from "#shared/periods.ts";
 import type { VoucherListRequest } from "#shared/records/index.ts";
-import { type VoucherType, voucherTypesWhere } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { Period } from "#ui/core/kit/period/usePeriod.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
-import { familyOf, type ListType } from "../families.ts";
+import { type ListType, typesOf } from "../families.ts";
 import { mergeServiceInvoices, withNewest } from "./rows.ts";
 import { serviceGaps } from "./serviceGaps.ts";
 import { newestVouchers, periodVouchers } from "./store.ts";
@@ -24,7 +24,7 @@ export function useVoucherList(list: ListType, type: VoucherType, { bounds, isCo
   const request: VoucherListRequest = {
     ...bounds,
     type,
-    types: list === type ? [type] : voucherTypesWhere(({ side }) => side === familyOf(type).side),
+    types: typesOf(list),
     ...gaps,
   };
   const newest = useQuery(newestVouchers, isComplete ? request : skip);

@@ -5,6 +5,7 @@ import {
   IconDotsVertical,
   IconDownload,
   IconIdBadge2,
+  IconLayout,
   IconPencil,
   IconPrinter,
   IconReceipt,
@@ -15,13 +16,9 @@ import { useNavigate } from "react-router";
 import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
-import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
-import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
-import { selectIsStaff } from "#ui/core/session/selectors.ts";
-import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
   chooseInvoiceCopies,
@@ -30,47 +27,25 @@ import {
   printInvoicePdf,
   type VoucherViewRecord,
 } from "#ui/invoices/index.ts";
-import { convertPath, editPath, familyOf } from "../families.ts";
-import { deleteVoucher } from "./actions.ts";
-import { awaitsPayment, deleteRefusal, editRefusal, isConvertible, isOrdinary, isPaidOff, losesGst } from "./guards.ts";
-import { deleteServiceInvoice } from "./serviceInvoices.ts";
-
-const confirmGstLoss = () =>
-  confirm({
-    title: "GST Disabled",
-    message:
-      "Existing transaction will be affected because GST toggle is OFF. Some items still have GST applied. Do you want to continue?",
-    confirmLabel: "Proceed",
-  });
+import { convertPath, familyOf } from "../families.ts";
+import { awaitsPayment, deleteRefusal, isConvertible, isOrdinary, isPaidOff } from "./guards.ts";
+import { useVoucherSteps } from "./useVoucherSteps.ts";
 
 function EditButton({ voucher }: { voucher: VoucherGraph }) {
-  const navigate = useNavigate();
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
-
-  async function edit() {
-    const refusal = editRefusal(voucher, isGstEnabled);
-    if (refusal) throw new Error(refusal.message);
-    if (!losesGst(voucher, isGstEnabled) || (await confirmGstLoss()))
-      await navigate(editPath(voucher.type, voucher.id));
-  }
-
+  const { edit } = useVoucherSteps(voucher);
   return (
     <ToolButton label="Edit" icon={IconPencil} disabled={!isOrdinary(voucher) || isPaidOff(voucher)} onClick={edit} />
   );
 }
 
-function MoreMenu({ voucher, onDeleted }: { voucher: VoucherGraph; onDeleted(): unknown }) {
-  const dispatch = useAppDispatch();
+function MoreMenu({
+  voucher,
+  onOtherLayouts,
+  onDeleted,
+}: Pick<ActionBarProps, "voucher" | "onOtherLayouts" | "onDeleted">) {
+  const { mayDelete, remove } = useVoucherSteps(voucher);
   const { run } = useBusy();
   const refusal = deleteRefusal(voucher);
-
-  async function remove() {
-    if (!(await confirmDelete())) return;
-    if (isFlagOn(voucher.is_service)) await dispatch(deleteServiceInvoice(voucher.id)).unwrap();
-    else await dispatch(deleteVoucher(voucher.id)).unwrap();
-    notify.success("Voucher deleted successfully");
-    await onDeleted();
-  }
 
   return (
     <Menu position="bottom-end" shadow="md">
@@ -80,15 +55,20 @@ function MoreMenu({ voucher, onDeleted }: { voucher: VoucherGraph; onDeleted(): 
         </ActionIcon>
       </Menu.Target>
       <Menu.Dropdown maw={240}>
-        <Menu.Item
-          color="red"
-          leftSection={<IconTrash size={16} />}
-          disabled={Boolean(refusal)}
-          onClick={() => run(remove)}
-        >
-          {translate("Delete")}
+        <Menu.Item leftSection={<IconLayout size={16} />} onClick={onOtherLayouts}>
+          {translate("Other Layouts")}
         </Menu.Item>
-        {refusal && <Menu.Label>{translate(refusal.message)}</Menu.Label>}
+        {mayDelete && (
+          <Menu.Item
+            color="red"
+            leftSection={<IconTrash size={16} />}
+            disabled={Boolean(refusal)}
+            onClick={() => run(() => remove(onDeleted))}
+          >
+            {translate("Delete")}
+          </Menu.Item>
+        )}
+        {mayDelete && refusal && <Menu.Label>{translate(refusal.message)}</Menu.Label>}
       </Menu.Dropdown>
     </Menu>
   );
@@ -136,12 +116,12 @@ interface ActionBarProps {
   membershipId: number | null | undefined;
   onSend(): void;
   onPayments(): void;
+  onOtherLayouts(): void;
   onDeleted(): unknown;
 }
 
-export function ActionBar({ voucher, printed, membershipId, onSend, onPayments, onDeleted }: ActionBarProps) {
+export function ActionBar({ voucher, printed, membershipId, onSend, onPayments, ...more }: ActionBarProps) {
   const navigate = useNavigate();
-  const isStaff = useAppSelector(selectIsStaff);
   return (
     <Group gap="sm">
       {isConvertible(voucher) && (
@@ -158,7 +138,7 @@ export function ActionBar({ voucher, printed, membershipId, onSend, onPayments, 
       {!isFlagOn(voucher.is_service) && <EditButton voucher={voucher} />}
       <Group gap="sm" ml="auto">
         <OutputButtons voucher={voucher} printed={printed} />
-        {!isStaff && <MoreMenu voucher={voucher} onDeleted={onDeleted} />}
+        <MoreMenu voucher={voucher} {...more} />
       </Group>
     </Group>
   );

@@ -1,54 +1,35 @@
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
 import { isFlagOn } from "#shared/flags.ts";
-import type { SubscriptionVoucherRecord, VoucherGraph } from "#shared/records/index.ts";
+import type { VoucherGraph } from "#shared/records/index.ts";
 import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { InvoicePreview } from "#ui/invoices/index.ts";
-import { familyOf, listPath } from "../families.ts";
+import { familyOf, layoutViewPath, listPath } from "../families.ts";
 import { VoucherPaymentsDialog } from "../payments/VoucherPaymentsDialog.tsx";
-import { storedVoucher } from "../sale/queries.ts";
 import { ActionBar } from "./ActionBar.tsx";
-import { membershipBill, withMembership } from "./membershipBill.ts";
-import { shownServiceInvoice } from "./serviceInvoices.ts";
-import { voucherReservation, withReservation } from "./slotInvoice.ts";
+import { useViewedVoucher, type ViewedVoucher } from "./useViewedVoucher.ts";
 import classes from "./VoucherViewPage.module.css";
-import { type ViewState, withPrintedAddresses } from "./viewedVoucher.ts";
+import type { ViewState } from "./viewedVoucher.ts";
 import { WhatsAppBanner } from "./WhatsAppBanner.tsx";
-
-/** A service invoice is the server's; the copy stored here stands in while the server does not answer. */
-function useViewedVoucher(id: number, isServiceInvoice = false): Query<VoucherGraph> {
-  const stored = useQuery(storedVoucher, id);
-  const isService = isServiceInvoice || isFlagOn(stored.data?.is_service);
-  const service = useQuery(shownServiceInvoice, isService ? id : skip);
-  return isService ? { ...service, data: service.data ?? stored.data } : stored;
-}
 
 function StatusBadge({ voucher }: { voucher: VoucherGraph }) {
   if (!familyOf(voucher.type).takesPayment) return null;
   return <PaymentStatusBadge status={paymentStatus(voucher.grand_total, voucher.paid_amount)} />;
 }
 
-interface ShownVoucherProps {
-  voucher: VoucherGraph;
-  /** Its link to a membership, if it is the bill of one. */
-  link: SubscriptionVoucherRecord | null | undefined;
+interface ShownVoucherProps extends ViewedVoucher {
+  onOtherLayouts(): void;
   onBack(): void;
 }
 
-function ShownVoucher({ voucher, link, onBack }: ShownVoucherProps) {
+function ShownVoucher({ voucher, printed, membershipId, onOtherLayouts, onBack }: ShownVoucherProps) {
   const settings = useSettings();
-  const { data: reservation } = useQuery(voucherReservation, isFlagOn(voucher.is_slot) ? voucher.id : skip);
-  const printed = useMemo(
-    () => withReservation(withMembership(withPrintedAddresses(voucher), link), reservation),
-    [voucher, link, reservation],
-  );
   const [previewChosen, setPreviewChosen] = useState<boolean>();
   const [isPaying, setPaying] = useState(false);
   const isPreview = previewChosen ?? isFlagOn(voucher.is_invoice_preview);
@@ -71,9 +52,10 @@ function ShownVoucher({ voucher, link, onBack }: ShownVoucherProps) {
         <ActionBar
           voucher={voucher}
           printed={printed}
-          membershipId={link?.subscription_id}
+          membershipId={membershipId}
           onSend={startPreview}
           onPayments={() => setPaying(true)}
+          onOtherLayouts={onOtherLayouts}
           onDeleted={onBack}
         />
       )}
@@ -91,12 +73,16 @@ export function VoucherViewPage({ type }: { type: VoucherType }) {
   const navigate = useNavigate();
   const id = Number(useParams().id);
   const { returnTo = listPath(type), isServiceInvoice }: ViewState = useLocation().state ?? {};
-  const { data: voucher, error, refresh } = useViewedVoucher(id, isServiceInvoice);
-  const link = useQuery(membershipBill, isFlagOn(voucher?.is_subscription) ? id : skip);
+  const { data: viewed, error, refresh } = useViewedVoucher(id, isServiceInvoice);
   const back = () => navigate(returnTo);
 
-  if (voucher && (link.data !== undefined || !link.loading))
-    return <ShownVoucher key={id} voucher={voucher} link={link.data} onBack={back} />;
+  function showOtherLayouts() {
+    // Whoever came from the list of a whole side finds that list beside the layout.
+    const list = (["all_sales", "all_purchase"] as const).find((each) => listPath(each) === returnTo) ?? type;
+    void navigate(layoutViewPath(list, id), { state: { isServiceInvoice } satisfies ViewState });
+  }
+
+  if (viewed) return <ShownVoucher key={id} {...viewed} onOtherLayouts={showOtherLayouts} onBack={back} />;
   return (
     <Page title={familyOf(type).titles.manage} onBack={back}>
       {error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}

@@ -10,7 +10,7 @@ interface PriceForm {
   fixed?: boolean;
 }
 
-function formatPrice(price: Amount, currency: string, { roundOff, fixed }: PriceForm): string {
+export function formatPrice(price: Amount, currency: string, { roundOff, fixed }: PriceForm = {}): string {
   const value = roundOff ? Math.round(toFixed2(price)) : toFixed2(price);
   return `${value < 0 ? "-" : ""}${currency} ${(fixed ? formatFixedAmount : formatAmount)(Math.abs(value))}`;
 }
@@ -18,7 +18,7 @@ function formatPrice(price: Amount, currency: string, { roundOff, fixed }: Price
 /** Writes an amount in the business's currency, for places that take a plain text. */
 export function useFormatPrice(): (price: Amount, form?: PriceForm) => string {
   const currency = useAppSelector(selectCurrency);
-  return (price, form = {}) => formatPrice(price, currency, form);
+  return (price, form) => formatPrice(price, currency, form);
 }
 
 export function PriceText({ price, roundOff, fixed, ...text }: { price: Amount } & PriceForm & TextProps) {

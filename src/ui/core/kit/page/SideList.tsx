@@ -1,4 +1,4 @@
-import { Group, NavLink, Paper, ScrollArea, Stack } from "@mantine/core";
+import { Group, NavLink, Paper, ScrollArea, Stack, Text } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { Link } from "react-router";
@@ -9,13 +9,15 @@ import { SearchInput } from "../fields/SearchInput.tsx";
 import { EmptyState } from "../states.tsx";
 
 /** The rest of a long list is reached by searching. */
-const MOST_SHOWN = 60;
+export const MOST_SHOWN = 60;
 
 /** How a kind of record appears in a side list. Define it once, at module level. */
 export interface SideListKind<Row> {
   nameOf(row: Row): string | null;
   /** A further text by which it is found. */
   keywordOf?(row: Row): string | null;
+  /** Stands at the right of the name. */
+  asideOf?(row: Row): string;
   pathOf(row: Row): string;
   /** Of the search field. */
   placeholder?: string;
@@ -29,31 +31,44 @@ interface SideListProps<Row> {
   /** The line under a record's name. */
   describe(row: Row): ReactNode;
   empty?: string;
+  /** For records too many to hold: the owner searches, and gives the matches as `rows`. */
+  onSearch?(text: string): void;
   onCreate(): unknown;
 }
 
 /** The searchable list beside a record's page, which leads to the others of its kind. */
 export function SideList<Row extends { id: number }>(props: SideListProps<Row>) {
-  const { label, kind, rows, currentId, describe, empty = "No Records Found.", onCreate } = props;
+  const { label, kind, rows, currentId, describe, empty = "No Records Found.", onSearch, onCreate } = props;
   const [search, setSearch] = useState("");
   const entries = useMemo(
     () => rows?.map((row) => ({ row, text: `${kind.nameOf(row) ?? ""} ${kind.keywordOf?.(row) ?? ""}`.toLowerCase() })),
     [rows, kind],
   );
-  const matches = bestMatches(entries ?? [], search, MOST_SHOWN).map(({ row }) => row);
+  const matches = bestMatches(entries ?? [], onSearch ? "" : search, MOST_SHOWN).map(({ row }) => row);
   const current = rows?.find(({ id }) => id === currentId);
   const shown = current && !search && !matches.includes(current) ? [current, ...matches] : matches;
+
+  function type(text: string) {
+    setSearch(text);
+    onSearch?.(text);
+  }
+
+  const headOf = (row: Row) => (
+    <Group component="span" justify="space-between" gap="xs" wrap="nowrap">
+      {kind.nameOf(row) || "-"}
+      {kind.asideOf && (
+        <Text span size="xs" c="dimmed" flex="none">
+          {kind.asideOf(row)}
+        </Text>
+      )}
+    </Group>
+  );
 
   return (
     <Paper withBorder component="nav" aria-label={translate(label)} w={270} flex="none">
       <Stack gap={0} h="100%">
         <Group gap="xs" p="xs" wrap="nowrap">
-          <SearchInput
-            flex={1}
-            placeholder={kind.placeholder ?? "Search by Name"}
-            value={search}
-            onChange={setSearch}
-          />
+          <SearchInput flex={1} placeholder={kind.placeholder ?? "Search by Name"} value={search} onChange={type} />
           <IconButton label="Create" icon={IconPlus} onClick={onCreate} />
         </Group>
         <ScrollArea flex={1} scrollbars="y">
@@ -63,7 +78,7 @@ export function SideList<Row extends { id: number }>(props: SideListProps<Row>) 
               component={Link}
               to={kind.pathOf(row)}
               active={row === current}
-              label={kind.nameOf(row) || "-"}
+              label={headOf(row)}
               description={describe(row)}
             />
           ))}

@@ -2,8 +2,8 @@ import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { buildInvoice } from "../../model/buildInvoice.ts";
 import type { VoucherViewRecord } from "../../model/voucherView.ts";
+import { sheetInvoice } from "../sheetInvoice.ts";
 import type { BillProps } from "./bill.ts";
 import { AmountInWords, Bank, Business, Facts, Parties, Signature, Terms, TotalsList, Upi } from "./blocks.tsx";
 import type { MembershipLayout } from "./layouts.ts";
@@ -55,8 +55,7 @@ interface MembershipSheetProps {
 
 /** A membership's bill as markup, to be put on a `Sheet`. */
 export function MembershipSheet({ voucher, settings, subscriptionNumber, layout }: MembershipSheetProps) {
-  const pictures = { logo: settings.logo ?? undefined, signature: settings.signature ?? undefined };
-  const invoice = buildInvoice({ voucher, settings, pictures });
+  const invoice = sheetInvoice(voucher, settings);
   // What was charged decides, since the business may have moved since.
   const { tax, igst } = invoice.totals;
   const bill = {

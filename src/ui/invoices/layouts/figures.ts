@@ -1,0 +1,60 @@
+import { subtractMoney } from "#shared/money.ts";
+import type { AdjustmentKey, Invoice, InvoiceLine } from "../model/invoice.ts";
+import { adjustmentRows, type TotalsRow } from "../model/rows.ts";
+
+export interface LayoutProps {
+  invoice: Invoice;
+}
+
+/** All that was taken off as a discount, on the lines or on the voucher as a whole. */
+export const wholeDiscount = ({ totals }: Invoice) => subtractMoney(totals.discount, totals.adjustments.discount);
+
+/** A slot's rate is its taxable value, and the only line of a booking bears the whole bill's discount and total. */
+export function bookedLines(invoice: Invoice): InvoiceLine[] {
+  const { isSlot, lines, totals } = invoice;
+  if (!isSlot) return lines;
+  return lines.map((line) => ({
+    ...line,
+    price: line.taxable,
+    ...(lines.length === 1 && {
+      discount: wholeDiscount(invoice),
+      discountPercent: totals.discountPercent || line.discountPercent,
+      total: totals.grand,
+    }),
+  }));
+}
+
+export const totalsRow = (key: string, label: string, amount: number): TotalsRow => ({ key, label, amount });
+
+/** From the taxable value to the grand total, with each charge under its own name and the layout's own words. */
+export function rowsToTotal(invoice: Invoice, wording: Partial<Record<AdjustmentKey, string>> = {}): TotalsRow[] {
+  const words: Record<string, string | undefined> = { discount: "Discount", ...wording };
+  return adjustmentRows(invoice).flatMap((row) => {
+    if (row.key !== "charges") return { ...row, label: words[row.key] ?? row.label };
+    return invoice.charges.map(({ name, amount }, index) => ({
+      key: `charge${index}`,
+      label: name || row.label,
+      amount,
+    }));
+  });
+}
+
+/** The taxes that were charged, each with its share of a line's rate. */
+export function chargedTaxes({ totals }: Invoice) {
+  const keys = totals.igst > 0 ? (["igst"] as const) : (["cgst", "sgst"] as const);
+  return keys.map((key) => ({
+    key,
+    name: key.toUpperCase(),
+    rateOf: (line: InvoiceLine) => line.taxRate / keys.length,
+  }));
+}
+
+/** Who is billed and who is shipped to. Goods without an address of their own go where the bill goes. */
+export function addressees({ isPurchase, billTo, shipTo }: Invoice) {
+  return {
+    billing: { heading: isPurchase ? "BILL FROM" : "BILL TO", address: billTo },
+    shipping: { heading: isPurchase ? "SHIP FROM" : "SHIP TO", address: shipTo ?? billTo },
+  };
+}
+
+export const DATE_PATTERN = "DD-MM-YYYY";
