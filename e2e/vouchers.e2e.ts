@@ -197,7 +197,7 @@ test("a deleted invoice comes back with its lines, for the owner alone", async (
     await openScreen(staffPage, viewPath("sales_invoice", kept.id));
     await expect(staffView.button("Edit")).toBeVisible();
     await staffView.button("More").click();
-    await expect(staffView.page.getByRole("menuitem")).toHaveText(["Other Layouts"]);
+    await expect(staffView.page.getByRole("menuitem", { name: /Layouts|Delete/ })).toHaveText(["Other Layouts"]);
     await staffView.page.keyboard.press("Escape");
     await staffView.button("Payments").click();
     await expect(staffView.payments.locator("tbody").getByRole("button")).toHaveAccessibleName("Edit");

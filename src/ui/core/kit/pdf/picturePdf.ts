@@ -45,7 +45,7 @@ async function picturePdf(
     }
     if (index > 0) pdf.addPage();
     const height = (page.height * width) / page.width;
-    // The library's own choice of compression takes seconds for a page.
+    // Left to itself, the library takes its slowest compression.
     pdf.addImage({ imageData: page, format: "PNG", x: margin, y: margin, width, height, compression: "FAST" });
   }
   return pdf.output("blob");
