@@ -29,4 +29,5 @@ export const billPayments: PaymentActions = {
   },
 
   isLocked: () => false,
+  shownBalance: (balance) => Math.max(0, balance),
 };

@@ -40,7 +40,7 @@ export function VoucherPaymentsDialog({ voucher, actions = voucherPayments, onCl
         <SummaryStrip>
           <MetricCard label="Total Amount" value={<PriceText fixed price={voucher.grand_total} />} />
           <MetricCard label="Paid Amount" value={<PriceText fixed price={voucher.paid_amount} />} />
-          <MetricCard label="Balance Amount" value={<PriceText fixed price={Math.abs(balance)} />} />
+          <MetricCard label="Balance Amount" value={<PriceText fixed price={actions.shownBalance(balance)} />} />
         </SummaryStrip>
         {balance > 0 &&
           (isAdding ? (

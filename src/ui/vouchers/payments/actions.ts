@@ -70,6 +70,8 @@ export interface PaymentActions {
   remove(payment: VoucherPaymentRow): AppThunk<Promise<void>>;
   /** Its payments can no longer be corrected or deleted. */
   isLocked(voucher: VoucherGraph): boolean;
+  /** The figure under "Balance Amount", for a balance that is below 0 on an overpaid voucher. */
+  shownBalance(balance: number): number;
 }
 
 export const voucherPayments: PaymentActions = {
@@ -86,4 +88,5 @@ export const voucherPayments: PaymentActions = {
     notify.success("Payment deleted successfully!");
   },
   isLocked: (voucher) => balanceOf(voucher) === 0 || isFlagOn(voucher.is_service),
+  shownBalance: Math.abs,
 };
