@@ -8,9 +8,9 @@ import { translate } from "#ui/i18n/index.ts";
 import { addressLine, cityLine, currencyWords, joined } from "../../model/format.ts";
 import type { Address, TaxIds } from "../../model/invoice.ts";
 import { type Detail, filled, printedDate } from "../../model/rows.ts";
-import { type BillProps, taxesOf } from "./bill.ts";
+import { type AmountRow, paymentRows, rowsFromTaxable } from "./amountRows.ts";
+import type { BillProps } from "./bill.ts";
 import classes from "./MembershipSheet.module.css";
-import { type AmountRow, cessRows } from "./tables.tsx";
 
 function Block({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -153,17 +153,12 @@ export function Signature({ invoice: { business, pictures } }: BillProps) {
 
 /** The totals of the open layout, which has no table of taxes. */
 export function TotalsList(bill: BillProps) {
-  const { totals } = bill.invoice;
-  const when = (applies: boolean, row: AmountRow) => (applies ? [row] : []);
-  const total: AmountRow = [translate("TOTAL AMOUNT"), totals.grand];
+  const { invoice } = bill;
+  const total: AmountRow = [translate("TOTAL AMOUNT"), invoice.totals.grand];
   const rows: AmountRow[] = [
-    [translate("TAXABLE AMOUNT"), totals.taxable],
-    ...taxesOf(bill).map(({ key, label }): AmountRow => [translate(label), totals[key]]),
-    ...cessRows(bill.invoice),
-    ...when(totals.discount > 0, [translate("DISCOUNT"), totals.discount]),
+    ...rowsFromTaxable(bill),
     total,
-    [translate("Recieved Amount"), totals.paid],
-    ...when(totals.paid > 0, [translate("Balance Amount"), Math.max(0, totals.balance)]),
+    ...paymentRows(invoice, [translate("Recieved Amount"), translate("Balance Amount")]),
   ];
   return (
     <table className={classes.totals}>

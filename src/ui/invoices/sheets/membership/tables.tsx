@@ -3,6 +3,7 @@ import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { formatQuantity, joined } from "../../model/format.ts";
 import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
+import { type AmountRow, closingRows, includedRows, paymentRows } from "./amountRows.ts";
 import { type BillProps, taxesOf } from "./bill.ts";
 import classes from "./MembershipSheet.module.css";
 
@@ -31,7 +32,7 @@ function itemName(line: InvoiceLine, { membershipPackage }: Invoice): ReactNode 
 }
 
 function itemColumns({ invoice, layout }: BillProps): ItemColumn[] {
-  const { discount, tax, cess, quantity, grand } = invoice.totals;
+  const { discount, tax, cess, quantity, lines, grand } = invoice.totals;
   const columns: (ItemColumn | false)[] = [
     layout.look === "ruled" && { header: "S.No", cell: (line) => line.serial },
     { header: "ITEMS", cell: (line) => itemName(line, invoice) },
@@ -45,30 +46,9 @@ function itemColumns({ invoice, layout }: BillProps): ItemColumn[] {
     tax > 0 && { header: "TAX", cell: (line) => withRate(line.tax, line.taxRate), total: money(tax) },
     cess > 0 &&
       !layout.hasTaxRows && { header: "CESS", cell: (line) => withRate(line.cess, line.cessRate), total: money(cess) },
-    { header: "AMOUNT", cell: (line) => money(line.total), total: money(grand) },
+    { header: "AMOUNT", cell: (line) => money(line.total), total: money(layout.look === "ruled" ? grand : lines) },
   ];
   return columns.filter((column) => column !== false);
-}
-
-export type AmountRow = readonly [label: string, amount: number];
-
-export const cessRows = ({ lines }: Invoice): AmountRow[] =>
-  lines.filter((line) => line.cess > 0).map((line) => [`${translate("Cess")} @${line.cessRate}%`, line.cess]);
-
-function taxRows(bill: BillProps): AmountRow[] {
-  const { lines, totals } = bill.invoice;
-  const taxes = lines.flatMap((line) =>
-    taxesOf(bill).map(
-      ({ key, label, share }): AmountRow => [`${translate(label)} @${line.taxRate * share}%`, line[key]],
-    ),
-  );
-  const discount: AmountRow[] = totals.discount > 0 ? [[translate("Discount"), totals.discount]] : [];
-  return [...taxes, ...cessRows(bill.invoice), ...discount];
-}
-
-function paymentRows({ totals: { paid, balance } }: Invoice): AmountRow[] {
-  const received: AmountRow = [translate("RECEIVED AMOUNT"), paid];
-  return paid > 0 ? [received, [translate("BALANCE AMOUNT"), Math.max(0, balance)]] : [received];
 }
 
 export function ItemTable(bill: BillProps) {
@@ -103,9 +83,12 @@ export function ItemTable(bill: BillProps) {
       <tbody>
         {invoice.lines.map((line) => row(`line${line.serial}`, "line", (column) => column.cell(line)))}
         {Array.from({ length: layout.fillers }, (_, index) => row(`filler${index}`, "filler", () => null))}
-        {layout.hasTaxRows && amountRows("tax", taxRows(bill))}
+        {layout.hasTaxRows && amountRows("included", includedRows(bill))}
+        {isRuled && amountRows("closing", closingRows(invoice))}
         {row("total", "total", ({ header, total }) => (header === "ITEMS" ? totalName : total))}
-        {isRuled && !layout.hasTaxRows && amountRows("payment", paymentRows(invoice))}
+        {isRuled &&
+          !layout.hasTaxRows &&
+          amountRows("payment", paymentRows(invoice, [translate("RECEIVED AMOUNT"), translate("BALANCE AMOUNT")]))}
       </tbody>
     </table>
   );

@@ -1,0 +1,54 @@
+import { sumMoney } from "#shared/money.ts";
+import { translate } from "#ui/i18n/index.ts";
+import type { Invoice } from "../../model/invoice.ts";
+import { adjustmentRows } from "../../model/rows.ts";
+import { type BillProps, taxesOf } from "./bill.ts";
+
+export type AmountRow = readonly [label: string, amount: number];
+
+const cessRows = ({ lines }: Invoice): AmountRow[] =>
+  lines.filter((line) => line.cess > 0).map((line) => [`${translate("Cess")} @${line.cessRate}%`, line.cess]);
+
+const unlessZero = (row: AmountRow) => (row[1] === 0 ? [] : [row]);
+
+/** For a figure that the rows above it hold already, so that nobody counts it twice. */
+const included = ([label, amount]: AmountRow): AmountRow => [`${label} (${translate("included")})`, amount];
+
+/** What leads from the sum of the lines to the grand total. */
+export function closingRows(invoice: Invoice, taxRounding = 0): AmountRow[] {
+  const deductions = adjustmentRows(invoice, {
+    order: ["memberDiscount", "groupDiscount", "discount", "otherDeductions"],
+  });
+  return [
+    ...unlessZero([translate("Round Off"), sumMoney([invoice.totals.adjustments.roundOff, taxRounding])]),
+    ...deductions.map(({ label, amount }): AmountRow => [translate(label), amount]),
+  ];
+}
+
+/** The taxes and the discount that are in the lines' amounts. */
+export function includedRows(bill: BillProps): AmountRow[] {
+  const { lines, totals } = bill.invoice;
+  const taxes = lines.flatMap((line) =>
+    taxesOf(bill).map(
+      ({ key, label, share }): AmountRow => [`${translate(label)} @${line.taxRate * share}%`, line[key]],
+    ),
+  );
+  return [...taxes, ...cessRows(bill.invoice), ...unlessZero([translate("Discount"), totals.discount])].map(included);
+}
+
+/** What leads from the taxable value to the grand total. */
+export function rowsFromTaxable(bill: BillProps): AmountRow[] {
+  const { totals } = bill.invoice;
+  return [
+    [translate("TAXABLE AMOUNT"), totals.taxable],
+    ...unlessZero([translate("DISCOUNT"), totals.discount]).map(included),
+    ...taxesOf(bill).map(({ key, label }): AmountRow => [translate(label), totals[key]]),
+    ...cessRows(bill.invoice),
+    ...closingRows(bill.invoice, totals.taxRounding),
+  ];
+}
+
+export function paymentRows({ totals }: Invoice, labels: [received: string, balance: string]): AmountRow[] {
+  const received: AmountRow = [labels[0], totals.paid];
+  return totals.paid > 0 ? [received, [labels[1], Math.max(0, totals.balance)]] : [received];
+}
