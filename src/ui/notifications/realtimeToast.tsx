@@ -23,6 +23,18 @@ function contentOf(type: HistoryType, notification: BusinessNotification): { tit
   const title = trimmedText(notification.title);
   const message = trimmedText(notification.message);
   if (isVoucherType(type)) return { title: title || "New voucher", body: message || translate("New voucher created.") };
+  if (type === "leave.approved" || type === "leave.rejected") {
+    const answer =
+      type === "leave.approved"
+        ? translate("Your leave request has been approved.")
+        : translate("Your leave request has been rejected.");
+    const body = (
+      <>
+        {answer} <b>{translate("View your leave request →")}</b>
+      </>
+    );
+    return { ...content, body };
+  }
   if (type === "check_leads") return { ...content, body: message || translate("You have leads to follow-up today.") };
   return type === "membership" || type === "low_stock" ? { ...content, title: title || content.title } : content;
 }
