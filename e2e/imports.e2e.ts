@@ -4,9 +4,9 @@ import { allPushed, dataOf, expect, openScreen, test } from "./support/business.
 
 test.use({ flavor: "vestramolin" });
 
-test("a club moves in with the sample file of each kind", async ({ page, api }) => {
+test("a club moves in with the sample file of each kind", async ({ page, api, terminal }) => {
   test.slow();
-  const panel = new ImportPanel(page);
+  const panel = new ImportPanel(terminal);
   const row = (text: string) => page.getByRole("row").filter({ hasText: text });
   const gym = await dataOf(api.createSubscriptionProduct({ subProduct: { name: "Gym", code: "GYM" } }));
   const plan = { interval: 1, interval_unit: "month" } as const;

@@ -42,8 +42,9 @@ function timeSale(page: Page, saleOrder: SaleOrderPayload): Promise<number> {
 
 /** The whole program with its embedded server, while the counter goes on selling. */
 export const imports: Row = (report) =>
-  withProgram(async ({ page }) => {
-    const panel = new ImportPanel(page);
+  withProgram(async (terminal) => {
+    const { page } = terminal;
+    const panel = new ImportPanel(terminal);
     const sold = changedProducts(await dataOf(apiOf(page).getProductChanges(null))).slice(0, 10);
     const sales: number[] = [];
 

@@ -1,11 +1,15 @@
-import { readFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import type { Terminal } from "../support/terminal.ts";
 
 export class ImportPanel {
   readonly page: Page;
+  readonly #folder: string;
 
-  constructor(page: Page) {
+  constructor({ page, dataDir }: Terminal) {
     this.page = page;
+    this.#folder = dataDir;
   }
 
   button(name: string) {
@@ -23,7 +27,9 @@ export class ImportPanel {
   }
 
   async choose(content: string | Buffer): Promise<void> {
-    const file = { name: "list.csv", mimeType: "text/csv", buffer: Buffer.from(content) };
+    // A file on disk reaches the page at once, however large it is.
+    const file = join(this.#folder, "list.csv");
+    writeFileSync(file, content);
     await this.page.locator("input[type=file]").setInputFiles(file);
   }
 
