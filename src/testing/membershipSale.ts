@@ -37,6 +37,7 @@ export function saleOf(
     place_of_supply: 33,
     subscription_items: lines,
     ...membershipTotals(lines, { isRounded, groupPercent }),
+    closing_terms: { isRounded, groupPercent },
     ...header,
   };
 }

@@ -3,6 +3,7 @@ import {
   billColumns,
   type ClosingTerms,
   cartItemOf,
+  closingNote,
   closingTermsOf,
   membershipTotals,
 } from "#shared/memberships/bills.ts";
@@ -66,5 +67,9 @@ interface BillDraft extends Entry {
 export function writeBill(books: Books, deal: Deal, { terms, columns, ...entry }: BillDraft): StoredVoucher {
   const totals = membershipTotals(priceDeal(books.db, deal).lines, terms);
   const voucher_date = localDay(entry.at ?? new Date());
-  return writeVoucher(books, { ...deal, ...entry, columns: { ...billColumns(totals), voucher_date, ...columns } });
+  return writeVoucher(books, {
+    ...deal,
+    ...entry,
+    columns: { ...billColumns(totals), voucher_date, metadata: closingNote(terms), ...columns },
+  });
 }

@@ -1,16 +1,18 @@
 import { z } from "zod";
-import { localDay, nowTimestamp } from "#shared/dates.ts";
+import { localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { cycleFrom, nextBillDate, validityDays } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import { dayField, idField } from "../frame/fields.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
+import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import type { Books } from "../sync/books.ts";
 import { findLiveRecord } from "../sync/records.ts";
+import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
-import { billCount, billingOf, changeMembership, type Membership } from "./membership.ts";
+import { billCount, billingOf, changeMembership, lastBilled, type Membership } from "./membership.ts";
 
-const figure = z.coerce.number().min(0).max(1e10);
+const LARGEST_FIGURE = 1e10;
+const figure = z.coerce.number().min(0).max(LARGEST_FIGURE);
 const percent = figure.max(100);
 
 const itemField = z.object({
@@ -38,10 +40,17 @@ export const editBody = z.object({
 
 type Edit = z.infer<typeof editBody>;
 
-function checkItems({ db }: Books, { product_id }: Membership, items: Edit["subscription_items"]): void {
+function checkItems(
+  { db }: Books,
+  { product_id, subscription_items }: Membership,
+  items: Edit["subscription_items"],
+): void {
+  const taxCodes = [...listTaxes(db).map(({ code }) => code), ...subscription_items.map(({ tax_code }) => tax_code)];
   for (const item of items) {
     const product = findLiveRecord(db, "catalog_product", item.product_id)?.data;
     if (product?.sub_type !== item.type || toNumber(product.parent_product) !== product_id) throw notFound("Product");
+    if (item.tax_code && !taxCodes.includes(item.tax_code)) throw notFound("Tax");
+    if (item.price * item.quantity > LARGEST_FIGURE) throw invalid("The amount is too large");
   }
 }
 
@@ -58,8 +67,15 @@ function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial
   if (billing.billsRaised > 1) {
     throw new Refusal(422, "membership.renewed", "The start date cannot be changed after the first renewal.");
   }
+  if (start_date < today()) throw invalid("The start date cannot be moved into the past.");
+  // The first cycle stays as long as its bill made it.
+  const billedPlan = lastBilled(db, id)?.plan ?? billing.plan;
   db.run("UPDATE membership_bills SET cycle_start = ? WHERE membership_id = ?", start_date, id);
-  return { start_date, expires_after: validityDays(billing.plan), bill_queue: cycle && cycleFrom(start_date, billing) };
+  return {
+    start_date,
+    expires_after: validityDays(billedPlan),
+    bill_queue: cycle && cycleFrom(start_date, { ...billing, billedPlan }),
+  };
 }
 
 function assignTrainer(books: Books, { member_id }: Membership, sent: Edit["trainer_id"]): void {

@@ -1,7 +1,15 @@
 import { daysBetween, localDay } from "#shared/dates.ts";
-import { type Billing, type Cycle, checkInterval, cycleFrom, planLineOf } from "#shared/memberships/cycles.ts";
+import {
+  type Billing,
+  type Cycle,
+  checkInterval,
+  cycleFrom,
+  type PlanTerms,
+  planLineOf,
+} from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionItemRow, SubscriptionProductRecord, SubscriptionRow } from "#shared/records/index.ts";
+import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Database } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { readSetting } from "../settings/settings.ts";
@@ -72,6 +80,16 @@ export function billingOf(
   } catch {
     throw new Refusal(422, "membership.plan", "No plan item found for subscription");
   }
+}
+
+/** Where the cycle that was billed last starts, and the plan on its bill. */
+export function lastBilled(db: Database, id: number): { start: string; plan: PlanTerms | undefined } | undefined {
+  const sql = "SELECT voucher_id, cycle_start FROM membership_bills WHERE membership_id = ? ORDER BY cycle_start DESC";
+  const link = db.get<{ voucher_id: number; cycle_start: string }>(sql, id);
+  if (!link) return undefined;
+  const lines = readRecord<StoredVoucher>(db, "voucher", link.voucher_id)?.voucher_items ?? [];
+  const plans = lines.flatMap(({ product_id }) => membershipProduct(db, product_id)?.plan ?? []);
+  return { start: link.cycle_start, plan: plans[0] };
 }
 
 /** The last of the unbilled cycles from `start` on that ends by `day`; none when the first is still running then. */

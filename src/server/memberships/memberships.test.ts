@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { closingTermsOf } from "#shared/memberships/bills.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
@@ -63,6 +64,25 @@ test("a renewal holds what recurs, on the first bill's terms, and extends member
   expect(await desk.api.checkPartyHasMemberPricing({ partyId: club.party.id })).toMatchObject({
     data: { expiry_at: "2026-03-10" },
   });
+});
+
+test("a group whose first bill was free keeps its percentage and its rounding", async () => {
+  const { desk, club, on } = await setUp();
+  const group = { member_id: null, group_members: [club.ravi.id, club.uma.id], groupPercent: 10, isRounded: true };
+  const { id } = await sell(desk, saleOf(club, { ...group, line: { price: 999, quantity: 2, item_discount: 100 } }));
+  const [first, renewal] = (await on("02-10", id)).bills;
+  expect(renewal).toMatchObject({ roundoff: 0.36, subtotal: 2358, grand_total: 2122.2 });
+  expect(first && closingTermsOf(first, 0)).toEqual({ isRounded: true, groupPercent: 10 });
+});
+
+test("days that were billed ahead are not billed again after a cancellation and an activation", async () => {
+  const { owner, desk, club, on } = await setUp();
+  const { id } = await sell(desk, saleOf(club, { start_date: "2026-03-01", paid_amount: 1180 }));
+  await desk.reconcile();
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  await owner.call(`PUT subscriptions/subscription-activation/${id}`);
+  expect(await on("03-31", id)).toMatchObject({ status: "active", expires_after: 31, bills: { length: 1 } });
+  expect((await on("04-01", id)).bills).toHaveLength(2);
 });
 
 test("cycles that the server missed are caught up, and a plan of fixed length ends by itself", async () => {
@@ -180,11 +200,31 @@ test("an edit counts from the next renewal on, and moves the start only before t
     { start_date: "2026-01-25" },
     { products: [club.locker] },
     { products: [{ ...club.fee, sub_type: "plan" }] },
+    { line: { tax_code: "MADE_UP" } },
+    { line: { price: 1e9, quantity: 1e9 } },
   ];
   for (const [at, choices] of refusals.entries()) {
-    expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe([422, 422, 404][at]);
+    expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe(
+      [422, 422, 404, 404, 422][at],
+    );
   }
   expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id: 9 } });
+});
+
+test("a moved start keeps the length of the cycle that was billed, whatever plan comes next", async () => {
+  const { owner, desk, club, on } = await setUp();
+  const subProduct = { name: "Yearly", sub_type: "plan", parent_product: club.gym.id, sale_price: 9000 };
+  const plan = { interval: 1, interval_unit: "year" } as const;
+  const yearly = dataOf(await desk.api.createSubscriptionProduct({ subProduct: { ...subProduct, plan } }));
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.reconcile();
+  const moveTo = (start_date: string) =>
+    owner.request(`PUT subscriptions/${id}`, saleOf(club, { products: [yearly], start_date }));
+  expect([(await moveTo("2026-01-09")).status, (await moveTo("2026-01-31")).status]).toEqual([422, 200]);
+  expect(await on("02-28", id)).toMatchObject({
+    bill_queue: { cycle_start_date: "2026-02-28", cycle_end_date: "2027-02-28" },
+    bills: [{ grand_total: 1180 }, { grand_total: 9000 }],
+  });
 });
 
 test("one membership that cannot be billed holds up no other, and is tried again", async () => {

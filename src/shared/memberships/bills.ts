@@ -1,5 +1,6 @@
 import { type SummableLine, voucherTotalColumns } from "../gst/totals.ts";
 import { buildVoucherLine, type CartItem, type VoucherLine } from "../gst/voucherLine.ts";
+import { parseRecord } from "../json.ts";
 import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../money.ts";
 import type { AddonRow, ProductRow, SubscriptionItemInput } from "../records/index.ts";
 
@@ -61,8 +62,17 @@ export function membershipTotals(lines: readonly SummableLine[], { isRounded, gr
   };
 }
 
-/** The terms that a bill was closed on, read back from its figures. */
-export function closingTermsOf(bill: { grand_total: Amount; roundoff: Amount }, groupDiscount: Amount): ClosingTerms {
+/** A first bill notes its terms in its `metadata`: the figures of a free or a round bill do not show them. */
+export const closingNote = (closing_terms: ClosingTerms) => ({ closing_terms });
+
+type ClosedBill = { grand_total: Amount; roundoff: Amount; metadata?: unknown };
+
+/** The terms that a bill was closed on. Without a sound note they are read back from its figures. */
+export function closingTermsOf(bill: ClosedBill, groupDiscount: Amount): ClosingTerms {
+  const { isRounded, groupPercent: noted } = parseRecord(parseRecord(bill.metadata)?.closing_terms) ?? {};
+  if (typeof noted === "number" && noted >= 0 && noted <= 100)
+    return { isRounded: isRounded === true, groupPercent: noted };
+
   const total = sumMoney([bill.grand_total, groupDiscount]);
   const share = total > 0 ? (toNumber(groupDiscount) / total) * 100 : 0;
   // The plainest percentage that gives the discount: 10, not the 10.0003 that its rounded paise would suggest.

@@ -47,6 +47,8 @@ export function billsLeft(plan: PlanTerms, billsRaised: number): number {
 
 export interface Billing {
   plan: PlanTerms;
+  /** The plan that the cycle in question was billed under, where an edit has chosen another since. */
+  billedPlan?: PlanTerms;
   /** The next bill is raised this many days before the cycle ends. */
   dueDays: number;
   /** The membership's bills so far, with that of the cycle in question. */
@@ -59,16 +61,17 @@ export function nextBillDate(cycleEnd: string, { plan, dueDays, billsRaised }: B
 
 /** The cycle that starts on a day. One that an activation opens has no bill of its own, and names no last one. */
 export function cycleFrom(start: string, billing: Billing, isBilled = true): Cycle {
-  const { plan, billsRaised } = billing;
-  const end = calculateCycleEndDate(start, plan);
+  const { plan, billedPlan = plan, billsRaised } = billing;
+  const end = calculateCycleEndDate(start, billedPlan);
   const left = billsLeft(plan, billsRaised);
   const namesLastBill = isBilled && toNumber(plan.expires_after) > 1;
+  const lastBillDate = () => (left > 0 ? calculateCycleEndDate(end, plan, left - 1) : start);
   return {
     start_date: start,
     cycle_start_date: start,
     cycle_end_date: end,
     next_bill_date: nextBillDate(end, billing),
-    last_bill_date: namesLastBill ? calculateCycleEndDate(start, plan, left) : null,
+    last_bill_date: namesLastBill ? lastBillDate() : null,
   };
 }
 

@@ -80,6 +80,8 @@ export interface SubscriptionPayload extends Partial<Record<SaleFigure, Amount>>
   future_discount?: Switch;
   notes?: string | null;
   created_by?: number | null;
+  /** What renewals repeat. Without it they go by the figures of the first bill. */
+  closing_terms?: { isRounded: boolean; groupPercent: number };
 }
 
 export interface SubscriptionPaymentPayload {

@@ -1,7 +1,7 @@
 import { addDays, nowTimestamp } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import type { VoucherLine } from "#shared/gst/voucherLine.ts";
-import { billColumns } from "#shared/memberships/bills.ts";
+import { billColumns, closingNote } from "#shared/memberships/bills.ts";
 import { toNumber } from "#shared/money.ts";
 import type { PartyRow, SubscriptionPayload, VoucherRow } from "#shared/records/index.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
@@ -37,6 +37,7 @@ export async function insertVoucherForSubscription(
     ...{ id, voucher_number, type: "sales_invoice", party_id: party.id, place_of_supply, is_sample_data },
     ...{ tax_total, cgst_total, sgst_total, igst_total, cess_total, discount, discount_amount },
     ...columns,
+    metadata: sale.closing_terms && JSON.stringify(closingNote(sale.closing_terms)),
     gstin: party.gstin,
     supply_type: sale.supply_type ?? `${toNumber(igst_total) > 0 ? "INTR" : "INTRA"}${party.gstin ? "B2B" : "B2C"}`,
     taxable_value: voucherTotalColumns(lines).taxable_value,

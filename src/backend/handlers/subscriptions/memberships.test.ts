@@ -36,7 +36,7 @@ test("a group's sale stores its bill, link and cycle, and queues only the member
       { product: { parent_product: { name: "Gym" }, plan: { interval: 1 } } },
       { type: "setup_fee" },
     ],
-    bill_queue: { cycle_end_date: "2026-02-28", next_bill_date: "2026-02-23", last_bill_date: "2026-03-31" },
+    bill_queue: { cycle_end_date: "2026-02-28", next_bill_date: "2026-02-23", last_bill_date: "2026-03-28" },
     subscription_voucher: { group_discount_amount: 345.1, bill_date: "2026-01-31" },
   });
   expect(sold.subscription_voucher?.voucher).toMatchObject({

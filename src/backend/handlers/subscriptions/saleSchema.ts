@@ -41,6 +41,7 @@ export const saleSchema = Joi.object({
   ...figures("grand_total", "paid_amount", "discount", "discount_amount", "group_membership_discount"),
   ...figures("tax_total", "cgst_total", "sgst_total", "igst_total", "cess_total"),
   roundoff: Joi.number().empty(blank).default(0),
+  closing_terms: Joi.object({ isRounded: Joi.boolean().required(), groupPercent: figure.max(100).required() }),
   future_discount: Joi.any(),
   notes: text,
   created_by: figure.integer(),

@@ -49,10 +49,12 @@ interface Terms {
 export function buildSubscriptionPayload(sale: Sale, { member, settings, userId }: Terms): SubscriptionPayload {
   const { party, product_id, start_date, place_of_supply, future_discount, stored } = sale;
   if (!party || !product_id || !start_date) throw new Error("Please select party");
-  const { subtotal, taxable_value, ...totals } = saleTotals(sale, settings).columns;
+  const { columns, groupPercent } = saleTotals(sale, settings);
+  const { subtotal, taxable_value, ...totals } = columns;
   return {
     ...{ party_id: party.id, product_id, start_date, place_of_supply, future_discount },
     ...totals,
+    closing_terms: { isRounded: sale.isRoundedOff, groupPercent },
     subscription_number: sale.subscription_number.trim(),
     supply_type: supplyTo(party, homeStateOf(settings), place_of_supply).supply_type,
     member_id: member?.id ?? null,
