@@ -254,8 +254,16 @@ test("a package goes and comes back with its children, and what a membership nam
   goTo("01-11");
   await desk.api.deleteSubscriptionProduct({ id: club.gym.id });
   expect(await catalogue()).toEqual([]);
-  await owner.call(`POST catalog/restore/products/${club.gym.id}`);
+  const restore = ({ id }: { id: number }, body = {}) => owner.call(`POST catalog/restore/products/${id}`, body);
+  await restore(club.gym);
   const whole = ["Gym", "Monthly", "Locker", "Joining"];
+  expect(await catalogue()).toEqual(whole);
+
+  await desk.api.deleteSubscriptionProduct({ id: club.gym.id });
+  await desk.reconcile();
+  await restore(club.gym, { without_children: true });
+  expect(await catalogue()).toEqual(["Gym"]);
+  for (const item of [club.plan, club.locker, club.fee]) await restore(item, { without_children: true });
   expect(await catalogue()).toEqual(whole);
 
   const deleteElsewhere = async () => {

@@ -41,6 +41,11 @@ export function resendChildren(books: Books, packageId: number): void {
   for (const { type, id } of childrenOf(books, packageId)) books.touch(type, id);
 }
 
+/** For a package that was to come back alone. */
+export function removeChildren(books: Books, packageId: number): void {
+  for (const { type, id, state } of childrenOf(books, packageId)) if (state === "live") books.remove(type, id);
+}
+
 /** A package's plans, add-ons and setup fee go and come back with it, and none of them lives without it. */
 export const keepPackageWhole: Effect = (books, { type, id, before, data, state }) => {
   const product = state === "purged" ? before?.data : data;

@@ -1,9 +1,12 @@
+import { z } from "zod";
 import { recordsIn } from "#shared/json.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database, Row } from "../frame/database.ts";
+import { flagField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
 import { refuseDisownedInvoice } from "../jobs/links.ts";
+import { removeChildren } from "../memberships/namedRecords.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
 import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
@@ -52,10 +55,13 @@ function listEntry(db: Database, record: StoredRecord): Row {
   };
 }
 
-/** A voucher comes back with the products that it names. */
-function restore(books: Books, { type, id, data }: StoredRecord): void {
+const restoreBody = z.object({ without_children: flagField });
+
+/** A voucher comes back with the products that it names, and a package with its children unless asked otherwise. */
+function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren: boolean): void {
   if (type === "voucher") refuseDisownedInvoice(books.db, id);
   books.restoreIfDeleted(type, id);
+  if (type === "catalog_product" && withoutChildren) removeChildren(books, id);
   for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
 }
 
@@ -67,7 +73,7 @@ function purge(books: Books, { type, id }: StoredRecord): void {
 }
 
 function binRoutes({ type, bareList, ...paths }: Bin): Route[] {
-  const act = (message: string, action: (books: Books, record: StoredRecord) => void) => (call: BusinessCall) => {
+  const act = (call: BusinessCall, message: string, action: (books: Books, record: StoredRecord) => void) => {
     const record = findRecord(call.db, type, call.pathId());
     if (record?.state !== "deleted") throw notFound("Deleted record");
     changeBooks(call, (books) => action(books, record));
@@ -84,8 +90,10 @@ function binRoutes({ type, bareList, ...paths }: Bin): Route[] {
       const data = records.map((record) => listEntry(db, record));
       return bareList ? data : { data };
     }),
-    businessRoute(`POST ${paths.restore}/:id`, { needs: "owner" }, act("Restored successfully", restore)),
-    businessRoute(`DELETE ${paths.purge}/:id`, { needs: "owner" }, act("Deleted permanently", purge)),
+    businessRoute(`POST ${paths.restore}/:id`, { needs: "owner", body: restoreBody }, (call) =>
+      act(call, "Restored successfully", (books, record) => restore(books, record, call.body.without_children)),
+    ),
+    businessRoute(`DELETE ${paths.purge}/:id`, { needs: "owner" }, (call) => act(call, "Deleted permanently", purge)),
   ];
 }
 

@@ -16,6 +16,9 @@ export interface Cycle {
   last_bill_date: string | null;
 }
 
+/** The most that a plan's interval and its number of bills may be. */
+export const LARGEST_PLAN_COUNT = 1000;
+
 const daysPerUnit = { day: 1, week: 7, month: 30, year: 365 };
 
 export function checkInterval(plan: PlanTerms | null | undefined): asserts plan is PlanTerms {

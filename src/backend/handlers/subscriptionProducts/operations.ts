@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
+import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import type {
   ProductRow,
   SubscriptionProductGraph,
@@ -24,7 +25,7 @@ const editable = [
 
 const blankable = (rule: Joi.Schema) => rule.allow("", null);
 const amount = blankable(Joi.number().min(0));
-const wholeNumber = blankable(Joi.number().integer().min(0).max(10_000));
+const wholeNumber = blankable(Joi.number().integer().min(0).max(LARGEST_PLAN_COUNT));
 const intervalUnit = Joi.valid("day", "week", "month", "year");
 const details = (fields: Joi.PartialSchemaMap) =>
   Joi.object(fields)
@@ -37,7 +38,7 @@ const productSchema = Joi.object({
   sale_price: amount,
   cost_price: amount,
   plan: details({
-    interval: Joi.number().integer().min(1).max(1000),
+    interval: Joi.number().integer().min(1).max(LARGEST_PLAN_COUNT),
     interval_unit: intervalUnit,
     expires_after: wholeNumber,
     free_trial_days: wholeNumber,

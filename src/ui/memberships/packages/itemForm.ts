@@ -1,5 +1,6 @@
 import type { UseFormReturnType } from "@mantine/form";
 import { isFlagOn } from "#shared/flags.ts";
+import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
@@ -62,8 +63,11 @@ function textRule(missing: string, tooShort: string) {
   };
 }
 
-function countRule(count: Typed) {
-  return Number.isSafeInteger(Number(count)) && Number(count) >= 1 ? null : translate("Please enter a valid no");
+function countRule(typed: Typed) {
+  const count = Number(typed);
+  return Number.isInteger(count) && count >= 1 && count <= LARGEST_PLAN_COUNT
+    ? null
+    : translate("Please enter a valid no");
 }
 
 export function itemRules({ type, errorLabels }: ItemKind) {

@@ -43,7 +43,8 @@ function recycleBin({ storeKey, nouns: [one, many], failure, paths, purgeAction 
   );
   const restore = asyncAction(
     `${storeKey}/recreate`,
-    (id: number, { server }) => server.post(`${paths.restore}/${id}`),
+    // The page asks whether a package's items come back, and then restores each by itself.
+    (id: number, { server }) => server.post(`${paths.restore}/${id}`, { without_children: true }),
     {
       logAs: `Error while restoring deleted ${one}`,
     },
