@@ -1,5 +1,6 @@
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
-import { toNumber } from "#shared/money.ts";
+import { sumVoucherTotals } from "#shared/gst/totals.ts";
+import { toNumber, toPaise } from "#shared/money.ts";
 import type { SubscriptionPayload } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { homeStateOf } from "#shared/states.ts";
@@ -26,6 +27,7 @@ export function checkCart(sale: Sale): void {
   if (sale.group && sale.group.length < 2) throw new Error("Group membership should have more than one member");
   const refusal = lines.flatMap((line) => [lineDiscountRefusal(line), cessRefusal(line)]).find(Boolean);
   if (refusal) throw new Error(refusal);
+  if (!Number.isSafeInteger(toPaise(sumVoucherTotals(lines).grand_total))) throw new Error("The total is too large");
 }
 
 function linePayload(line: SaleLine) {
