@@ -56,8 +56,11 @@ export interface Resource {
   deletion: {
     /** The names in the server's deletion feed, where they are not just the queue's. */
     names?: string[];
-    /** Rows that go with the record besides its pulled children. */
-    dependants?: Pick<ChildRule, "table" | "parentKey">[];
+    /**
+     * Rows that go with the record besides its pulled children. Where they are records with a queue type of their own,
+     * one that is not pushed yet stays: the server must have it when the record is restored.
+     */
+    dependants?: (Pick<ChildRule, "table" | "parentKey"> & { queuedAs?: SyncResourceType })[];
   };
 }
 
@@ -155,7 +158,7 @@ export const resources: Resource[] = [
     model: Enquiry,
     push: { path: "enquiry" },
     pull: { endpoint: "enquiries", label: "enquiry" },
-    deletion: { dependants: [{ table: "enquiry_notes", parentKey: "enquiry_id" }] },
+    deletion: { dependants: [{ table: "enquiry_notes", parentKey: "enquiry_id", queuedAs: "enquiry_notes" }] },
   },
   {
     type: "enquiry_notes",

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { dataOf } from "#testing/backend.ts";
+import { offline, undisturbed } from "#testing/network.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 
 async function addLead(terminal: ConnectedTerminal, name: string, mobile: string) {
@@ -53,17 +54,36 @@ test("a party with the lead's number is not made twice, leads without one each g
   expect(data.map(({ name }) => name)).toEqual(["Bala", "Asha", "Sneha"]);
 });
 
-test("a lead comes back from the recycle bin with its notes", async () => {
+test("a lead comes back from the recycle bin with its notes, also those that were not pushed when it went", async () => {
   const server = await startBusiness();
   const terminal = await connectTerminal(server);
   const { id } = await addLead(terminal, "Rohit", "9000000011");
+  const other = await connectTerminal(server);
+  for (const { network } of [terminal, other]) network.interfere = offline;
+  dataOf(await other.api.addEnquiryNote({ enquiry_id: id, notes: "Came by" }));
   dataOf(await terminal.api.addEnquiryNote({ enquiry_id: id, notes: "Call after six" }));
   dataOf(await terminal.api.deleteEnquiry(id));
-  await terminal.reconcile();
-  expect(dataOf(await terminal.api.getEnquiryRows()).values).toEqual([]);
+  for (const desk of [terminal, other]) {
+    await desk.pushed();
+    desk.network.interfere = undisturbed;
+    await desk.reconcile();
+    expect(dataOf(await desk.api.getEnquiryRows()).values).toEqual([]);
+  }
 
   await server.owner.call(`POST enquiry/restore/${id}`);
   await terminal.reconcile();
   expect(dataOf(await terminal.api.getEnquiryRows()).values).toHaveLength(1);
-  expect(dataOf(await terminal.api.getEnquiryNotes({ enquiry_id: id }))).toMatchObject([{ notes: "Call after six" }]);
+  const notes = dataOf(await terminal.api.getEnquiryNotes({ enquiry_id: id }));
+  expect(notes.map(({ notes }) => notes).sort()).toEqual(["Call after six", "Came by"]);
+});
+
+test("staff cannot mark a lead as converted by a push, but may still push one that is", async () => {
+  const server = await startBusiness();
+  const lead = await addLead(await connectTerminal(server), "Rohit", "9000000011");
+  const desk = await server.installTerminal(await server.addUser(["parties"]));
+  const push = async (name: string) =>
+    (await desk.request("POST enquiry", { ...lead, name, status: 1, lead_status: "converted" })).status;
+  expect(await push("Rohit V")).toBe(403);
+  await server.owner.call("POST enquiry/convert-party", lead);
+  expect(await push("Rohit Verma")).toBe(200);
 });

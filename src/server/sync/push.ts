@@ -150,7 +150,9 @@ function isDeniedToStaff({ role }: Member, { type, operation }: Push): boolean {
 }
 
 function mayWrite(member: Member, push: Push, stored: StoredRecord | undefined): boolean {
-  const editNeed = stored && resources[push.type].editNeeds?.(stored.data);
+  const { editNeeds, permits } = resources[push.type];
+  if (permits?.(member, push.payload, stored?.data) === false) return false;
+  const editNeed = stored && editNeeds?.(stored.data);
   return hasRight(member, needOf(push)) && (!editNeed || hasRight(member, editNeed)) && !isDeniedToStaff(member, push);
 }
 

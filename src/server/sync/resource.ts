@@ -1,5 +1,5 @@
 import type { z } from "zod";
-import type { Need } from "../frame/access.ts";
+import type { Member, Need } from "../frame/access.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { Books } from "./books.ts";
 import type { RecordData, RecordState, RecordType, StoredRecord } from "./records.ts";
@@ -35,6 +35,8 @@ export interface Resource {
   /** Who may delete one, where that is fewer than may change it. */
   deleteNeeds?: Need;
   staffMayNotDelete?: boolean;
+  /** Whether this user may make this very change, where that hangs on what is sent. */
+  permits?: (member: Member, payload: Row, stored: RecordData | undefined) => boolean;
   /** Must refuse whatever a terminal's table would refuse: one such record would stop every terminal's pull. */
   schema: z.ZodType<RecordData>;
   /** Fields of a push that are not kept in the record. */

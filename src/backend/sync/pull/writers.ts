@@ -4,6 +4,7 @@ import type { DocumentType } from "#shared/records/index.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
+import { pendingIdsOf } from "../../db/changeQueue.ts";
 import { alignDocSequence } from "../../db/documentNumbers.ts";
 import { metadataObject } from "../metadata.ts";
 import { isLocalPath } from "../push/trainingPlanUpload.ts";
@@ -119,7 +120,11 @@ export async function deleteRecords(db: Knex, resource: Resource, records: Unkno
   const ids = listOf(db, idsOf(records));
   await keepDeletions(db, resource, records);
   const settled = type === "payment" ? await allocationsOf(db, "payment_id", idsOf(records)).pluck("voucher_id") : [];
-  for (const rule of [...(pull.children ?? []), ...(deletion.dependants ?? [])]) await deleteChildren(db, rule, ids);
+  for (const rule of pull.children ?? []) await deleteChildren(db, rule, ids);
+  for (const { table, parentKey, queuedAs } of deletion.dependants ?? []) {
+    const rows = db(table).whereIn(parentKey, ids);
+    await (queuedAs ? rows.whereNotIn("id", pendingIdsOf(db, queuedAs)) : rows).delete();
+  }
   await db(model.tableName).whereIn("id", ids).delete();
   await recalcVouchers(db, settled);
 }

@@ -1,5 +1,6 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecord, recordsIn } from "#shared/json.ts";
+import { hasRight, type Member } from "../../frame/access.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import { findRecord } from "../records.ts";
 import type { Effect } from "../resource.ts";
@@ -35,6 +36,12 @@ export function reshapeMember({ training_plan_ids: ids }: Row): Row {
 export function reshapeTrainingPlan({ pdf_path: path, is_dynamic }: Row, before: Row): Row {
   if (isFlagOn(is_dynamic)) return { pdf_path: null };
   return { pdf_path: /^https?:\/\//.test(String(path)) ? path : (before.pdf_path ?? null) };
+}
+
+/** The mark cannot be taken back, so a push sets it only for those who may convert. */
+export function mayMarkLead(member: Member, { lead_status }: Row, stored: Row | undefined): boolean {
+  const converts = lead_status === "converted" && stored?.lead_status !== "converted";
+  return !converts || (member.role !== "staff" && hasRight(member, "parties"));
 }
 
 /** A terminal that has not heard of a conversion yet cannot undo it. */
