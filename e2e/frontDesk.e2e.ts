@@ -78,6 +78,22 @@ test("members check in and out, and the club's dashboard counts them", async ({
     await expect(todayCards).toContainText("1 member(s) checked in.");
   });
 
+  await test.step("with auto checkout, Check Out shows only for a visit that was left open", async () => {
+    const visit = { member_id: uma.id, subscription_id: group.id, attendance_date: day, time: "00:40:00" };
+    await business.owner.call("POST subscriptions/attendance", visit);
+    const businessData = ["auto_checkout_enable", "auto_checkout_hours"].map((key) => ({ key, value: 1 }));
+    await business.owner.call("PUT update-business-setting", { businessData });
+    await page.reload();
+    await dialog.open();
+    await expect(dialog.root).toContainText("checked out after 1h 0m.");
+    await dialog.choose("Ravi", String(group.subscription_number));
+    await expect(dialog.button("Check In")).toBeEnabled();
+    await expect(dialog.button("Check Out")).toBeHidden();
+    await dialog.choose("Uma", String(group.subscription_number));
+    await dialog.button("Check Out").click();
+    await expect(page.getByText("Uma checked out successfully")).toBeVisible();
+  });
+
   await test.step("staff see only the check-in and the slots, and need no right for them", async () => {
     await addStaff(server, business, []);
     const desk = (await openTerminal()).page;

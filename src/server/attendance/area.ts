@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { addDays, today } from "#shared/dates.ts";
 import { isMembershipActive } from "#shared/memberships/status.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";
@@ -41,6 +42,8 @@ export const attendanceArea: Area = {
       if (!isMembershipActive(membership)) {
         throw invalid("This membership is not available for attendance.");
       }
+      // Left open, a visit of a later day would bar the member until then. One day allows for time zones.
+      if (body.attendance_date > addDays(today(), 1)) throw invalid("A visit cannot lie in the future.");
       return { attendance: selectVisits(db, "id = ?", recordVisit(db, body))[0] };
     }),
 

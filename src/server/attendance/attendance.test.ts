@@ -1,10 +1,15 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import type { AttendanceDays, AttendanceSummary, MemberAttendance } from "#shared/records/index.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 
+afterEach(() => {
+  vi.useRealTimers();
+});
+
 /** Ravi and Uma share an active membership. Ravi has a second active one, and a third that is not paid. */
 async function openDoors() {
+  vi.setSystemTime("2027-04-01T10:00:00+05:30");
   const server = await startBusiness();
   const terminal = await connectTerminal(server);
   const club = await openClub(terminal);
@@ -76,8 +81,9 @@ test("a visit needs an active membership that holds the member, and a time outsi
     await record(ravi, "2026-03-03 09:00:00", { subscription_id: pending.id }),
     await record(uma, "2026-03-03 09:00:00", { subscription_id: own.id }),
     await record(ravi, "2026-03-03 25:00:00"),
+    await record(ravi, "2027-04-03 09:00:00"),
     await record(ravi, "2026-03-02 01:00:00"),
   ];
-  expect(answers.map(({ status }) => status)).toEqual([409, 409, 422, 404, 422, 200]);
+  expect(answers.map(({ status }) => status)).toEqual([409, 409, 422, 404, 422, 422, 200]);
   expect(await read(`GET subscriptions/member-attendance/${ravi.id}`)).toMatchObject({ data: { length: 2 } });
 });

@@ -1,7 +1,7 @@
 import { type Icon, IconAlertCircle, IconCoins, IconIdBadge2, IconUserCheck } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
-import { today } from "#shared/dates.ts";
+import { localDay } from "#shared/dates.ts";
 import { formatAmount } from "#shared/money.ts";
 import { dayAttendance } from "#ui/attendance/index.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
@@ -10,6 +10,7 @@ import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
 import { clubToday } from "./store.ts";
+import { useNow } from "./useNow.ts";
 
 interface FigureCardProps {
   icon: Icon;
@@ -37,8 +38,9 @@ function FigureCard({ to, figure, failure, empty, children, ...look }: FigureCar
 
 export function ClubTodayCards({ action }: { action: ReactNode }) {
   const formatPrice = useFormatPrice();
-  const { data, error } = useQuery(clubToday, today());
-  const visits = useQuery(dayAttendance, today());
+  const day = localDay(useNow().toDate());
+  const { data, error } = useQuery(clubToday, day);
+  const visits = useQuery(dayAttendance, day);
   const checkIns = visits.error ? undefined : visits.data && new Set(visits.data.map((visit) => visit.member_id)).size;
 
   const count = (figure?: number) => <Highlight>{formatAmount(figure)}</Highlight>;

@@ -1,9 +1,7 @@
 import { Group, Select, Stack, Text } from "@mantine/core";
-import { useForceUpdate, useInterval } from "@mantine/hooks";
 import { IconCalendarCheck, IconCalendarTime, IconCircleCheck, IconClockOff, IconClockPlay } from "@tabler/icons-react";
-import dayjs from "dayjs";
 import { useState } from "react";
-import { today } from "#shared/dates.ts";
+import { localDay } from "#shared/dates.ts";
 import type { Slot } from "#shared/records/bookings.ts";
 import { slotDayOf, slotTimesText, useSlots } from "#ui/bookings/index.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
@@ -11,6 +9,7 @@ import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
 import { type SlotStatus, slotsNow } from "./todaySlots.ts";
+import { useNow } from "./useNow.ts";
 
 const tiles = [
   { tile: "total", label: "Total Slots", empty: "No Slots Available", color: "blue", icon: IconCalendarTime },
@@ -76,13 +75,12 @@ function TodaySlotsPopup({ rows, empty, blockId, onBlockChange, onClose }: Today
 }
 
 export function TodaySlotOverview() {
-  // The dashboard stays open at the desk all day.
-  useInterval(useForceUpdate(), 60_000, { autoInvoke: true });
-  const day = today();
+  const now = useNow();
+  const day = localDay(now.toDate());
   const { data, error } = useSlots(day);
   const [opened, setOpened] = useState<(typeof tiles)[number]>();
   const [blockId, setBlockId] = useState(ALL_BLOCKS);
-  const { lists, countOf } = slotsNow(data ?? [], (slot) => slotDayOf(slot, day).booked > 0, dayjs());
+  const { lists, countOf } = slotsNow(data ?? [], (slot) => slotDayOf(slot, day).booked > 0, now);
 
   return (
     <>
