@@ -2,9 +2,11 @@ import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createCanvas } from "@napi-rs/canvas";
 import type { Locator, Page } from "@playwright/test";
+import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { choose } from "./pages/parties.ts";
-import { allPushed, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import { breakStorage } from "./support/staff.ts";
 
 const press = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true }).click();
 
@@ -15,7 +17,7 @@ async function downloaded(page: Page, button: string): Promise<Buffer> {
 
 test.use({ flavor: "vestramolin" });
 
-test("a plan of days and a plan that is a picture", async ({ page, server, workbench, openTerminal }) => {
+test("a plan of days and a plan that is a picture", async ({ page, server, business, workbench, openTerminal }) => {
   test.slow();
   const day = (name: string) => page.getByRole("region", { name });
   const save = () => press(page.locator("main header"), "Save");
@@ -57,6 +59,25 @@ test("a plan of days and a plan that is a picture", async ({ page, server, workb
 
     const texts = await Promise.all((await pdfPages(await downloaded(page, "Download PDF"))).map(pageText));
     expect(texts.join()).toContain("Strength Workout plan Monday Lunges 3 sets of 10 Friday Plank 45 seconds");
+  });
+
+  await test.step("an item that is being typed outlasts a failed save and a change from elsewhere", async () => {
+    const items = day("Friday").getByRole("listitem");
+    await press(items, "Edit");
+    await items.getByLabel("Description").fill("60 seconds");
+    const cure = breakStorage(server, business);
+    await press(items, "Save");
+    await expect(page.getByText("Failed to update plan days and items")).toBeVisible();
+    cure();
+
+    const [plan] = await pulled<TrainingPlanGraph>(business, "training-plans");
+    const training_plan_items = [{ name: "Warm-up" }, { name: "Plank", description: "45 seconds" }];
+    await business.owner.call(`PUT training-plans/${plan?.id}/items`, {
+      plan_days: [{ day_title: "Friday", training_plan_items }],
+    });
+    await expect(day("Monday")).toBeHidden();
+    await press(items, "Save");
+    await expect(items).toHaveText(["Warm-up-", "Plank60 seconds"]);
   });
 
   const picture = createCanvas(20, 20).toBuffer("image/png");

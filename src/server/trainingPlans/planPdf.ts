@@ -7,6 +7,7 @@ const LINE_HEIGHT = 14;
 const DAY_HEIGHT = 22;
 const PADDING = 5;
 
+const dayHeading = { x: PAGE.left + 6, width: 503, size: 10.5, bold: true, colour: "#ffffff" };
 const nameColumn = { x: PAGE.left + 6, width: 150, size: 9.5, bold: true };
 const descriptionColumn = { x: PAGE.left + 170, width: 339, size: 9.5 };
 
@@ -39,11 +40,13 @@ export function drawPlan({ title, type, plan_days = [] }: TrainingPlanGraph, bus
 
   for (const [index, { day_title, training_plan_items = [] }] of plan_days.entries()) {
     y += 14;
-    // A day's title never stands alone at the foot of a page.
-    makeRoom(DAY_HEIGHT + PADDING + LINE_HEIGHT);
-    band(page, COLOUR, y, DAY_HEIGHT);
-    write(page, day_title || `Day ${index + 1}`, nameColumn.x, y + 15, { size: 10.5, bold: true, colour: "#ffffff" });
-    y += DAY_HEIGHT;
+    for (const line of wrap(page, day_title || `Day ${index + 1}`, dayHeading)) {
+      // A day's title never stands alone at the foot of a page.
+      makeRoom(DAY_HEIGHT + PADDING + LINE_HEIGHT);
+      band(page, COLOUR, y, DAY_HEIGHT);
+      write(page, line, dayHeading.x, y + 15, dayHeading);
+      y += DAY_HEIGHT;
+    }
     for (const { name, description } of training_plan_items) {
       y += PADDING;
       drawLines([

@@ -1,5 +1,5 @@
 import { Button, Group, Paper, Select, Text, TextInput } from "@mantine/core";
-import { IconCheck, IconPencil, IconTrash } from "@tabler/icons-react";
+import { IconCheck, IconPencil, IconTrash, IconX } from "@tabler/icons-react";
 import type { KeyboardEvent, ReactNode } from "react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -29,10 +29,12 @@ interface ItemRowProps {
   onEdit(): unknown;
   onChange(item: PlanItem): void;
   onSave(): unknown;
+  /** Gives up the editing. It then takes the place of Delete. */
+  onCancel?(): void;
   onDelete(): unknown;
 }
 
-export function ItemRow({ item, isEditing, withType, onEdit, onChange, onSave, onDelete }: ItemRowProps) {
+export function ItemRow({ item, isEditing, withType, onEdit, onChange, onSave, onCancel, onDelete }: ItemRowProps) {
   // The tick and Enter share one guard, so that a new item is not added twice.
   const { run } = useBusy();
   const save = () => run(onSave);
@@ -70,7 +72,11 @@ export function ItemRow({ item, isEditing, withType, onEdit, onChange, onSave, o
           <IconButton key="edit" label="Edit" icon={IconPencil} onClick={onEdit} />
         </>
       )}
-      <IconButton label="Delete" icon={IconTrash} color="red" onClick={onDelete} />
+      {isEditing && onCancel ? (
+        <IconButton key="cancel" label="Cancel" icon={IconX} onClick={onCancel} />
+      ) : (
+        <IconButton key="delete" label="Delete" icon={IconTrash} color="red" onClick={onDelete} />
+      )}
     </Group>
   );
 }

@@ -31,6 +31,23 @@ export function daysOf(plan: { plan_days: StoredDay[] } | undefined): PlanDay[] 
   }));
 }
 
+/**
+ * Every save renews the ids, and a change from another terminal shifts the places. So an entry is known by its text,
+ * numbered among equal ones.
+ */
+function keysOf(texts: string[]): string[] {
+  return texts.map((text, place) => `${texts.slice(0, place).filter((other) => other === text).length} ${text}`);
+}
+
+export const dayKeys = (days: PlanDay[]) => keysOf(days.map(({ day_title }) => day_title));
+export const itemKeys = (items: PlanItem[]) => keysOf(items.map(({ name }) => name));
+
+/** Puts an entry in the place of the one with the key, or last if there is none. */
+export function withEntry<Entry>(entries: Entry[], keys: string[], key: string | undefined, entry: Entry): Entry[] {
+  const place = key === undefined ? -1 : keys.indexOf(key);
+  return place < 0 ? [...entries, entry] : entries.with(place, entry);
+}
+
 export const dayTitle = ({ day_title }: PlanDay, index: number) => day_title || `${translate("Day")} ${index + 1}`;
 
 export const fileNameOf = ({ pdf_path }: Pick<TrainingPlanRow, "pdf_path">) => pdf_path?.split(/[\\/]/).at(-1) ?? "";

@@ -1,5 +1,5 @@
 import { TextInput } from "@mantine/core";
-import { IconCheck, IconPencil } from "@tabler/icons-react";
+import { IconCheck, IconPencil, IconX } from "@tabler/icons-react";
 import { useState } from "react";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
@@ -10,7 +10,17 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { DayCard, ItemRow, useEnterKey } from "../DayCard.tsx";
-import { blankItem, daysOf, dayTitle, itemFault, type PlanDay, type PlanItem } from "../plans.ts";
+import {
+  blankItem,
+  dayKeys,
+  daysOf,
+  dayTitle,
+  itemFault,
+  itemKeys,
+  type PlanDay,
+  type PlanItem,
+  withEntry,
+} from "../plans.ts";
 import { editPlanDays, trainingPlans } from "../store.ts";
 
 const requireServer = () => requireOnline("Please check internet connection.");
@@ -19,11 +29,12 @@ type DayChange = (day: PlanDay) => PlanDay;
 
 /** Changes one day of the plan as it is stored now, so that nothing pulled meanwhile is written over. */
 const changeDay =
-  (planId: number, index: number, change: DayChange): AppThunk<Promise<void>> =>
+  (planId: number, dayKey: string, change: DayChange): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await requireServer();
     const plan = (await dispatch(trainingPlans.fetch()).unwrap()).find(({ id }) => id === planId);
     const days = daysOf(plan);
+    const index = dayKeys(days).indexOf(dayKey);
     if (!plan || !days[index]) throw new Error("Failed to update plan days and items");
     const plan_days = days.with(index, change(days[index]));
     await dispatch(editPlanDays({ id: planId, title: plan.title, type: plan.type, plan_days })).unwrap();
@@ -31,14 +42,14 @@ const changeDay =
     notify.success("Training Plan Items updated successfully");
   };
 
-/** The item being typed. One without a place is new. */
-type Draft = { place?: number; item: PlanItem };
+/** An item, or what is typed in its place. One without a key is new. */
+type Draft = { key?: string; item: PlanItem };
 
-function Day({ planId, day, index }: { planId: number; day: PlanDay; index: number }) {
+function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; day: PlanDay; name: string }) {
   const dispatch = useAppDispatch();
   const [title, setTitle] = useState<string>();
   const [draft, setDraft] = useState<Draft>();
-  const change = (how: DayChange) => dispatch(changeDay(planId, index, how));
+  const change = (how: DayChange) => dispatch(changeDay(planId, dayKey, how));
   const changeItems = (how: (items: PlanItem[]) => PlanItem[]) =>
     change((stored) => ({ ...stored, training_plan_items: how(stored.training_plan_items) }));
 
@@ -58,29 +69,31 @@ function Day({ planId, day, index }: { planId: number; day: PlanDay; index: numb
     setDraft(opened);
   }
 
-  async function saveItem({ place, item }: Draft) {
+  async function saveItem({ key, item }: Draft) {
     const fault = itemFault(item);
     if (fault) throw new Error(fault);
-    await changeItems((items) => items.toSpliced(place ?? items.length, 1, item));
+    await changeItems((items) => withEntry(items, itemKeys(items), key, item));
     setDraft(undefined);
   }
 
-  async function deleteItem({ place }: Draft) {
-    if (place !== undefined) {
-      await requireServer();
-      if (!(await confirmDelete())) return;
-      await changeItems((items) => items.toSpliced(place, 1));
-    }
-    setDraft(undefined);
+  async function deleteItem({ key = "" }: Draft) {
+    await requireServer();
+    if (!(await confirmDelete())) return;
+    await changeItems((items) => {
+      const place = itemKeys(items).indexOf(key);
+      if (place < 0) throw new Error("Failed to update plan days and items");
+      return items.toSpliced(place, 1);
+    });
   }
 
-  const rows: Draft[] = day.training_plan_items.map((item, place) => ({ place, item }));
+  const keys = itemKeys(day.training_plan_items);
+  const stored: Draft[] = day.training_plan_items.map((item, place) => ({ key: keys[place], item }));
   // The draft of a new item, or of one that has gone from another terminal, stands last.
-  if (draft) rows.splice(draft.place ?? rows.length, 1, draft);
+  const rows = draft ? withEntry(stored, keys, draft.key, draft) : stored;
 
   return (
     <DayCard
-      name={dayTitle(day, index)}
+      name={name}
       nameField={
         title !== undefined && (
           <TextInput
@@ -97,19 +110,23 @@ function Day({ planId, day, index }: { planId: number; day: PlanDay; index: numb
         title === undefined ? (
           <IconButton label="Edit" icon={IconPencil} onClick={editTitle} />
         ) : (
-          <IconButton label="Save" icon={IconCheck} color="green" onClick={saveTitle} />
+          <>
+            <IconButton label="Save" icon={IconCheck} color="green" onClick={saveTitle} />
+            <IconButton label="Cancel" icon={IconX} onClick={() => setTitle(undefined)} />
+          </>
         )
       }
       onAdd={() => editItem({ item: blankItem })}
     >
       {rows.map((row) => (
         <ItemRow
-          key={row.place ?? "new"}
+          key={row.key ?? "new"}
           item={row.item}
           isEditing={row === draft}
           onEdit={() => editItem(row)}
           onChange={(item) => setDraft({ ...row, item })}
           onSave={() => saveItem(row)}
+          onCancel={() => setDraft(undefined)}
           onDelete={() => deleteItem(row)}
         />
       ))}
@@ -119,6 +136,10 @@ function Day({ planId, day, index }: { planId: number; day: PlanDay; index: numb
 
 /** The stored days. Each change is saved by itself, on the server first. */
 export function PlanDays({ plan }: { plan: TrainingPlanGraph }) {
-  // biome-ignore lint/suspicious/noArrayIndexKey: a day is known by its place, since every save renews its id
-  return daysOf(plan).map((day, index) => <Day key={index} planId={plan.id} day={day} index={index} />);
+  const days = daysOf(plan);
+  const keys = dayKeys(days);
+  return days.map((day, index) => {
+    const key = String(keys[index]);
+    return <Day key={key} planId={plan.id} dayKey={key} day={day} name={dayTitle(day, index)} />;
+  });
 }

@@ -45,6 +45,11 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   const { title, type, content, file, days } = form.values;
   const isDynamic = content === "dynamic";
 
+  /** A file just chosen is dropped. The one that the plan has stays until it is saved. */
+  function chooseContent(chosen: string) {
+    form.setValues({ content: chosen, file: file?.content ? null : file });
+  }
+
   async function save() {
     const fault = planFault({ title, isDynamic, hasFile: file !== null, days });
     if (fault) throw new Error(fault);
@@ -77,7 +82,8 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
                 size="xs"
                 aria-label={translate("Content Type")}
                 data={translateOptions(contentTypes)}
-                {...form.getInputProps("content")}
+                value={content}
+                onChange={chooseContent}
               />
             </Input.Wrapper>
           </Group>
