@@ -51,6 +51,12 @@ function validated<Args>(args: Args, { schema, invalid }: Pick<Definition<Args, 
   return value;
 }
 
+/** Knex puts the whole statement before the database's own words. That is for the log, not for the user. */
+function reasonOf(error: unknown): string {
+  const message = errorMessage(error);
+  return String(Object(error).code).startsWith("SQLITE_") ? message.replace(/^.* - /s, "") : message;
+}
+
 /** An operation on the current business: opens its database, validates, logs failures and builds the envelope. */
 export function operation<Args = void, Data = undefined>(
   definition: Definition<Args, Data>,
@@ -62,7 +68,7 @@ export function operation<Args = void, Data = undefined>(
       backend.logger.warn(logAs ? `${logAs}: ${error.message}` : error.message);
       return FormatResponse(false, error.message, error.data);
     }
-    const reason = errorMessage(error);
+    const reason = reasonOf(error);
     const message = typeof failure === "string" ? failure : failure(reason);
     backend.logger.error(logAs ?? message, error);
     return FormatResponse(false, message, reason);

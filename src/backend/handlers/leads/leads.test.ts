@@ -35,3 +35,13 @@ test("notes are added, changed and deleted, newest first", async () => {
     "Called twice",
   ]);
 });
+
+test("a note that cannot be stored is answered with the reason, and without the statement", async () => {
+  const { api, db } = await createTestBackend();
+  const enquiry_id = dataOf(await api.createEnquiry(lead)).id;
+  await db.raw("create trigger broken before insert on enquiry_notes begin select raise(abort, 'disk is full'); end");
+  expect(await api.addEnquiryNote({ enquiry_id, notes: "Called - no answer" })).toMatchObject({
+    success: false,
+    data: "disk is full",
+  });
+});
