@@ -40,7 +40,7 @@ export const imports: Feature = {
   menu: [
     {
       group: "Settings",
-      order: 20,
+      order: 25,
       label: "importExport",
       to: settingsPages.product.to,
       covers: menuKinds.map((kind) => settingsPages[kind].to),
