@@ -34,12 +34,16 @@ export function BinActions({ page: { bin, restored, purged }, record }: { page: 
     records: DeletedRecord[],
     { success, failure }: BinPage["restored"],
   ) {
-    try {
-      for (const { id } of records) await dispatch(action(id)).unwrap();
-      notify.success(success);
-    } catch {
-      notify.error(failure);
+    let refusal: string | undefined;
+    for (const { id } of records) {
+      const outcome = await dispatch(action(id));
+      if (!action.rejected.match(outcome)) continue;
+      // The user can clear such an obstacle, so it is named.
+      refusal = (outcome.error.code?.endsWith(".in_use") && outcome.error.message) || failure;
+      break;
     }
+    if (refusal) notify.error(refusal);
+    else notify.success(success);
     await dispatch(bin.list.fetch(undefined));
   }
 
