@@ -4,16 +4,17 @@ import { addDays, formatDate, today } from "#shared/dates.ts";
 import { saleOf } from "#testing/membershipSale.ts";
 import { pdfPages } from "#testing/pdfPages.ts";
 import { ClubLists } from "./pages/members.ts";
+import { NotificationsPage } from "./pages/notifications.ts";
 import { choose, PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, type apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { downloadedBy, picturesPrintedBy, scanPicture } from "./support/paper.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 test.use({
   flavor: "vestramolin",
-  settings: { due_days: "5", color1: "#1a237e", color2: "#00897b", textColor: "#ffffff" },
+  settings: { due_days: "5", color1: "#1a237e", color2: "#00897b", textColor: "#ffffff", is_membership_notify: 1 },
 });
 
 type Api = ReturnType<typeof apiOf>;
@@ -148,7 +149,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await expect(report.rows).toHaveText([/Monthly1100₹ 1,180\.000%/]);
   });
 
-  await test.step("a second terminal shows the same, and follows a cancellation and a reactivation", async () => {
+  await test.step("a second terminal shows the same, and follows a cancellation, and its sale is announced", async () => {
     await server.start();
     await allPushed(page);
     await addStaff(server, business, ["subscription"]);
@@ -173,6 +174,13 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await desk.press("Open member details");
     await expect(desk.page.getByRole("img", { name: "Member Photo" })).toBeVisible();
     await expect(desk.page.getByRole("button", { name: "Delete" })).toHaveCount(0);
+
+    await lists.close();
+    await lists.open("Members");
+    const subscription = saleOf({ ...club, ravi: { id: Number(ravi?.id) } });
+    await dataOf(apiOf(desk.page).createSubscription({ subscription }));
+    await new NotificationsPage(page).toast("New membership").click();
+    await expect(lists.rows("Memberships")).toHaveText([/Ravi Nair/, /Asha Nair/]);
   });
 });
 
