@@ -27,12 +27,14 @@ export const membersColumn = <Row extends MemberNames>() =>
   textColumn<Row>("Member", namesOf, {
     ...byText,
     cell: (row) => (
-      <Text inherit lineClamp={2} title={namesOf(row)}>
-        {row.first_member || "-"}{" "}
+      <div title={namesOf(row)}>
+        <Text inherit lineClamp={row.more_count > 0 ? 1 : 2} style={{ overflowWrap: "anywhere" }}>
+          {row.first_member || "-"}{" "}
+        </Text>
         {row.more_count > 0 && (
           <Text span inherit c="blue.7" textWrap="nowrap">{`+${row.more_count} ${translate("more")}`}</Text>
         )}
-      </Text>
+      </div>
     ),
   });
 

@@ -54,8 +54,20 @@ export const memberships: Feature = {
       to: "/subscription/packages",
       covers: ["/subscription/packages/*"],
     },
-    { group: "Subscriptions", order: 20, label: "Memberships", to: "/subscription/index" },
-    { group: "Subscriptions", order: 30, label: "Invoices", to: "/subscription/invoices" },
+    {
+      group: "Subscriptions",
+      order: 20,
+      label: "Memberships",
+      to: "/subscription/index",
+      covers: ["/subscription/subscriptionDetail/*"],
+    },
+    {
+      group: "Subscriptions",
+      order: 30,
+      label: "Invoices",
+      to: "/subscription/invoices",
+      covers: ["/subscription/allInvoices/*", "/subscription/invoiceHistory/*"],
+    },
     { group: "Subscriptions", order: 40, label: "Member", to: "/member/index" },
     {
       group: "Subscriptions",

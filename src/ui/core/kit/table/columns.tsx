@@ -43,7 +43,7 @@ export function textColumn<Row>(header: string, value: (row: Row) => CellValue, 
 /** A name, of which two lines are shown however long it is. */
 export function nameColumn<Row>(header: string, name: (row: Row) => string | null, extras?: Extras<Row>): Column<Row> {
   const cell = (row: Row) => (
-    <Text inherit lineClamp={2} title={name(row) ?? undefined}>
+    <Text inherit lineClamp={2} miw={80} title={name(row) ?? undefined} style={{ overflowWrap: "anywhere" }}>
       {name(row) || "-"}
     </Text>
   );

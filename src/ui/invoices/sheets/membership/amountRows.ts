@@ -33,7 +33,9 @@ export function includedRows(bill: BillProps): AmountRow[] {
       ({ key, label, share }): AmountRow => [`${translate(label)} @${line.taxRate * share}%`, line[key]],
     ),
   );
-  return [...taxes, ...cessRows(bill.invoice), ...unlessZero([translate("Discount"), totals.discount])].map(included);
+  return [...taxes, ...cessRows(bill.invoice), ...unlessZero([translate("discountHeading"), totals.discount])].map(
+    included,
+  );
 }
 
 /** What leads from the taxable value to the grand total. */

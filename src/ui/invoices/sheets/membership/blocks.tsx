@@ -53,14 +53,18 @@ export function Business({ invoice: { business, pictures }, layout }: BillProps)
   );
 }
 
-export function Facts({ invoice, subscriptionNumber }: BillProps & { subscriptionNumber: string }) {
+export function Facts({ invoice, layout, subscriptionNumber }: BillProps & { subscriptionNumber: string }) {
   const details: Detail[] = [
     [translate("Invoice No"), invoice.number],
     [translate("Subscription No"), subscriptionNumber],
     [translate("Invoice Date"), printedDate(invoice.date, "DD-MM-YYYY")],
     [translate("Due Date"), invoice.dueDate ? printedDate(invoice.dueDate, "DD-MM-YYYY") : ""],
   ];
-  return <Details className={classes.facts} details={details} />;
+  // The open layout puts a colon after each label, in place of the full stop that some end in.
+  const shown = details.map(
+    ([label, value]): Detail => [layout.look === "open" ? label.replace(/\.$/, "") : label, value],
+  );
+  return <Details className={classes.facts} details={shown} />;
 }
 
 function Addressee({ title, address, ids }: { title: string; address: Address; ids?: TaxIds }) {

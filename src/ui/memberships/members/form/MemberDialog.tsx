@@ -37,7 +37,13 @@ function saveOnAltEnter(event: KeyboardEvent<HTMLElement>) {
 
 function MemberEditor({ title, initialValues, members, edited, isAssigned, onClose }: EditorProps) {
   const dispatch = useAppDispatch();
-  const form = useForm({ initialValues, validate: memberRules(members, edited) });
+  const form = useForm({
+    initialValues,
+    validate: memberRules(members, edited),
+    // Not the name, which starts with the focus: its message would move Cancel away from under the first click.
+    validateInputOnBlur: ["mobile", "member_id"],
+    validateInputOnChange: ["age", "weight", "height"],
+  });
 
   async function save() {
     if (form.validate().hasErrors) return;

@@ -64,6 +64,10 @@ function ageFault(age: string): string | null {
   return Number(age) > 120 ? translate("Age must be at most 120") : null;
 }
 
+/** A weight in kilograms or a height in centimetres has at most three digits. */
+export const measureFault = (value: number | string) =>
+  Number(value) >= 1000 ? translate("Please enter a valid no") : null;
+
 /** A number that the edited member already has is not tested again: another terminal may have given it to a second. */
 export function memberRules(members: readonly KnownMember[], edited?: KnownMember) {
   function mobileFault(typed: string): string | null {
@@ -79,6 +83,8 @@ export function memberRules(members: readonly KnownMember[], edited?: KnownMembe
     mobile: mobileFault,
     member_id: (number: string) => (number.trim() ? null : translate("Please enter member number")),
     age: ageFault,
+    weight: measureFault,
+    height: measureFault,
   };
 }
 

@@ -7,12 +7,14 @@ import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { measureFault } from "../form/memberForm.ts";
 import { addProgress, updateProgress } from "./store.ts";
 
 const measure = { withAsterisk: true, hideControls: true, allowNegative: false, decimalScale: 2 };
 const count = { hideControls: true, allowNegative: false, allowDecimal: false };
 
-const aboveZero = (value: number | string) => (Number(value) > 0 ? null : translate("Please enter a valid no"));
+const requiredMeasure = (value: number | string) =>
+  Number(value) > 0 ? measureFault(value) : translate("Please enter a valid no");
 
 interface MemberProgressDialogProps {
   memberId: number;
@@ -32,7 +34,7 @@ export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgres
       calories_burned: entry?.calories_burned ?? "",
       notes: entry?.notes ?? "",
     },
-    validate: { height_cm: aboveZero, weight_kg: aboveZero },
+    validate: { height_cm: requiredMeasure, weight_kg: requiredMeasure },
   });
 
   async function save() {
