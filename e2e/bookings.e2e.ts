@@ -10,6 +10,7 @@ import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
 import { picturesPrintedBy, scanPicture } from "./support/paper.ts";
+import { breakStorage } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin" });
 
@@ -87,6 +88,8 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await page.getByRole("option", { name: 'Add "Asha Nair"' }).click();
     const party = new PartyDialog(page);
     await party.root.getByLabel(/^(Mobile|Phone)/).fill("9000000001");
+    // The party's first push fails, so the booking has to send it on its way again.
+    const mendStorage = breakStorage(server, business, "new.type = 'party'");
     await party.save();
     await form.pickSeats("B2", "A3");
     await form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true }).fill("10");
@@ -94,6 +97,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await form.saveButton.click();
     await expect(page.getByText("Please mark as fully paid to confirm this reservation")).toBeVisible();
     await form.markPaid();
+    mendStorage();
     await form.save(1);
     await expect.poll(vouchersThere, { timeout: 2000, intervals: [50] }).toHaveLength(1);
     await expect(view.sheet).toContainText(

@@ -1,11 +1,11 @@
 import { addDays, localDay, nowTimestamp } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import { without } from "#shared/json.ts";
-import { subtractMoney, toNumber } from "#shared/money.ts";
+import { subtractMoney, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { Row } from "../frame/database.ts";
-import { notFound } from "../frame/refusal.ts";
+import { invalid, notFound } from "../frame/refusal.ts";
 import type { Books } from "../sync/books.ts";
 import { readRecord } from "../sync/records.ts";
 import { type Deal, priceDeal } from "./pricing.ts";
@@ -69,6 +69,7 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
   const { lines, party, supply, isSample } = priceDeal(books.db, draft);
   const totals = voucherTotalColumns(lines);
   const total = draft.total === "rounded" ? Math.round(totals.grand_total) : (draft.total ?? totals.grand_total);
+  if (!Number.isSafeInteger(toPaise(total))) throw invalid("The total is too large");
   const dueDays = draft.dueDays ?? toNumber(party.credit_period);
   const addresses = party.party_addresses ?? [];
   const billing = addresses.find(({ id }) => id === party.default_address_id) ?? addresses[0];

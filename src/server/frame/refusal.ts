@@ -42,5 +42,10 @@ export function validate<Value>(schema: z.ZodType<Value>, input: unknown): Value
     const field = path.join(".") || "body";
     errors.set(field, [...(errors.get(field) ?? []), message]);
   }
-  throw new Refusal(422, "validation", "The given data was invalid", Object.fromEntries(errors));
+  const faults = Object.fromEntries(errors);
+  // Forms leave the upper limits to the server, and show only its message.
+  if (result.error.issues.every((issue) => issue.code === "too_big" && issue.origin === "number")) {
+    throw new Refusal(422, "validation", "The number is too large.", faults);
+  }
+  throw new Refusal(422, "validation", "The given data was invalid", faults);
 }

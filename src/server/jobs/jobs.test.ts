@@ -194,6 +194,34 @@ test("a deleted invoice returns its stock, and comes back only while it is still
   expect(await beltStock()).toMatchObject([{ quantity: 0 }]);
 });
 
+test("no push changes, deletes or brings back a job's invoice", async () => {
+  const { owner, jobs, order, pulled } = await openWorkshop();
+  const { id, voucher_id } = await jobs.setStatus((await order()).id, "completed");
+  const forged = { ...(await pulled("vouchers"))[0], grand_total: 1, updated_at: "2030-01-01T00:00:00Z" };
+  await owner.call("POST voucher", forged);
+  await owner.request(`DELETE voucher/${voucher_id}`);
+  expect((await jobs.read(id))?.voucher).toEqual({ grand_total: 118.12, paid_amount: 0 });
+
+  await owner.call(`DELETE service-jobs/invoice/${voucher_id}`);
+  const replacement = await jobs.generate(id);
+  await owner.call("POST voucher", { ...forged, grand_total: 2 });
+  expect(await pulled("vouchers")).toMatchObject([{ id: replacement.id }]);
+});
+
+test("the recycle bin keeps what a job needs for its invoice", async () => {
+  const { owner, jobs, order, statusOf } = await openWorkshop();
+  const { id } = await order();
+  await jobs.use(id, BELT, 1);
+  async function purge(bin: string, kind: string, recordId: number) {
+    await owner.call(`DELETE ${bin}${kind}/${recordId}`);
+    return statusOf(`DELETE ${bin}permanent-delete/${kind}/${recordId}`);
+  }
+  expect([await purge("", "parties", ASHA), await purge("catalog/", "products", BELT)]).toEqual([409, 409]);
+
+  await jobs.setStatus(id, "completed");
+  expect(await purge("catalog/", "products", REPAIR)).toBe(200);
+});
+
 test("a photo is judged by its content, served with its type, and its file goes with it or its job", async () => {
   const { owner, order } = await openWorkshop();
   const { id } = await order();

@@ -2,7 +2,8 @@ import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord } from "#shared/json.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { Refusal } from "../frame/refusal.ts";
+import { conflict, Refusal } from "../frame/refusal.ts";
+import type { StoredRecord } from "../sync/records.ts";
 import type { Effect } from "../sync/resource.ts";
 
 // A job's invoice is the live one among the vouchers that were made for it. Terminals take payments on that voucher
@@ -52,12 +53,25 @@ export const linkServiceInvoice: Effect = ({ db }, { id, state, data }) => {
   db.run("INSERT INTO service_invoices VALUES (?, ?, ?)", id, jobId, madeAt);
 };
 
+/** Selects the jobs that name the party or product `:id`. */
+const naming = (type: string) =>
+  type === "party"
+    ? "party_id = :id"
+    : "(product_id = :id OR id IN (SELECT service_job_id FROM service_consumables WHERE product_id = :id))";
+
+/** Without its party or one of its products, a job could never be invoiced. */
+export function refuseNeededByJob(db: Database, { type, id }: StoredRecord): void {
+  if (type !== "party" && type !== "catalog_product") return;
+  const isNeeded = db.get(
+    `SELECT 1 FROM service_jobs WHERE ${naming(type)}
+     AND NOT EXISTS (SELECT 1 FROM ${LIVE_INVOICES} WHERE job_id = service_jobs.id)`,
+    { id },
+  );
+  if (isNeeded) throw conflict("A service job without an invoice still needs this record.");
+}
+
 /** A job that names a sample party or product is sample data, and goes with it. */
 export const dropSampleJobs: Effect = ({ db }, { type, id, before, state }) => {
   if (state !== "purged" || !isFlagOn(before?.data.is_sample_data)) return;
-  const naming =
-    type === "party"
-      ? "party_id = :id"
-      : "product_id = :id OR id IN (SELECT service_job_id FROM service_consumables WHERE product_id = :id)";
-  db.run(`DELETE FROM service_jobs WHERE ${naming}`, { id });
+  db.run(`DELETE FROM service_jobs WHERE ${naming(type)}`, { id });
 };

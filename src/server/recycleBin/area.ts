@@ -5,7 +5,7 @@ import type { Database, Row } from "../frame/database.ts";
 import { flagField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
-import { refuseDisownedInvoice } from "../jobs/links.ts";
+import { refuseDisownedInvoice, refuseNeededByJob } from "../jobs/links.ts";
 import { removeChildren } from "../memberships/namedRecords.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
@@ -78,7 +78,9 @@ function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren
   for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
 }
 
-function purge(books: Books, { type, id }: StoredRecord): void {
+function purge(books: Books, record: StoredRecord): void {
+  const { type, id } = record;
+  refuseNeededByJob(books.db, record);
   if (type === "party" && hasRestorableVouchers(books.db, id)) {
     throw new Refusal(409, "party.in_use", "This party has vouchers in the recycle bin. Delete those first.");
   }

@@ -8,8 +8,8 @@ import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
 import type { Books } from "./books.ts";
 import { lostUntil } from "./lostHistory.ts";
 import { findRecord, type RecordType, type StoredRecord, stampTime } from "./records.ts";
-import { isOfBookings } from "./resources/bookings.ts";
 import { resources } from "./resources/index.ts";
+import { isServerOwned } from "./resources/serverOwned.ts";
 
 const KEY_LIFETIME_MS = 7 * 24 * 60 * 60_000;
 
@@ -182,8 +182,8 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   }
   requireRight(member, needOf(push));
   if (isDeniedToStaff(member, push)) return turnDown(books, push, "Staff may not delete this record.");
-  if (push.operation === "delete" && !lostStamp && isOfBookings(stored)) {
-    return turnDown(books, push, "A record of the bookings cannot be deleted.");
+  if (push.operation === "delete" && !lostStamp && isServerOwned(stored)) {
+    return turnDown(books, push, "A record of a booking or a job cannot be deleted here.");
   }
 
   const isProduct = type === "catalog_product";

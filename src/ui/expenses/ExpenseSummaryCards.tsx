@@ -42,12 +42,14 @@ function ComparisonCard({ label, previousLabel, figures, blank }: ComparisonCard
       <Group gap="sm" wrap="nowrap">
         <DirectionIcon figures={figures} />
         <div style={{ minWidth: 0 }}>
-          <Text size="xs" c="dimmed" truncate>
-            {translate(label)} ·{" "}
-            <Text span inherit fw={600} c={figures?.color}>
+          <Group gap={4} wrap="nowrap" fz="xs">
+            <Text inherit c="dimmed" truncate>
+              {translate(label)} ·
+            </Text>
+            <Text inherit fw={600} flex="none" c={figures?.color}>
               {figures?.mark}
             </Text>
-          </Text>
+          </Group>
           {amount(figures?.saved, figures?.isCompared ? "#16845B" : "#6B7280")}
         </div>
         <div style={{ marginLeft: "auto", textAlign: "right", flex: "none" }}>

@@ -44,6 +44,7 @@ test("of twenty requests at once for one seat, one wins", async () => {
 test("a booking that the form would not send is refused and writes nothing", async () => {
   const { owner, party, studio, court, everything } = await openFacilities();
   const other = await addBlock(owner, { ...studioFields, name: "Other" });
+  const palace = await addBlock(owner, { ...courtFields, name: "Palace", per_person_cost: 1e9 });
   await owner.call("POST maintenances/", { block_id: 1, start_date: "2027-01-20", end_date: "2027-01-21" });
   await book(owner, court, party, { slotIds: [5], persons: 2 });
   const before = await everything();
@@ -65,6 +66,8 @@ test("a booking that the form would not send is refused and writes nothing", asy
     [{ ...whole, multi_slots_ids: [4, 5], grand_total: 1200, paid_amount: 1200 }, /already booked/],
     [{ ...whole, multi_slots_ids: [4, 1], grand_total: 1200, paid_amount: 1200 }, /one block/],
     [{ ...whole, reserved_persons: 2.5, grand_total: 375, paid_amount: 375 }, /invalid/],
+    [{ ...whole, reserved_persons: 100_001 }, /number is too large/],
+    [bookingOf(palace, party, { persons: 100_000 }).request, /total is too large/],
   ] as const) {
     expect((await owner.request("POST reservation/party", request)).body.message, JSON.stringify(request)).toMatch(
       message,

@@ -74,7 +74,7 @@ test("what a reservation names stays, even once it is cancelled, and a refusal c
     ["PUT blocks/1", { ...studioFields, name: " vip court " }, "Block name already exists"],
     ["PUT blocks/1", { ...studioFields, tax_code: "GST_99" }, "Tax not found."],
     ["POST block-seat/", { ...grid, num_rows: 0 }, INVALID],
-    ["POST block-seat/", { ...grid, num_columns: 26 }, INVALID],
+    ["POST block-seat/", { ...grid, num_columns: 26 }, "The number is too large."],
     ["POST slots", slot("08:30 AM", "10:00 AM"), "Slot is already present for this time."],
     ["POST slots", slot("11:00 PM", "12:00 AM"), "End time must be after start time."],
     ["POST blocks/1/price-rules", { rule_type: "weekdays", price: -1 }, INVALID],

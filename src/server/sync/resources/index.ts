@@ -23,7 +23,6 @@ import {
   takePaymentsAlong,
   unpackPayments,
 } from "./allocations.ts";
-import { isBookingVoucher, isSlotProduct } from "./bookings.ts";
 import {
   isKnownBill,
   isKnownMembership,
@@ -37,6 +36,7 @@ import {
 } from "./club.ts";
 import { keepPartyInUse, restoreNamedParty } from "./parties.ts";
 import { schemas } from "./schemas.ts";
+import { isServerOwnedVoucher, isSlotProduct } from "./serverOwned.ts";
 import { isKnownVersion, recordVersion } from "./versions.ts";
 
 /** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
@@ -80,7 +80,7 @@ export const resources: Record<RecordType, Resource> = {
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     unpulled: ["custom_attributes", "discount_note"],
     isUnedited: (db, voucher) =>
-      isKnownVersion(db, voucher) || isKnownBill(db, voucher) || isBookingVoucher(db, voucher),
+      isKnownVersion(db, voucher) || isKnownBill(db, voucher) || isServerOwnedVoucher(db, voucher),
     effects: [
       linkServiceInvoice,
       recordVersion,

@@ -10,6 +10,7 @@ import { partyForm } from "#testing/books.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { buildInvoice } from "#ui/invoices/model/buildInvoice.ts";
 import { adjustmentRows, taxableRows } from "#ui/invoices/model/rows.ts";
+import { receiptLines } from "#ui/invoices/receipt/receiptLines.ts";
 import { advancedGstAdjustments } from "#ui/invoices/themes/advancedGst/items.tsx";
 import { tallyTotalsRows } from "#ui/invoices/themes/tally/items.tsx";
 import { choose, type Draft, refusalsOf } from "./draft.ts";
@@ -132,6 +133,12 @@ test("the form, the invoice and its printed rows agree to the paisa", { timeout:
     }
     const underAmounts = advancedGstAdjustments(invoice).filter(({ key }) => key !== "slotDiscount");
     expect(sumMoney([invoice.totals.lines, sumOf(underAmounts)])).toBe(payable);
+
+    const receipt = receiptLines(voucher, { settings: {}, paper: "80mm", flavor: "vestramolin" });
+    const summary = receipt.flatMap(
+      ({ text }) => text.match(/^(?:TAXABLE VALUE|TAX TOTAL|ROUND OFF|.*DISCOUNT) +(\S+)$/)?.[1] ?? [],
+    );
+    expect(sumMoney(summary)).toBe(payable);
   });
   await fc.assert(property, { numRuns: Number(process.env.BOOKING_RUNS ?? 80), endOnFailure: true });
 });

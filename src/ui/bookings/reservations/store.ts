@@ -67,6 +67,8 @@ export const createReservation = asyncAction(
         return await send();
       } catch (error) {
         if (!(error instanceof ServerError && error.code === NOT_PUSHED_YET)) throw error;
+        // A push that has failed once is not tried again for a while by itself.
+        if (pause === RETRY_PAUSES_MS[0]) void api.forceSyncPendingItems();
         await new Promise((resolve) => setTimeout(resolve, pause));
       }
     }

@@ -1,0 +1,11 @@
+import { isFlagOn } from "#shared/flags.ts";
+import type { Database, Row } from "../../frame/database.ts";
+import { findRecord, type StoredRecord } from "../records.ts";
+
+/** A slot's product, a booking's invoice or credit note, or a job's invoice. The server alone changes and deletes these. */
+export const isServerOwned = (record: StoredRecord | undefined) =>
+  isFlagOn(record?.data.is_slot) || isFlagOn(record?.data.is_service);
+
+export const isServerOwnedVoucher = (db: Database, { id }: Row) => isServerOwned(findRecord(db, "voucher", id));
+
+export const isSlotProduct = (db: Database, { id }: Row) => isServerOwned(findRecord(db, "catalog_product", id));
