@@ -72,6 +72,7 @@ test("an expense is entered once, edited by version, and its history names categ
     { purpose: " " },
     { payment_mode: "cheque" },
     { spent_at: "2999-01-01T00:00:00Z" },
+    { spent_at: "0001-01-01T00:00:00Z" },
     { recipient_user_id: clerk.user.id },
   ];
   for (const fault of faults) expect((await edit(fault)).status).toBe(422);

@@ -31,6 +31,7 @@ export const updateBody = fields.extend(versionBody.shape);
 
 /** The columns of what the form sent. A category that is not known here may only be still on its way. */
 function columnsOf(call: BusinessCall, { amount, ...form }: z.output<typeof fields>) {
+  if (form.spent_at < "2000") throw invalid("Enter a valid spent date and time.");
   if (Date.parse(form.spent_at) > Date.now() + CLOCK_SLACK_MS) {
     throw invalid("The expense date cannot be in the future.");
   }

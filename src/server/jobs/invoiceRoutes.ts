@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { daysBetween, today } from "#shared/dates.ts";
 import { recordsIn } from "#shared/json.ts";
 import { writePayment } from "../documents/payments.ts";
 import type { Database } from "../frame/database.ts";
@@ -26,7 +27,8 @@ const paymentBody = z.object({
   amount: numberField,
   mode: z.enum(["cash", "upi", "card"]),
   reference_number: optionalText,
-  payment_date: dayField.optional(),
+  // The page sends its own today, which may be the day before or after this machine's.
+  payment_date: dayField.refine((day) => Math.abs(daysBetween(today(), day)) <= 1, "Must be today").optional(),
 });
 
 export const invoiceRoutes = [

@@ -19,7 +19,7 @@ const localNow = () => dayjs().format("YYYY-MM-DD HH:mm:ss");
 
 const localTime = z
   .string()
-  .regex(/^\S{10} \S{8}$/)
+  .regex(/^20\S{8} \S{8}$/)
   .refine((text) => z.iso.datetime({ local: true }).safeParse(text.replace(" ", "T")).success);
 
 /** The form's fields, and the delivery date. Whatever else an edit sends back is not its to change. */

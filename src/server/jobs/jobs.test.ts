@@ -152,6 +152,9 @@ test("payments stop at the balance, a terminal's count too, and they keep the in
 
   for (const amount of [18.13, 0, -1]) expect((await jobs.pay(voucher_id, amount)).status).toBe(422);
   const forged = { voucher_id, amount: 18.12, mode: "upi", id: 5, party_id: DEV, type: "payment_out", created_by: 9 };
+  for (const payment_date of ["2001-01-01", "2099-01-01"]) {
+    expect(await statusOf("POST service-jobs/payment", { ...forged, payment_date })).toBe(422);
+  }
   await owner.call("POST service-jobs/payment", forged);
   expect(await pulled("payments")).toMatchObject([
     { id: 31 },
@@ -203,6 +206,8 @@ test("no push changes, deletes or brings back a job's invoice", async () => {
   expect((await jobs.read(id))?.voucher).toEqual({ grand_total: 118.12, paid_amount: 0 });
 
   await owner.call(`DELETE service-jobs/invoice/${voucher_id}`);
+  // The page then deletes its own copy, which is no fault.
+  expect(JSON.stringify(await owner.call(`DELETE voucher/${voucher_id}`))).toContain('"status":"synced"');
   const replacement = await jobs.generate(id);
   await owner.call("POST voucher", { ...forged, grand_total: 2 });
   expect(await pulled("vouchers")).toMatchObject([{ id: replacement.id }]);

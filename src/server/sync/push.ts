@@ -182,7 +182,7 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   }
   requireRight(member, needOf(push));
   if (isDeniedToStaff(member, push)) return turnDown(books, push, "Staff may not delete this record.");
-  if (push.operation === "delete" && !lostStamp && isServerOwned(stored)) {
+  if (push.operation === "delete" && !lostStamp && stored?.state === "live" && isServerOwned(stored)) {
     return turnDown(books, push, "A record of a booking or a job cannot be deleted here.");
   }
 

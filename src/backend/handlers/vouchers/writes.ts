@@ -84,7 +84,10 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
   run(sent, { write }) {
     const order = checkedOrder(sent);
     return write(async (tx) => {
-      const { id, created_at, created_by, party_id: earlierPartyId } = await requireVoucher(tx.db, toNumber(order.id));
+      const stored = await requireVoucher(tx.db, toNumber(order.id));
+      // The server would not take the edit, and the stock here would be left wrong.
+      if (stored.is_service || stored.is_slot) throw new Refusal("Generated invoice cannot be edited");
+      const { id, created_at, created_by, party_id: earlierPartyId } = stored;
       const party_id = await resolveParty(tx, order.party, order.updated_by);
       const updated_at = order.updated_at || nowTimestamp();
       const columns = await voucherColumns(tx, { ...order, party_id, created_at, created_by, updated_at });

@@ -110,12 +110,14 @@ export function checkOrder(db: Database, booking: Booking): Order {
     reference: booking.reference_number,
   };
 
-  const { grand_total, payable } = priceOrder(db, order);
+  const { base, grand_total, payable } = priceOrder(db, order);
   if (payable > 0 && booking.paid_amount === 0 && booking.grand_total > 0) {
     throw invalid("Please mark as fully paid to confirm this reservation");
   }
   if (toPaise(booking.grand_total) !== toPaise(grand_total) || toPaise(booking.paid_amount) !== toPaise(payable)) {
     throw conflict("The price has changed. Please check the total and save again.");
   }
+  const { type, value } = order.discount;
+  if (value > (type === "rate" ? 100 : base)) throw invalid("The number is too large.");
   return order;
 }

@@ -63,6 +63,7 @@ test("a booking that the form would not send is refused and writes nothing", asy
     [{ ...seat, reservation_time: "21-01-2027" }, /under maintenance/],
     [{ ...seat, is_slot_membership_discounted: 1, grand_total: 0, paid_amount: 0 }, /no active membership/],
     [{ ...seat, discount_value: -10, grand_total: 550, paid_amount: 649 }, /invalid/],
+    [{ ...seat, discount_value: 500, grand_total: 0, paid_amount: 0 }, /too large/],
     [{ ...whole, multi_slots_ids: [4, 5], grand_total: 1200, paid_amount: 1200 }, /already booked/],
     [{ ...whole, multi_slots_ids: [4, 1], grand_total: 1200, paid_amount: 1200 }, /one block/],
     [{ ...whole, reserved_persons: 2.5, grand_total: 375, paid_amount: 375 }, /invalid/],

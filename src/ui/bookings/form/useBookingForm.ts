@@ -1,7 +1,8 @@
-import { useSetState } from "@mantine/hooks";
+import { useDidUpdate, useSetState } from "@mantine/hooks";
 import { useEffect } from "react";
 import { homeStateOf } from "#shared/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
+import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -26,6 +27,12 @@ export function useBookingForm(start: BookingStart) {
 
   const queries = [allBlocks, holidays, daySlots, membership];
   const failure = queries.find(({ error }) => error)?.error;
+  const reload = () => Promise.all([...queries.map(({ refresh }) => refresh()), dispatch(cachedTaxList.fetch())]);
+  // A read that failed while the server was away would hold Save back.
+  const isOnline = useOnlineStatus();
+  useDidUpdate(() => {
+    if (isOnline && failure) void reload();
+  }, [isOnline]);
   const quote = quoteOf(draft, {
     blocks: allBlocks.data ?? [],
     holidays: new Set(holidays.data?.map(({ date }) => date)),
@@ -45,7 +52,7 @@ export function useBookingForm(start: BookingStart) {
     // The slots are read again after every sale of the business, which must not hold Save back.
     isReady:
       !failure && daySlots.data !== undefined && ![allBlocks, holidays, membership].some(({ loading }) => loading),
-    reload: () => Promise.all([...queries.map(({ refresh }) => refresh()), dispatch(cachedTaxList.fetch())]),
+    reload,
   };
 }
 
