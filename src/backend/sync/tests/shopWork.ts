@@ -40,10 +40,15 @@ function onSome(table: Table, work: (id: number, terminal: ConnectedTerminal, di
 
 async function order(terminal: ConnectedTerminal, dice: Dice) {
   const product_id = await liveId(terminal, dice, "catalog_product");
+  // As in the form, a job's service is not sold as goods.
+  const [type = "goods"] = await terminal
+    .db("catalog_product")
+    .where("id", product_id ?? 0)
+    .pluck("type");
   return saleOrder({
     notes: dice.label,
     party: { id: (await liveId(terminal, dice, "party")) ?? 1, name: "Customer" },
-    items: [orderLine({ product_id, product_name: dice.label, quantity: dice.size, item_price: 100 })],
+    items: [orderLine({ product_id, type, product_name: dice.label, quantity: dice.size, item_price: 100 })],
     charges: dice.size % 3 ? [] : [{ charge_type: "Delivery", charge_value: dice.size }],
     paid_amount: dice.size % 2 ? 50 : 0,
     payment: { reference_number: dice.label },
