@@ -23,17 +23,19 @@ function runsOfLikeRows(rows: UnknownRecord[], tableColumns: string[]) {
 
 /**
  * Inserts rows or overwrites those with the same id, many in one statement. A column that a row does not carry keeps
- * its value, a field that names no column is left out, and lists and objects are stored as JSON text.
+ * its value, a field that names no column is left out, and lists and objects are stored as JSON text. A row that
+ * would stay as it is is not written: a pull brings every payment twice.
  */
 export async function upsertRows(db: Knex, table: string, rows: UnknownRecord[]): Promise<void> {
   if (rows.length === 0) return;
   const tableColumns = [...(await columnsOf(db, table))];
   for (const { columns, values } of runsOfLikeRows(rows, tableColumns)) {
     const names = columns.map((column) => `"${column}"`);
+    const incoming = names.map((name) => `excluded.${name}`);
     await db.raw(
       `insert into "${table}" (${names})
        select ${names.map((_, at) => `value ->> ${at}`)} from jsonb_each(?) where true
-       on conflict (id) do update set ${names.map((name) => `${name} = excluded.${name}`)}`,
+       on conflict (id) do update set (${names}) = (${incoming}) where (${names}) is not (${incoming})`,
       [JSON.stringify(values)],
     );
   }

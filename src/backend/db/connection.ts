@@ -54,6 +54,8 @@ function setUpConnection(connection: Database, done: (error: unknown, connection
     connection.pragma("synchronous = FULL");
     // At the default of 1,000 pages, about one bill in fifteen of a large business waits for a checkpoint.
     connection.pragma("wal_autocheckpoint = 4000");
+    // What a savepoint or a statement of many rows would need to roll back otherwise goes to a temporary file.
+    connection.pragma("temp_store = MEMORY");
     reuseStatements(connection);
     done(null, connection);
   } catch (error) {

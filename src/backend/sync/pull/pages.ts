@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import { isRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import type { SyncLink } from "../syncLink.ts";
 
@@ -38,7 +39,7 @@ export function readPage(body: unknown, current: Position): Page {
   return { records: recordsIn([body.data, inner.data, body.items].find(Array.isArray)), next, hasMore };
 }
 
-export async function fetchPage(link: SyncLink, endpoint: string, position: Position, includeOriginTerminal: boolean) {
+async function fetchPage(link: SyncLink, endpoint: string, position: Position, includeOriginTerminal: boolean) {
   const body = await link.request({
     method: "GET",
     url: `sync/${endpoint}`,
@@ -52,4 +53,19 @@ export async function fetchPage(link: SyncLink, endpoint: string, position: Posi
     headers: includeOriginTerminal ? { "X-Include-Origin-Terminal": "true" } : {},
   });
   return readPage(body, position);
+}
+
+/** Every page behind a position. The server makes the next one while the caller stores this one. */
+export async function* pagesFrom(link: SyncLink, endpoint: string, start: Position, includeOriginTerminal: boolean) {
+  let page = await fetchPage(link, endpoint, start, includeOriginTerminal);
+  while (page.hasMore) {
+    const coming = fetchPage(link, endpoint, page.next, includeOriginTerminal);
+    // A caller that gives up never asks for it.
+    coming.catch(() => undefined);
+    // Storing keeps the process busy, so the request must leave first.
+    await setImmediate();
+    yield page;
+    page = await coming;
+  }
+  yield page;
 }

@@ -7,7 +7,7 @@ import type { Logger } from "../../logging/logger.ts";
 import { resources } from "../resources.ts";
 import { type SyncLink, urlSuffix } from "../syncLink.ts";
 import { storeDeletions, storeRecords } from "./incoming.ts";
-import { fetchPage, type Position } from "./pages.ts";
+import { type Position, pagesFrom } from "./pages.ts";
 
 /** One of the server's lists of changes, read behind a cursor of its own. */
 export interface Feed {
@@ -57,9 +57,8 @@ async function pullPages(link: SyncLink, feed: Feed, pull: Pull): Promise<number
   const start = isUnfinished ? Math.max(stored - 1, 0) : stored;
   let position: Position = { stamp: start, snapshot: state.snapshot_syncstamp ?? 0, bootstrap: false };
 
-  for (let hasMore = true; hasMore; ) {
-    const { records, next, ...page } = await fetchPage(link, feed.endpoint, position, pull.includeOriginTerminal);
-    if (records.length > 0 || page.hasMore) {
+  for await (const { records, next, hasMore } of pagesFrom(link, feed.endpoint, position, pull.includeOriginTerminal)) {
+    if (records.length > 0 || hasMore) {
       await db.transaction(async (trx) => {
         await feed.store(trx, logger, records);
         await saveCursor(trx, feed, next.stamp, next.snapshot, "in_progress");
@@ -68,7 +67,6 @@ async function pullPages(link: SyncLink, feed: Feed, pull: Pull): Promise<number
       isUnfinished = true;
     }
     position = next;
-    hasMore = page.hasMore;
   }
 
   // 1 marks a type as pulled although the server had nothing.
