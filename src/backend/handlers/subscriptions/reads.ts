@@ -10,7 +10,7 @@ import type {
   SubscriptionWithBills,
 } from "#shared/records/index.ts";
 import { lastDocNumber } from "../../db/documentNumbers.ts";
-import { bareOperation, operation } from "../frame/operation.ts";
+import { bareOperation, operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { count, selectTotal, whereChosen } from "../frame/queries/sql.ts";
@@ -20,6 +20,9 @@ import { billRecords, withAllBills, withFirstBill } from "./graphs.ts";
 import { periodSummary, type SubscriptionPeriodSummary } from "./periodSummary.ts";
 
 const FAILURE = "Error while fetching subscription data";
+
+/** A bill comes with its whole membership, and many more would not fit into one answer. */
+const MOST_BILLS = 10_000;
 
 const namingAnId = Joi.object({ id: idSchema }).unknown().required();
 
@@ -64,7 +67,9 @@ export const getAllSubVoucher = bareOperation<Paged | undefined, SubscriptionVou
       .where("v.queued_for_delete", 0)
       .orderByRaw("v.created_at desc, v.id desc");
     if (filter?.page) links.limit(filter.page.limit).offset(filter.page.offset);
-    return billRecords(db, await links.select("link.*"));
+    const found = await links.select("link.*");
+    if (found.length > MOST_BILLS) throw new Refusal(`Ask for at most ${MOST_BILLS} bills at a time`);
+    return billRecords(db, found);
   },
 });
 
