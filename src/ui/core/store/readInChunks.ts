@@ -1,7 +1,7 @@
 import type { ListFilter } from "#shared/records/index.ts";
 
 /** One answer with a long history would swell the back end and hold up every other operation. */
-const CHUNK_ROWS = 5000;
+const CHUNK_ROWS = 10_000;
 
 /**
  * Every row of a list that comes newest first. `latestRequest` gives the `requestId` of the slice that reads:
