@@ -5,7 +5,7 @@ import { comboById, comboSales, combos } from "./combos/store.ts";
 import { membershipPackages } from "./membershipPackages.ts";
 import { priceListById, priceListItems, priceLists } from "./priceLists/store.ts";
 import { partyWiseReport, productEdits, productPrices, productStats, stockReport } from "./products/details/store.ts";
-import { productMetrics, products } from "./products/store.ts";
+import { productMetrics, products, productsReadAhead } from "./products/store.ts";
 import { cachedTaxList } from "./taxes/store.ts";
 
 const routesTo = (screen: FeatureRoute["screen"], ...paths: string[]) =>
@@ -13,7 +13,7 @@ const routesTo = (screen: FeatureRoute["screen"], ...paths: string[]) =>
 
 export const catalogue: Feature = {
   slices: [
-    ...[categories, cachedTaxList, products, productMetrics],
+    ...[categories, cachedTaxList, products, productsReadAhead, productMetrics],
     ...[productStats, stockReport, partyWiseReport, productEdits, productPrices],
     ...[priceLists, priceListById, priceListItems, membershipPackages, combos, comboById, comboSales],
   ],

@@ -1,26 +1,38 @@
 import { createSelector } from "@reduxjs/toolkit";
+import { useEffect } from "react";
 import type { ProductGraph, ProductType } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 import { type ProductFormValues, toProductRecord } from "./form/productForm.ts";
 import { prefetchProductThumbnails } from "./images/thumbnails.ts";
 import { changedProducts, type ProductList, withChanges } from "./productList.ts";
 
+/** Long enough for the screen's own reads to come first. */
+const READ_AHEAD_PAUSE_MS = 1000;
+
+async function readProducts(held?: ProductList): Promise<ProductList> {
+  const changes = await dataOf(api.getProductChanges(held?.revision ?? null));
+  const changed = changedProducts(changes);
+  void prefetchProductThumbnails(changed);
+  const list = held ? withChanges(held.products, changed, changes.removedIds) : changed;
+  return { revision: changes.revision, products: list };
+}
+
+/** No screen shows this list. It spares the first one that needs the catalogue all but the changes since. */
+export const productsReadAhead = querySlice("productsReadAhead", "products/readAhead", () => readProducts(), {
+  watches: [],
+  cached: true,
+});
+
 /** Goods and services alike. After the first read only what has changed is fetched, so a sale's new stock costs little. */
 export const products: QuerySlice<ProductList> = querySlice<ProductList>(
   "products",
   "products/fetchProducts",
-  async (_, { getState }) => {
-    const held = products.select(getState()).data;
-    const changes = await dataOf(api.getProductChanges(held?.revision ?? null));
-    const changed = changedProducts(changes);
-    void prefetchProductThumbnails(changed);
-    const list = held ? withChanges(held.products, changed, changes.removedIds) : changed;
-    return { revision: changes.revision, products: list };
-  },
+  (_, { getState }) => readProducts(products.select(getState()).data ?? productsReadAhead.select(getState()).data),
   {
     logAs: "Unable to fetch Product",
     failure: "Error while fetching products. Please try again later.",
@@ -33,6 +45,17 @@ export const products: QuerySlice<ProductList> = querySlice<ProductList>(
 export function useProducts(): Query<ProductGraph[]> {
   const query = useQuery(products);
   return { ...query, data: query.data?.products };
+}
+
+/** For a screen on which the user lingers before the first sale. */
+export function useProductsReadAhead(): void {
+  const dispatch = useAppDispatch();
+  const isInUse = useAppSelector((state) => products.select(state).revision !== undefined);
+  useEffect(() => {
+    if (isInUse) return;
+    const timer = setTimeout(() => dispatch(productsReadAhead.ensure()), READ_AHEAD_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [dispatch, isInUse]);
 }
 
 const noProducts: ProductGraph[] = [];
