@@ -3,7 +3,7 @@ import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
 import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
 import { bookings } from "./rows/bookings.ts";
 import { club, renewals } from "./rows/club.ts";
-import { counter } from "./rows/counter.ts";
+import { counter, opening } from "./rows/counter.ts";
 import { frontDesk } from "./rows/frontDesk.ts";
 import { imports } from "./rows/imports.ts";
 import { jobs } from "./rows/jobs.ts";
@@ -29,6 +29,7 @@ const rows: Record<string, Row> = {
   start,
   lists,
   pickers,
+  opening,
   counter,
   pdf,
   club,
@@ -54,10 +55,9 @@ const memory = Math.round(totalmem() / 2 ** 30);
 console.log(`${availableParallelism()} cores (${cpus()[0]?.model}), ${memory} GB, Node ${process.versions.node}`);
 
 const figures: Figure[] = [];
-for (const [name, row] of Object.entries(rows)) {
-  if (chosen.length > 0 && !chosen.includes(name)) continue;
+for (const name of chosen.length > 0 ? chosen : Object.keys(rows)) {
   const before = figures.length;
-  await row((figure) => {
+  await rows[name]?.((figure) => {
     if (figures.length === before) console.log(`\n${tableHead(`${name} (load ${loadavg()[0]?.toFixed(1)})`)}`);
     figures.push(figure);
     console.log(tableLine(figure));

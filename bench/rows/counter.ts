@@ -1,20 +1,53 @@
+import { createPath } from "#ui/vouchers/families.ts";
 import { CounterPage } from "../../e2e/pages/counter.ts";
 import { barcodeOf } from "../business/masters.ts";
 import type { Row } from "../support/figures.ts";
-import { settledAt, timeAfterInput, timeKeys } from "../support/probe.ts";
-import { openFresh, withProgram } from "../support/program.ts";
-import { percentile } from "../support/timing.ts";
+import { settledAt, timeAfterInput, timeKeys, timeOpening, timeUntilShown } from "../support/probe.ts";
+import { FILLED_DASHBOARD, openFresh, withProgram } from "../support/program.ts";
+import { percentile, samples } from "../support/timing.ts";
 
 const SALES = 6;
 const LINES = 10;
+const COUNTER = "/voucher/sales_invoice/pos";
+const RECEIPT = "#thermal-preview-visual-root";
+
+/** As long as someone looks at the dashboard and reaches for the mouse. */
+const GLANCE_MS = 2000;
+
+/** The first opening after a start of the program, until every list is in. */
+export const opening: Row = (report) =>
+  withProgram(async (terminal) => {
+    const { page } = terminal;
+    async function timeFirst(path: string, pause: number): Promise<number> {
+      const times = await samples(3, async () => {
+        await terminal.restart();
+        await settledAt(page, FILLED_DASHBOARD);
+        await page.waitForTimeout(pause);
+        return timeOpening(page, path, "main table");
+      });
+      return percentile(times, 50);
+    }
+    for (const [screen, path] of [
+      ["invoice form", createPath("sales_invoice")],
+      ["counter", COUNTER],
+    ] as const) {
+      report({
+        name: `Open the ${screen} for the first time, median`,
+        value: await timeFirst(path, GLANCE_MS),
+        goal: 500,
+      });
+      report({ name: "The same, before the catalogue has been read ahead", value: await timeFirst(path, 0) });
+    }
+  });
 
 export const counter: Row = (report) =>
   withProgram(async ({ page }) => {
     const counter = new CounterPage(page);
-    report({ name: "Open the counter", value: await openFresh(page, "/voucher/sales_invoice/pos", "main table") });
+    await openFresh(page, COUNTER, "main table");
 
     const scans: number[] = [];
     const saves: number[] = [];
+    const rests: number[] = [];
     for (let sale = 0; sale < SALES; sale++) {
       for (let line = 0; line < LINES; line++) {
         const code = barcodeOf((sale * LINES + line) * 331);
@@ -23,10 +56,13 @@ export const counter: Row = (report) =>
         if ((await counter.lines.count()) !== line + 1) throw new Error(`The scan of ${code} added no line`);
       }
       await counter.press("F5");
-      saves.push(await timeAfterInput(page, "#thermal-preview-visual-root", () => counter.press("Control+s")));
+      await settledAt(page, "main");
+      saves.push(await timeUntilShown(page, RECEIPT, () => counter.press("Control+s")));
+      rests.push(await timeAfterInput(page, RECEIPT, async () => {}));
       await counter.press("Escape");
       await settledAt(page, "main");
     }
     report({ name: "Scan to line, from the scan's last digit, p95", value: percentile(scans, 95), goal: 50 });
-    report({ name: "Save a sale and show its receipt, median", value: percentile(saves, 50) });
+    report({ name: "Save a sale and show its receipt, median", value: percentile(saves, 50), goal: 150 });
+    report({ name: "Until the new stock and the next number are in too", value: percentile(rests, 50) });
   });

@@ -30,7 +30,7 @@ export const pickers: Row = (report) =>
       report({ name: `A keystroke in ${name}, p95`, value: await searchFor(field, texts), goal: 50 });
 
     const form = new VoucherForm(page);
-    report({ name: "Open the invoice form", value: await openFresh(page, createPath("sales_invoice"), "main table") });
+    await openFresh(page, createPath("sales_invoice"), "main table");
     await measure("the invoice's party picker", form.party, partySearches);
     await measure("the invoice's item picker", form.cell(0, "Item"), productSearches);
 

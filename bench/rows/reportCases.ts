@@ -67,7 +67,12 @@ const byDay = (types: string) => `select ${DAY}, count(*), sum(${SIGN} * v.grand
 const best = (name: string, amount: string, rows: string) =>
   `select ${name}, sum(${SIGN} * ${amount}) ${rows} group by 1 order by 2 desc limit 10`;
 const bothSidesBy = (name: string, joins: string) => `select ${name}, ${BOTH_SIDES} ${within(TRADE, joins)} group by 1`;
-const PAYMENTS = "from payment m where m.queued_for_delete = 0 and m.created_at >= :from and m.created_at < :to";
+const PAID_ON = "coalesce(nullif(m.payment_date, ''), m.created_at)";
+const PAYMENTS = `from payment m where m.queued_for_delete = 0 and ${PAID_ON} >= :from and ${PAID_ON} < :to`;
+const MARGIN = `(v.grand_total - v.roundoff - v.tax_total - v.cess_total
+  - (select total(charge_value) from voucher_charge where voucher_id = v.id)
+  - (select total(i.quantity * c.cost_price) from voucher_item i join catalog_product c on c.id = i.product_id
+     where i.voucher_id = v.id))`;
 const ENTRIES = `select party_id, voucher_number, voucher_date, ${SIGN} * grand_total as amount ${within(TRADE)}
   union all select party_id, payment_number, payment_date, -amount ${PAYMENTS}`;
 
@@ -143,8 +148,8 @@ export const periodCases = [
   report(
     "profitBlock",
     bounds,
-    `select v.voucher_date < :from, count(distinct v.id), sum((i.net_total - i.quantity * c.cost_price) * v.paid_amount / v.grand_total)
-     ${within(SALES, PRODUCT, ":before")} group by 1`,
+    `select v.voucher_date < :from, count(*), sum(${SIGN} * ${MARGIN} * v.paid_amount / v.grand_total)
+     ${within(SALES, "", ":before")} group by 1`,
   ),
   report("newCustomerBlock", bounds, `select v.party_id, p.name ${within(SALES, PARTY, ":before")} group by 1`),
   report("repeatCustomerBlock", bounds, `select party_id, count(*) ${within(SALES)} group by 1 having count(*) > 1`),

@@ -35,7 +35,7 @@ export const save: Row = (report) =>
         await large.save(turn);
       }
       const [onEmpty, onLarge] = [percentile(empty.times, 95), percentile(large.times, 95)];
-      report({ name: "Save a ten-line invoice with its payment, p95", value: onLarge, goal: 20 });
+      report({ name: "Save a ten-line invoice with its payment, p95", value: onLarge, goal: 10 });
       report({ name: "The same, median", value: percentile(large.times, 50) });
       report({ name: "The same on an empty business, p95", value: onEmpty });
       report({ name: "Large against empty", value: onLarge / onEmpty, unit: "times", goal: 1.5 });

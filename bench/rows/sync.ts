@@ -11,7 +11,7 @@ export const pull: Row = async (report) => {
   const quarter = await timeFirstPull("quarter");
   const large = await timeFirstPull("large");
   const growth = large / sizes.large.vouchers / (quarter / sizes.quarter.vouchers);
-  report({ name: "First pull, with the dashboard on show", value: large / 1000, unit: "s", goal: 120 });
+  report({ name: "First pull, with the dashboard on show", value: large / 1000, unit: "s", goal: 30 });
   report({ name: "First pull of a quarter of the business", value: quarter / 1000, unit: "s" });
   report({ name: "Time per record, the whole against the quarter", value: growth, unit: "times", goal: MOST_GROWTH });
 };

@@ -4,6 +4,8 @@ import type { Page } from "@playwright/test";
 interface Probe {
   /** When the page showed the element and had nothing more to load, as a time of day. */
   settledAt(selector: string): Promise<number>;
+  /** When the first picture that holds the element was drawn, as a time of day. */
+  shownAt(selector: string): Promise<number>;
   /** For each key or click, its time of day. */
   inputs: number[];
   /** For each key, the time until the picture after it. */
@@ -33,7 +35,18 @@ function installProbe(): void {
     throw new Error(`${location.hash} did not come to rest with ${selector}`);
   }
 
-  const probe: Probe = { settledAt, inputs: [], keyTimes: [] };
+  async function shownAt(selector: string): Promise<number> {
+    const start = performance.now();
+    while (performance.now() - start < LONGEST_WAIT_MS) {
+      await new Promise(requestAnimationFrame);
+      if (!document.querySelector(selector)) continue;
+      await new Promise((resolve) => setTimeout(resolve));
+      return performance.timeOrigin + performance.now();
+    }
+    throw new Error(`${location.hash} never showed ${selector}`);
+  }
+
+  const probe: Probe = { settledAt, shownAt, inputs: [], keyTimes: [] };
   Object.assign(globalThis, { probe });
 
   globalThis.WebSocket = class extends WebSocket {
@@ -88,6 +101,13 @@ export function timeOpening(page: Page, path: string, selector: string): Promise
 export async function timeAfterInput(page: Page, selector: string, act: () => Promise<unknown>): Promise<number> {
   await act();
   return page.evaluate(async (wanted) => (await probe.settledAt(wanted)) - Number(probe.inputs.at(-1)), selector);
+}
+
+/** From the last key or click of `act` until the element is drawn, whatever still loads behind it. */
+export async function timeUntilShown(page: Page, selector: string, act: () => Promise<unknown>): Promise<number> {
+  const shown = page.evaluate(async (wanted) => (await probe.shownAt(wanted)) - Number(probe.inputs.at(-1)), selector);
+  await act();
+  return shown;
 }
 
 /** The time from each key that `type` presses until the picture that follows it. */
