@@ -2,22 +2,16 @@ import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { runnerImport } from "vite";
 import { today } from "#shared/dates.ts";
+import type { Flavor } from "#shared/editions.ts";
 import type { PartyRow, PaymentRow, ProductRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import type { FeatureRoute } from "#ui/core/routing/feature.ts";
 import { combinedLists, listPath, voucherFamilies } from "#ui/vouchers/families.ts";
-import { apiOf, type Business, dataOf, expect, test } from "./support/business.ts";
+import { expectedMenu, shownMenu } from "./pages/sidebar.ts";
+import { allPushed, apiOf, type Business, dataOf, enterBusiness, expect, pulled, test } from "./support/business.ts";
 import { addMembership } from "./support/club.ts";
-
-/** The routes that lead elsewhere on purpose when the owner of an open business comes by address. */
-const redirects: Record<string, string> = {
-  "/catalog/goods": "/catalog/products",
-  // These need a new business, a running installation or a PIN.
-  "/auth/install": "/dashboard/sales",
-  "/auth/sample-data-dump": "/dashboard/sales",
-  "/auth/unlock-screen": "/dashboard/sales",
-};
+import { inviteStaff, STAFF_PHONE } from "./support/staff.ts";
 
 /** The features hold JSX and styles, so they are loaded through Vite. */
 async function registeredRoutes(): Promise<FeatureRoute[]> {
@@ -31,15 +25,12 @@ function found<Row>(row: Row | undefined): Row {
   return row;
 }
 
-const serverRows = async <Row>({ owner }: Business, path: string) =>
-  (await owner.call<{ data: Row[] }>(`GET ${path}`)).data;
-
 /** By the start of their paths, the id that routes with a parameter are opened with. */
 async function recordIds(page: Page, business: Business): Promise<Record<string, number>> {
   const api = apiOf(page);
-  const parties = await serverRows<PartyRow>(business, "sync/parties");
+  const parties = await pulled<PartyRow>(business, "parties");
   const partyId = (kind: string) => found(parties.findLast(({ type }) => type === kind)).id;
-  const productId = found((await serverRows<ProductRow>(business, "sync/products"))[0]).id;
+  const productId = found((await pulled<ProductRow>(business, "products"))[0]).id;
 
   // The sample data has no combo and no price list, and its returns are all refunded, which closes them to editing.
   const combo_items = [{ component_product_id: productId, quantity: 2 }];
@@ -47,7 +38,8 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
   const offer = { name: "Pongal", code: "PG", type: "product", discount_rate: 10, is_time_based: 0 };
   await business.owner.call("POST catalog/combos", pack);
   await business.owner.call("POST products/price-list", { ...offer, items: [{ product_id: productId }] });
-  const firstId = async (path: string) => found((await serverRows<{ id: number }>(business, path))[0]).id;
+  const firstId = async (path: string) =>
+    found((await business.owner.call<{ data: { id: number }[] }>(`GET ${path}`)).data[0]).id;
   const vouchers = (await dataOf(api.getSalesOrder({}))).data;
   const editable = async (type: VoucherType) =>
     vouchers.find((row) => row.type === type && !row.paid_amount && !row.is_closed) ??
@@ -55,7 +47,6 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
 
   const club = await addMembership(page, partyId("customer"));
   const billId = Number(club.membership.subscription_voucher?.voucher_id);
-  redirects["/subscription/packages/:id?"] = `/subscription/packages/${club.owner.id}`;
 
   const plan = { title: "Lean", type: "diet", trainer_id: 1, is_dynamic: true } as const;
   const ids: Record<string, number> = {
@@ -65,6 +56,9 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
     "/subscription/editTrainingPlan": (await dataOf(api.createTrainingPlan(plan))).id,
     "/subscription/allInvoices": billId,
     "/subscription/invoiceHistory": billId,
+    "/subscription/packages": club.owner.id,
+    "/block/details": 1,
+    "/reservation/invoice": 1,
     "/member": club.member.id,
     "/subscription": club.membership.id,
     "/parties/allparties": partyId("customer"),
@@ -82,7 +76,7 @@ async function recordIds(page: Page, business: Business): Promise<Record<string,
 
 /** By path, the state of the navigation for the routes that take their record from there. */
 async function navigationStates(page: Page, business: Business): Promise<Record<string, object>> {
-  const payments = await serverRows<PaymentRow>(business, "sync/payments");
+  const payments = await pulled<PaymentRow>(business, "payments");
   const payment = (kind: string) => found(payments.find(({ type }) => type === kind));
   const selectedVouchers = [{ id: 1, no: "INV/1", amount: 500, paid_amount: 0, voucher_date: today() }];
   const statement = await dataOf(apiOf(page).generateVoucherStatement({ selectedVouchers, partyId: 1 }));
@@ -93,12 +87,8 @@ async function navigationStates(page: Page, business: Business): Promise<Record<
   };
 }
 
-/** Goes to an address as a link would, and waits until another screen has taken the place of the last. */
-async function visit(page: Page, address: string, state?: object): Promise<void> {
-  const screen = page.locator("main > *, #root > :not(style, :has(main))").filter({ visible: true });
-  await screen.evaluateAll((parts) => {
-    for (const part of parts) part.setAttribute("data-left", "");
-  });
+/** Goes to an address as a link would, and waits until the screen at the expected one is drawn. */
+async function visit(page: Page, address: string, expected: string, state?: object): Promise<void> {
   await page.evaluate(
     ([hash, usr]) => {
       history.pushState({ usr, idx: history.state.idx + 1 }, "", hash);
@@ -106,44 +96,89 @@ async function visit(page: Page, address: string, state?: object): Promise<void>
     },
     [`#${address}`, state] as const,
   );
-  await expect(screen.and(page.locator(":not([data-left])")).first()).toBeVisible();
+  const whereabouts = () => page.evaluate(() => [location.hash.slice(1), document.documentElement.dataset.screen]);
+  await expect.poll(whereabouts, { message: address, intervals: [20] }).toEqual([expected, expected]);
+  await expect(
+    page.locator("main > *, #root > :not(style, :has(main))").filter({ visible: true }).first(),
+  ).toBeVisible();
+}
+
+interface Visitor {
+  page: Page;
+  flavor: Flavor;
+  role: "owner" | "staff";
+}
+
+/** Where a route that was opened by its address leaves the visitor. */
+function destination(route: FeatureRoute, address: string, { flavor, role }: Visitor): string {
+  const { right, ownerOnly, edition = flavor, path } = route;
+  const isRefused =
+    edition !== flavor || (role === "staff" && (ownerOnly || right === "reports" || right === "setting"));
+  // These need a new business, a running installation or a PIN.
+  const isOutOfTurn = ["auth/install", "auth/sample-data-dump", "auth/unlock-screen"].includes(path);
+  if (isRefused || isOutOfTurn) return flavor === "zentrova" ? "/dashboard/sales" : "/dashboard/subscription";
+  return path === "catalog/goods" ? "/catalog/products" : address;
 }
 
 async function visitAll(
-  page: Page,
+  visitor: Visitor,
   routes: FeatureRoute[],
   ids: Record<string, number>,
-  states: Record<string, object> = {},
-) {
+  states: Record<string, object>,
+): Promise<void> {
+  const { page, flavor, role } = visitor;
+  const menu = await shownMenu(page);
+  expect.soft(menu.labels, `the ${role}'s menu`).toEqual(expectedMenu(flavor, role));
+
   const loaders = page.locator(".mantine-Loader-root, [aria-busy=true]").filter({ visible: true });
-  for (const path of routes.map((route) => `/${route.path}`)) {
-    await test.step(path, async () => {
-      const idOfPath = () => found(Object.entries(ids).find(([start]) => path.startsWith(`${start}/`)))[1];
-      const address = path.replace(/\/:\w+\?$/, "").replace(/:\w+/, () => String(idOfPath()));
-      await visit(page, address, states[path]);
+  const shown: string[] = [];
+  for (const route of routes) {
+    const path = `/${route.path}`;
+    const idOfPath = () => found(Object.entries(ids).find(([start]) => path.startsWith(`${start}/`)))[1];
+    // Without an id the packages screen goes on to its first package.
+    const address = path.replace("/:tab?", "").replace(/:\w+\??/, () => String(idOfPath()));
+    const expected = destination(route, address, visitor);
+    await test.step(`${role}: ${path}`, async () => {
+      await visit(page, address, expected, states[path]);
       await expect(loaders).toHaveCount(0);
       // A crash, a failed read and a refusal are all alerts.
-      expect.soft(await page.getByRole("alert").allInnerTexts(), path).toEqual([]);
-      expect.soft(new URL(page.url()).hash, path).toBe(`#${redirects[path] ?? address}`);
+      expect.soft(await page.getByRole("alert").allInnerTexts(), `${role}: ${path}`).toEqual([]);
+      expect.soft(new URL(page.url()).hash, `${role}: ${path}`).toBe(`#${expected}`);
     });
+    if (expected === address) shown.push(path.replace(/\/:\w+\?$/, ""));
   }
+  expect(
+    menu.paths.filter((path) => !shown.includes(path)),
+    `the ${role}'s menu entries without a screen`,
+  ).toEqual([]);
 }
 
-test.use({ sampleData: true });
+for (const flavor of ["zentrova", "vestramolin"] as const) {
+  test.describe(flavor, () => {
+    test.use({ flavor, sampleData: true });
 
-test("every registered route shows its own screen on the sample data", async ({ page, business }) => {
-  test.setTimeout(600_000);
-  const routes = await registeredRoutes();
-  expect(new Set(routes.map(({ path }) => path)).size, "no path is registered twice").toBe(routes.length);
-  const ofBilling = routes.filter(({ edition }) => edition !== "vestramolin");
-  await visitAll(page, ofBilling, await recordIds(page, business), await navigationStates(page, business));
-});
+    test("every route and menu entry shows its screen to those who may see it, and to nobody else", async ({
+      page,
+      server,
+      business,
+      openTerminal,
+    }) => {
+      test.setTimeout(600_000);
+      const routes = await registeredRoutes();
+      expect(new Set(routes.map(({ path }) => path)).size, "no path is registered twice").toBe(routes.length);
+      const ids = await recordIds(page, business);
+      await allPushed(page);
+      await inviteStaff(business);
+      const desk = (await openTerminal()).page;
+      await enterBusiness(desk, server, STAFF_PHONE);
 
-test.describe("in the club edition", () => {
-  test.use({ flavor: "vestramolin" });
-
-  test("so do the routes that only it has", async ({ page }) => {
-    const ofClub = (await registeredRoutes()).filter(({ edition }) => edition === "vestramolin");
-    await visitAll(page, ofClub, { "/block/details": 1, "/reservation/invoice": 1 });
+      const visitors: Visitor[] = [
+        { page, flavor, role: "owner" },
+        { page: desk, flavor, role: "staff" },
+      ];
+      await Promise.all(
+        visitors.map(async (visitor) => visitAll(visitor, routes, ids, await navigationStates(visitor.page, business))),
+      );
+    });
   });
-});
+}

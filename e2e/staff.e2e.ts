@@ -22,7 +22,7 @@ import {
   test,
 } from "./support/business.ts";
 import type { LocalServer } from "./support/localServer.ts";
-import { breakStorage, memberClient, STAFF_PHONE } from "./support/staff.ts";
+import { breakStorage, inviteStaff, memberClient, STAFF_PHONE } from "./support/staff.ts";
 
 const TEA = "8901000000011";
 
@@ -31,8 +31,6 @@ const figure = (page: Page, name: string) => page.getByRole("group", { name, exa
 const cellsOf = (page: Page, text: string) => rowOf(page, text).getByRole("cell");
 const billNumbers = async (business: Business) =>
   (await pulled<VoucherRow>(business, "vouchers")).map((bill) => bill.voucher_number);
-const inviteAsha = ({ owner }: Business) =>
-  owner.call("POST tenants/invite-user", { name: "Asha", phone: STAFF_PHONE, role_id: 3 });
 
 async function stockTea(page: Page): Promise<void> {
   await dataOf(apiOf(page).createProduct({ products: { ...productForm("Assam tea", 50), code: TEA } }));
@@ -129,7 +127,7 @@ test("users who take turns at one machine never repeat a number, though the serv
     await signInAgain(page, server, phone);
   }
 
-  await inviteAsha(business);
+  await inviteStaff(business);
   await stockTea(page);
   const mendStorage = breakStorage(server, business);
   await sellTea(page);
@@ -157,7 +155,7 @@ test.describe("with two days of leave a year", () => {
     business,
     openTerminal,
   }) => {
-    await inviteAsha(business);
+    await inviteStaff(business);
     const { page: staffPage } = await openTerminal();
     await enterBusiness(staffPage, server, STAFF_PHONE);
     const year = today().slice(0, 4);

@@ -8,6 +8,10 @@ import type { LocalServer } from "./localServer.ts";
 
 export const STAFF_PHONE = "9000000001";
 
+/** Invites Asha, the user of `STAFF_PHONE`, with the rights that the role staff brings. */
+export const inviteStaff = ({ owner }: Business) =>
+  owner.call("POST tenants/invite-user", { name: "Asha", phone: STAFF_PHONE, role_id: 3 });
+
 /** Direct access to the server's accounts, for states that no route brings about. */
 export function changeAccounts(server: LocalServer, change: (accounts: Database) => unknown): void {
   const accounts = new Database(join(server.dataDir, "server", "accounts.db"));

@@ -40,7 +40,7 @@ export const imports: Feature = {
   menu: [
     {
       group: "Settings",
-      order: 25,
+      order: 60,
       label: "importExport",
       to: settingsPages.product.to,
       covers: menuKinds.map((kind) => settingsPages[kind].to),
