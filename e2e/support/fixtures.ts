@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
 import type { Flavor } from "#shared/editions.ts";
+import { Clock } from "./clock.ts";
 import { LocalServer } from "./localServer.ts";
 import { LEFT_THE_MACHINE, leavesTheMachine } from "./loopback.ts";
 import type { Program } from "./program.ts";
@@ -14,13 +15,20 @@ class Workbench {
   readonly programs: Program[] = [];
   readonly #contexts: BrowserContext[] = [];
   readonly #root = mkdtempSync(join(tmpdir(), "zentrova-e2e-"));
+  readonly clock = new Clock(this.#root);
 
   newFolder(): string {
     return mkdtempSync(join(this.#root, "data-"));
   }
 
-  watchedPage(context: BrowserContext): Promise<Page> {
+  adopt(program: Program): void {
+    program.env = this.clock.env;
+    this.programs.push(program);
+  }
+
+  async watchedPage(context: BrowserContext): Promise<Page> {
     this.#contexts.push(context);
+    await this.clock.govern(context);
     context.on("weberror", (failure) => this.faults.push(`Page error: ${failure.error().stack}`));
     context.on("request", (request) => {
       if (leavesTheMachine(request.url())) this.faults.push(`${LEFT_THE_MACHINE} ${request.url()}`);
@@ -43,6 +51,8 @@ class Workbench {
 interface Fixtures {
   /** The edition under test: `test.use({ flavor: "vestramolin" })`. */
   flavor: Flavor;
+  /** `test.use({ startsAt: "2027-07-01T10:00" })` starts everything then, and lets `workbench.clock` move on. */
+  startsAt: string | undefined;
   workbench: Workbench;
   server: LocalServer;
   /** Starts one more terminal, with a data folder and page storage of its own; by default on the test's server. */
@@ -54,9 +64,11 @@ interface Fixtures {
 /** Fails on any page error, any unhandled failure in a back end, and any request that leaves the machine. */
 export const test = base.extend<Fixtures>({
   flavor: ["zentrova", { option: true }],
+  startsAt: [undefined, { option: true }],
 
-  workbench: async ({ browser: _outlivesThePages }, use, testInfo) => {
+  workbench: async ({ browser: _outlivesThePages, startsAt }, use, testInfo) => {
     const workbench = new Workbench();
+    if (startsAt) await workbench.clock.moveTo(startsAt);
     await use(workbench);
     await workbench.clear();
     if (testInfo.status !== testInfo.expectedStatus || workbench.faults.length > 0) {
@@ -69,7 +81,7 @@ export const test = base.extend<Fixtures>({
 
   server: async ({ workbench }, use) => {
     const server = new LocalServer(workbench.newFolder());
-    workbench.programs.push(server.program);
+    workbench.adopt(server.program);
     await server.start();
     await use(server);
   },
@@ -83,7 +95,7 @@ export const test = base.extend<Fixtures>({
         apiUrl: options?.embeddedServer || options?.settingsFile ? undefined : server.url,
       });
       if (options?.settingsFile) writeFileSync(join(terminal.dataDir, ".env"), options.settingsFile);
-      workbench.programs.push(terminal.program);
+      workbench.adopt(terminal.program);
       await terminal.start();
       return terminal;
     });

@@ -12,6 +12,8 @@ export class Program {
   output = "";
   /** Resolves with the exit code of the latest run. */
   exited: Promise<number | null> = Promise.resolve(null);
+  /** Settings for all its runs. */
+  env: NodeJS.ProcessEnv = {};
   readonly #entry: string;
   readonly #folder: string;
   readonly #events = new EventEmitter();
@@ -28,7 +30,13 @@ export class Program {
     const from = this.output.length;
     const child = spawn(process.execPath, ["--import", watchRequests, this.#entry], {
       cwd: this.#folder,
-      env: { ...process.env, NODE_COMPILE_CACHE: join(root, ".cache", "node"), DATA_DIR: this.#folder, ...env },
+      env: {
+        ...process.env,
+        NODE_COMPILE_CACHE: join(root, ".cache", "node"),
+        DATA_DIR: this.#folder,
+        ...this.env,
+        ...env,
+      },
     });
     this.#child = child;
     for (const stream of [child.stdout, child.stderr]) {
