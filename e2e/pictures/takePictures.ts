@@ -1,8 +1,10 @@
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
-import { today } from "#shared/dates.ts";
+import { addBlock, book, courtFields, studioFields } from "#testing/bookings.ts";
 import { saleOf } from "#testing/membershipSale.ts";
+import { ReservationCalendar } from "../pages/bookings.ts";
 import { CounterPage } from "../pages/counter.ts";
+import { MembershipForm } from "../pages/membershipForm.ts";
 import { ReportPage } from "../pages/reports.ts";
 import { VoucherForm } from "../pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "../pages/vouchers.ts";
@@ -16,6 +18,8 @@ async function take(page: Page, name: string): Promise<void> {
 
 test.use({
   sampleData: true,
+  // Late in a month, so that the charts are full, and before the evening's slots.
+  startsAt: "2026-11-26T16:00",
   settings: {
     bank: "Cauvery Bank",
     branch_name: "Mylapore",
@@ -27,7 +31,7 @@ test.use({
   },
 });
 
-test("the pictures of the README", async ({ page, api }) => {
+test("the pictures of the billing edition", async ({ page, api }) => {
   const [form, list, view] = [new VoucherForm(page), new VoucherList(page), new VoucherView(page)];
   const [counter, report] = [new CounterPage(page), new ReportPage(page)];
 
@@ -55,7 +59,6 @@ test("the pictures of the README", async ({ page, api }) => {
   await take(page, "point-of-sale");
   await counter.save();
 
-  // A whole month fills the screens, whichever day the pictures are taken on.
   await openScreen(page, "/reports/gstr1Sales");
   await report.choose("Period", "Last Month");
   await report.chooseFromMenu("View Options", "GST Portal View");
@@ -73,7 +76,7 @@ test("the pictures of the README", async ({ page, api }) => {
 test.describe(() => {
   test.use({ flavor: "vestramolin" });
 
-  test("the picture of the club", async ({ page, api }) => {
+  test("the pictures of the club", async ({ page, api, business }) => {
     const products = await dataOf(api.getSubscriptionProducts());
     const [gym, plan] = ["DEMOGYM", "DEMOGYM3"].map((code) => products.find((product) => product.code === code));
     const party = await dataOf(
@@ -83,14 +86,41 @@ test.describe(() => {
     for (const [index, member_name] of ["Meera", "Arjun", "Kavya"].entries()) {
       const member = { member_name, mobile: `900000001${index}`, member_id: `M${index}` };
       const sale = saleOf({ gym, plan, party, ravi: await dataOf(api.createMember({ member })) });
-      await dataOf(api.createSubscription({ subscription: { ...sale, paid_amount: sale.grand_total } }));
+      await dataOf(
+        api.createSubscription({ subscription: { ...sale, start_date: "2026-11-26", paid_amount: sale.grand_total } }),
+      );
     }
     await allPushed(page);
-    // The slot tiles read 0 after the last slot of the day.
-    await page.clock.setSystemTime(new Date(`${today()}T16:00`));
     await page.reload();
     await expect(page.locator(".recharts-bar-rectangle").first()).toBeAttached();
     await expect(page.getByRole("button", { name: "Total Slots" })).toBeVisible();
     await take(page, "club-dashboard");
+
+    const day = "2026-11-27";
+    const blocks = [
+      { fields: { ...studioFields, name: "Yoga" }, slotCount: 6, booked: [0, 1, 4] },
+      { fields: { ...courtFields, name: "Squash" }, slotCount: 8, booked: [0, 2, 3, 6] },
+      { fields: { ...courtFields, name: "Tennis" }, slotCount: 7, booked: [1, 5] },
+    ];
+    for (const { fields, slotCount, booked } of blocks) {
+      const block = await addBlock(business.owner, fields, slotCount);
+      for (const { id } of block.block_slots.filter((_, index) => booked.includes(index))) {
+        await book(business.owner, block, party, { day, slotIds: [id] });
+      }
+    }
+    await page.reload();
+    await new ReservationCalendar(page).open(day);
+    await expect(page.getByRole("button", { name: "Book", exact: true }).first()).toBeVisible();
+    await take(page, "booking-calendar");
+
+    const form = new MembershipForm(page);
+    await form.open();
+    await form.pick("Priya Nair");
+    await form.pickPlan("Gym Membership", "Quarterly");
+    for (const [name, item] of Object.entries({ "+ Add Addon": "Locker", "+ Add Setup Fees": "Joining Fee" })) {
+      await page.getByRole("button", { name }).press("Enter");
+      await form.pick(item);
+    }
+    await take(page, "membership-sale");
   });
 });
