@@ -45,6 +45,7 @@ function checkItems(
   { product_id, subscription_items }: Membership,
   items: Edit["subscription_items"],
 ): void {
+  if (items.filter(({ type }) => type === "plan").length > 1) throw invalid("Please Select a Plan");
   const taxCodes = [...listTaxes(db).map(({ code }) => code), ...subscription_items.map(({ tax_code }) => tax_code)];
   for (const item of items) {
     const product = findLiveRecord(db, "catalog_product", item.product_id)?.data;

@@ -202,10 +202,11 @@ test("an edit counts from the next renewal on, and moves the start only before t
     { products: [{ ...club.fee, sub_type: "plan" }] },
     { line: { tax_code: "MADE_UP" } },
     { line: { price: 1e9, quantity: 1e9 } },
+    { products: [club.plan, club.plan] },
   ];
   for (const [at, choices] of refusals.entries()) {
     expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe(
-      [422, 422, 404, 404, 422][at],
+      [422, 422, 404, 404, 422, 422][at],
     );
   }
   expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id: 9 } });
