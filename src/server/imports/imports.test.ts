@@ -1,5 +1,5 @@
 import dayjs from "dayjs";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { localDay, today } from "#shared/dates.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openClub } from "#testing/club.ts";
@@ -270,6 +270,38 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
     { member_name: "Kavi", mobile: "9000000011" },
   ]);
   await expectBooksToAgree(terminal);
+});
+
+test("the cycles before an import count towards a plan of fixed length", async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime("2026-06-15T12:00");
+  server = await startBusiness();
+  const terminal = await connectTerminal(server);
+  await openClub(terminal, { expires_after: 6 });
+  await terminal.reconcile();
+  const memberships = (paid: string, ...starts: string[]) => {
+    const rows = starts.map((start, at) => `${at + 1},${start},Anil,9000000011,,,,500,,,${paid}`);
+    const offer = { package: { code: "GYM" }, plan: { code: "Monthly" } };
+    return importOnServer(server.owner, "membership", csvOf("membership", rows), offer);
+  };
+  // A start that is corrected is counted afresh.
+  await memberships("", "2026-02-01");
+  await twice(() => memberships("yes", "2026-03-01", "2026-01-01", "2025-01-01"));
+
+  vi.setSystemTime("2027-06-15T12:00");
+  server.runBilling(server.tenantId);
+  const ends = server.withBooks(server.tenantId, ({ db }) =>
+    db.all(
+      `SELECT data ->> 'status' AS status, data ->> '$.bill_queue.cycle_end_date' AS day,
+         (SELECT count(*) FROM membership_bills WHERE membership_id = records.id) AS bills
+       FROM records WHERE type = 'subscription' ORDER BY id`,
+    ),
+  );
+  expect(ends).toEqual([
+    { status: "inactive", day: "2026-09-01", bills: 3 },
+    { status: "inactive", day: "2026-07-01", bills: 1 },
+    { status: "inactive", day: "2025-07-01", bills: 1 },
+  ]);
 });
 
 test("a server that is stopped midway carries on where it was", async () => {

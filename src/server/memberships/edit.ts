@@ -9,7 +9,7 @@ import type { Books } from "../sync/books.ts";
 import { findLiveRecord } from "../sync/records.ts";
 import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
-import { billCount, billingOf, changeMembership, lastBilled, type Membership } from "./membership.ts";
+import { billedCycles, billingOf, changeMembership, lastBilled, type Membership } from "./membership.ts";
 
 const LARGEST_FIGURE = 1e10;
 const figure = z.coerce.number().min(0).max(LARGEST_FIGURE);
@@ -58,7 +58,7 @@ function checkItems(
 /** Another plan takes over at the next renewal. Until the first one, the start can still move. */
 function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial<Membership> {
   const { id, bill_queue: cycle } = membership;
-  const billing = billingOf(db, edit.subscription_items, billCount(db, id));
+  const billing = billingOf(db, edit.subscription_items, billedCycles(db, membership));
   const { start_date } = edit;
   if (!start_date || start_date === localDay(membership.start_date)) {
     const next = cycle && nextBillDate(cycle.cycle_end_date, billing);

@@ -24,6 +24,8 @@ export interface Membership extends Omit<SubscriptionRow, "membership_member"> {
   bill_queue: Cycle | null;
   /** The day on which it last turned active, by a payment or by hand. */
   active_since?: string;
+  /** For one that was imported: the cycles after the first that its old books have billed. */
+  cycles_billed_elsewhere?: number;
 }
 
 export const membershipTables = `
@@ -65,6 +67,11 @@ export function billCount(db: Database, id: number, upTo = "9999-12-31"): number
   const sql =
     "SELECT count(*) AS bills FROM membership_bills WHERE membership_id = ? AND (is_first OR cycle_start <= ?)";
   return db.one<{ bills: number }>(sql, id, upTo).bills;
+}
+
+/** The same, with the bills of its old books. This is what uses up a plan of fixed length. */
+export function billedCycles(db: Database, { id, cycles_billed_elsewhere }: Membership, upTo?: string): number {
+  return billCount(db, id, upTo) + toNumber(cycles_billed_elsewhere);
 }
 
 /** What the cycles of a membership with these lines follow from. */

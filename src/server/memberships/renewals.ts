@@ -10,7 +10,7 @@ import { type Books, changeBooks } from "../sync/books.ts";
 import { billOfCycle } from "./billLinks.ts";
 import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
 import {
-  billCount,
+  billedCycles,
   billingOf,
   changeMembership,
   enteringCycle,
@@ -44,7 +44,7 @@ export function renew(books: Books, id: number, entry: Entry = {}): StoredVouche
   const membership = requireMembership(db, id);
   const { bill_queue: cycle, subscription_items, active_since = "" } = membership;
   if (!cycle) return undefined;
-  const billing = billingOf(db, subscription_items, billCount(db, id));
+  const billing = billingOf(db, subscription_items, billedCycles(db, membership));
   // Cycles that wholly passed before the membership turned active are not billed.
   const start = (lastCyclePassed(cycle.cycle_end_date, billing, active_since) ?? cycle).cycle_end_date;
   const isBilled = billOfCycle(db, id, start) !== undefined;
@@ -54,7 +54,7 @@ export function renew(books: Books, id: number, entry: Entry = {}): StoredVouche
     return undefined;
   }
   const bill = isBilled ? undefined : writeRenewal(books, membership, start, { ...entry, dueDays: billing.dueDays });
-  const billsRaised = billCount(db, id, start);
+  const billsRaised = billedCycles(db, membership, start);
   changeMembership(books, id, enteringCycle(membership, cycleFrom(start, { ...billing, billsRaised })));
   return bill;
 }

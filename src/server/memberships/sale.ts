@@ -49,6 +49,7 @@ export function writeMembership(books: Books, sale: MembershipSale): { id: numbe
     start_date: localDay(at),
     expires_after: validityDays(billing.plan),
     bill_queue: cycleFrom(localDay(at), billing),
+    ...(replaces && { cycles_billed_elsewhere: 0 }),
     subscription_voucher: {
       voucher_id: bill.id,
       group_discount_amount: subtractMoney(bill.subtotal, bill.grand_total),

@@ -3,7 +3,7 @@ import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { isMembershipActive, statusColumns } from "#shared/memberships/status.ts";
 import type { Books } from "../sync/books.ts";
 import {
-  billCount,
+  billedCycles,
   billingOf,
   changeMembership,
   enteringCycle,
@@ -25,7 +25,7 @@ export function cancel(books: Books, { id, status }: Membership): Membership {
 export function activate(books: Books, membership: Membership): Membership {
   const { id, subscription_items, bill_queue } = membership;
   if (isMembershipActive(membership)) return changeMembership(books, id, {});
-  const billing = billingOf(books.db, subscription_items, billCount(books.db, id));
+  const billing = billingOf(books.db, subscription_items, billedCycles(books.db, membership));
   const next = bill_queue?.cycle_end_date ?? today();
   const start = lastCyclePassed(next, billing, today())?.cycle_end_date ?? next;
   const opened = cycleFrom(start, billing, false);

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { localDay, today } from "#shared/dates.ts";
 import { type Cells, checkRows, matchKey } from "#shared/imports/rows.ts";
-import { calculateCycleEndDate, cycleFrom } from "#shared/memberships/cycles.ts";
+import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { serverSeries } from "../../documents/series.ts";
@@ -14,7 +14,6 @@ import {
   billingOf,
   changeMembership,
   enteringCycle,
-  lastCyclePassed,
   type Membership,
   requireMembership,
 } from "../../memberships/membership.ts";
@@ -75,17 +74,15 @@ function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, par
 /** The cycles since an old start, today's too, were billed in the old books. A plan of fixed length may be over. */
 function resumeToday(books: Books, id: number): void {
   const membership = requireMembership(books.db, id);
-  const { bill_queue: cycle, subscription_items, start_date } = membership;
-  if (!cycle?.next_bill_date || cycle.cycle_end_date > today()) return;
-  const billing = billingOf(books.db, subscription_items, 1);
-  const length = toNumber(billing.plan.expires_after);
-  const endAfter = (cycles: number) => calculateCycleEndDate(localDay(start_date), billing.plan, cycles);
-  const current = lastCyclePassed(cycle.cycle_end_date, billing, today())?.cycle_end_date ?? cycle.cycle_end_date;
-  const resumed =
-    length > 0 && endAfter(length) <= today()
-      ? { ...cycleFrom(endAfter(length - 1), billing, false), next_bill_date: null }
-      : cycleFrom(current, billing, false);
-  changeMembership(books, id, enteringCycle(membership, resumed));
+  const billing = billingOf(books.db, membership.subscription_items, 1);
+  let cycle = membership.bill_queue;
+  let elsewhere = toNumber(membership.cycles_billed_elsewhere);
+  while (cycle?.next_bill_date && cycle.cycle_end_date <= today()) {
+    elsewhere++;
+    cycle = cycleFrom(cycle.cycle_end_date, { ...billing, billsRaised: 1 + elsewhere }, false);
+  }
+  if (!cycle || cycle === membership.bill_queue) return;
+  changeMembership(books, id, { ...enteringCycle(membership, cycle), cycles_billed_elsewhere: elsewhere });
 }
 
 function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer): number {
