@@ -27,13 +27,11 @@ export interface ImportRecord {
   store(books: Books, author: Member): number;
 }
 
-export interface Importer<Metadata = unknown> {
+export interface Importer<Kind extends ImportKind, Metadata = unknown> {
   metadata: z.ZodType<Metadata>;
   /** The same file always gives the same records in the same order, so a count is enough to carry on from. */
-  recordsOf(table: CsvTable, metadata: Metadata): ImportRecord[];
+  recordsOf(rows: CheckedRow<Kind>[], metadata: Metadata, table: CsvTable): ImportRecord[];
 }
-
-export const importer = <Metadata>(definition: Importer<Metadata>) => definition;
 
 const LARGEST_FIGURE = 1e10;
 

@@ -1,6 +1,7 @@
-import { readCsv, unreadableCsvMessage } from "#shared/csv.ts";
+import { type CsvTable, readCsv, unreadableCsvMessage } from "#shared/csv.ts";
 import { nowTimestamp } from "#shared/dates.ts";
-import { addError } from "#shared/imports/rows.ts";
+import type { ImportKind } from "#shared/imports/kinds.ts";
+import { addError, checkEachRow } from "#shared/imports/rows.ts";
 import { type Template, templates } from "#shared/imports/templates.ts";
 import type { Database } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";
@@ -109,14 +110,29 @@ function finish({ db, broadcast }: BusinessWork, { id }: Batch, error: string | 
   broadcast(type, event);
 }
 
+/** Checking the rows of a large file takes far longer than a slice, so it pauses too. */
+function* readRecords<Kind extends ImportKind>(kind: Kind, table: CsvTable, metadata: unknown) {
+  const rows = [];
+  let end = performance.now() + SLICE_MS;
+  for (const row of checkEachRow(kind, table)) {
+    rows.push(row);
+    if (performance.now() < end) continue;
+    yield;
+    end = performance.now() + SLICE_MS;
+  }
+  yield;
+  const records = importers[kind].recordsOf(rows, metadata, table);
+  markRepeats(records);
+  return records;
+}
+
 function* runBatch(services: Services, tenantId: number, opened: Batch) {
   const db = services.storage.business(tenantId);
   const table = readCsv(
     db.one<{ content: Buffer }>("SELECT content FROM import_files WHERE batch = ?", opened.id).content,
   );
   yield;
-  const records = table ? importers[opened.kind].recordsOf(table, JSON.parse(opened.metadata)) : [];
-  markRepeats(records);
+  const records = table ? yield* readRecords(opened.kind, table, JSON.parse(opened.metadata)) : [];
 
   let batch = opened;
   const asAuthor = <Result>(work: (call: BusinessWork) => Result) =>

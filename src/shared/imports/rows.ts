@@ -18,8 +18,11 @@ export interface CheckedRow<Kind extends ImportKind> {
   errors: ImportErrorRow[];
 }
 
-/** Every row of a file under its field names, with the rules that it breaks. */
-export function checkRows<Kind extends ImportKind>(kind: Kind, { header, rows }: CsvTable): CheckedRow<Kind>[] {
+/** One row of a file after another, under its field names and with the rules that it breaks. */
+export function* checkEachRow<Kind extends ImportKind>(
+  kind: Kind,
+  { header, rows }: CsvTable,
+): Generator<CheckedRow<Kind>> {
   const { columns, rules, trimmed = [] }: Template = templates[kind];
   const places = Object.entries(columns).map(([field, column]) => ({
     field,
@@ -30,7 +33,7 @@ export function checkRows<Kind extends ImportKind>(kind: Kind, { header, rows }:
   const looseHeader = header.map((name) => name.trim().toLowerCase());
   const misspelt = places.filter(({ field, at }) => at < 0 && looseHeader.includes(String(columns[field])));
 
-  return rows.map((row, index) => {
+  for (const [index, row] of rows.entries()) {
     const line = index + 1;
     const cells: Record<string, string> = {};
     for (const { field, at, isTrimmed } of places) cells[field] = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
@@ -40,9 +43,11 @@ export function checkRows<Kind extends ImportKind>(kind: Kind, { header, rows }:
       return !isLeftOut && !passes(text);
     });
     const errors = broken.map(({ field, shownAs = field, Message }) => ({ Line: line, Field: shownAs, Message }));
-    return { line, cells: cells as Cells<Kind>, errors };
-  });
+    yield { line, cells: cells as Cells<Kind>, errors };
+  }
 }
+
+export const checkRows = <Kind extends ImportKind>(kind: Kind, table: CsvTable) => [...checkEachRow(kind, table)];
 
 export function addError(row: Omit<CheckedRow<ImportKind>, "cells">, Field: string, Message: string): void {
   row.errors.push({ Line: row.line, Field, Message });
@@ -65,8 +70,8 @@ const voucherTerms = [
 ] as const;
 
 /** The rows of each voucher: those with whole numbers by rising number, then the others as they come. */
-export function checkVouchers(table: CsvTable): CheckedRow<"voucher">[][] {
-  const byNumber = Object.groupBy(checkRows("voucher", table), (row) => row.cells.voucher_number);
+export function checkVouchers(allRows: CheckedRow<"voucher">[]): CheckedRow<"voucher">[][] {
+  const byNumber = Object.groupBy(allRows, (row) => row.cells.voucher_number);
   return Object.values(byNumber).map((rows = []) => {
     const [first, ...others] = rows.filter(isValid);
     for (const row of others) {

@@ -6,7 +6,7 @@ import { parties } from "./parties.ts";
 import { products } from "./products.ts";
 import { vouchers } from "./vouchers.ts";
 
-export const importers: Record<ImportKind, Importer> = {
+export const importers: { [Kind in ImportKind]: Importer<Kind> } = {
   product: products,
   party: parties,
   voucher: vouchers,

@@ -1,9 +1,9 @@
 import { z } from "zod";
-import { type Cells, checkRows } from "#shared/imports/rows.ts";
+import type { Cells } from "#shared/imports/rows.ts";
 import { conflicts, leadActiveTokens, normalizeLeadStatus } from "#shared/imports/templates.ts";
 import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
 import type { Books } from "../../sync/books.ts";
-import { importer, RowFault } from "../importer.ts";
+import { type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 
 /** The places of the columns notes, notes1, notes2 and so on, in the order of their numbers. */
@@ -40,11 +40,11 @@ function storeLead(books: Books, cells: Cells<"lead">, notes: string[]): number 
   return id;
 }
 
-export const leads = importer({
+export const leads: Importer<"lead"> = {
   metadata: z.object({}),
-  recordsOf(table) {
+  recordsOf(rows, _metadata, table) {
     const places = notePlaces(table.header);
-    return checkRows("lead", table).map((row, index) => {
+    return rows.map((row, index) => {
       const notes = places.flatMap((at) => table.rows[index]?.[at]?.trim() || []);
       return {
         rows: [{ ...row, cells: { ...row.cells, notes } }],
@@ -53,4 +53,4 @@ export const leads = importer({
       };
     });
   },
-});
+};

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { localDay, today } from "#shared/dates.ts";
-import { type Cells, checkRows, matchKey } from "#shared/imports/rows.ts";
+import { type Cells, matchKey } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
@@ -20,7 +20,7 @@ import {
 import { writeMembership } from "../../memberships/sale.ts";
 import type { Books } from "../../sync/books.ts";
 import { paidAmount } from "../../sync/resources/allocations.ts";
-import { figureOf, importer, RowFault } from "../importer.ts";
+import { figureOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching } from "../matching.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
@@ -125,12 +125,12 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   return id;
 }
 
-export const memberships = importer({
+export const memberships: Importer<"membership", Offer> = {
   metadata: offer,
-  recordsOf: (table, chosen) =>
-    checkRows("membership", table).map((row) => ({
+  recordsOf: (rows, chosen) =>
+    rows.map((row) => ({
       rows: [row],
       key: { field: "subscription_number", value: row.cells.subscription_number },
       store: (books) => storeMembership(books, row.cells, chosen),
     })),
-});
+};

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { GSTIN_PATTERN } from "#shared/identifiers.ts";
-import { type Cells, checkRows } from "#shared/imports/rows.ts";
+import type { Cells } from "#shared/imports/rows.ts";
 import { conflicts } from "#shared/imports/templates.ts";
 import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
 import { stateOf } from "#shared/states.ts";
@@ -8,7 +8,7 @@ import { readHomeState } from "../../documents/pricing.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Row } from "../../frame/database.ts";
 import type { Books } from "../../sync/books.ts";
-import { importer, RowFault } from "../importer.ts";
+import { type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 
 /** One number may be both a customer's and a supplier's. */
@@ -58,14 +58,16 @@ function storeParty(books: Books, cells: Cells<"party">, type: PartyType): numbe
   return addParty(books, { ...columns, type, phone_number: cells.phone_number });
 }
 
-export const parties = importer({
-  metadata: z.object({
-    party_type: z.enum(["customer", "supplier"]).default("customer"),
-    convert_lead_mobiles: z.array(z.string()).default([]),
-  }),
-  recordsOf(table, { party_type, convert_lead_mobiles }) {
+const metadata = z.object({
+  party_type: z.enum(["customer", "supplier"]).default("customer"),
+  convert_lead_mobiles: z.array(z.string()).default([]),
+});
+
+export const parties: Importer<"party", z.infer<typeof metadata>> = {
+  metadata,
+  recordsOf(rows, { party_type, convert_lead_mobiles }) {
     const confirmed = new Set(convert_lead_mobiles);
-    return checkRows("party", table).map((row) => ({
+    return rows.map((row) => ({
       rows: [row],
       key: { field: "phone_number", value: row.cells.phone_number },
       store(books, author) {
@@ -74,4 +76,4 @@ export const parties = importer({
       },
     }));
   },
-});
+};

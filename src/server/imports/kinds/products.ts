@@ -1,11 +1,11 @@
 import { z } from "zod";
 import { isFlagOn } from "#shared/flags.ts";
-import { type Cells, checkRows, matchKey } from "#shared/imports/rows.ts";
+import { type Cells, matchKey } from "#shared/imports/rows.ts";
 import { toFixed2 } from "#shared/money.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import type { Books } from "../../sync/books.ts";
-import { figureOf, importer, RowFault } from "../importer.ts";
+import { figureOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
@@ -81,10 +81,10 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
   return addProduct(books, { ...columns, code: cells.code.trim() });
 }
 
-export const products = importer({
+export const products: Importer<"product"> = {
   metadata: z.object({}),
-  recordsOf: (table) =>
-    checkRows("product", table).map((row) => {
+  recordsOf: (rows) =>
+    rows.map((row) => {
       const field = row.cells.code.trim() ? "code" : "name";
       const value = matchKey(row.cells[field]);
       return {
@@ -94,4 +94,4 @@ export const products = importer({
         store: (books) => storeProduct(books, row.cells),
       };
     }),
-});
+};

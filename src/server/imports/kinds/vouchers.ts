@@ -13,7 +13,7 @@ import { type StoredVoucher, type VoucherDraft, writeVoucher } from "../../docum
 import type { Database } from "../../frame/database.ts";
 import type { Books } from "../../sync/books.ts";
 import { paidAmount } from "../../sync/resources/allocations.ts";
-import { figureOf, importer, RowFault } from "../importer.ts";
+import { figureOf, type Importer, RowFault } from "../importer.ts";
 import { matching } from "../matching.ts";
 import { partyIdFor } from "./parties.ts";
 import { addProduct, findProduct, taxCodeFor } from "./products.ts";
@@ -112,12 +112,12 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   return voucher.id;
 }
 
-export const vouchers = importer({
+export const vouchers: Importer<"voucher", { voucher_type: VoucherType }> = {
   metadata: z.object({ voucher_type: z.enum(voucherTypes) }),
-  recordsOf: (table, { voucher_type }) =>
-    checkVouchers(table).map((rows) => ({
+  recordsOf: (allRows, { voucher_type }) =>
+    checkVouchers(allRows).map((rows) => ({
       rows,
       key: { field: "voucher_number", value: String(rows[0]?.cells.voucher_number).toLowerCase() },
       store: (books) => storeVoucher(books, voucher_type, rows),
     })),
-});
+};

@@ -58,7 +58,7 @@ export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowL
 
 /** One bad row spoils its voucher, and the other vouchers may still go. */
 export function checkVoucherFile(table: CsvTable): CheckResult {
-  const vouchers = checkVouchers(table);
+  const vouchers = checkVouchers(checkRows("voucher", table));
   const valid = vouchers.filter((rows) => rows.every(isValid));
   const validCount = valid.flat().length;
   const invalidCount = table.rows.length - validCount;
