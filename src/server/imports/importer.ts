@@ -3,6 +3,7 @@ import type { CsvTable } from "#shared/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { CheckedRow } from "#shared/imports/rows.ts";
 import type { Member } from "../frame/access.ts";
+import { dayField } from "../frame/fields.ts";
 import type { Books } from "../sync/books.ts";
 
 /** Why a record is not imported. Nothing of it stays behind. */
@@ -33,11 +34,18 @@ export interface Importer<Kind extends ImportKind, Metadata = unknown> {
   recordsOf(rows: CheckedRow<Kind>[], metadata: Metadata, table: CsvTable): ImportRecord[];
 }
 
-const LARGEST_FIGURE = 1e10;
+export const LARGEST_FIGURE = 1e10;
 
 /** A cell that the row rules have found to be a figure, or blank for 0. */
 export function figureOf<Field extends string>(cells: Record<Field, string>, field: Field): number {
   const figure = Number(cells[field]);
   if (figure > LARGEST_FIGURE) throw new RowFault(field, "The number is too large.");
   return figure;
+}
+
+/** A cell that the row rules have found to be a day. A slip in its year would hide the record from every report. */
+export function dayOf<Field extends string>(cells: Record<Field, string>, field: Field): string {
+  const { error } = dayField.safeParse(cells[field]);
+  if (error) throw new RowFault(field, `${error.issues[0]?.message}.`);
+  return cells[field];
 }

@@ -180,11 +180,17 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
       row("4", "B,Bean,1,100,7,,", undefined, "Ghost,9000000009"),
       row("5", "A,Apple,1,100,5,,"),
       row("5", "A,Apple,1,100,5,,", undefined, "Bala,9000000002"),
+      row("6", "A,Apple,0,100,5,,"),
+      row("7", "A,Apple,1,100,5,,", "1025-05-01"),
+      row("8", "A,Apple,9000000001,9000000001,5,,"),
     ]),
   );
   expect(first.failures).toEqual({
     5: "tax rate: The business has no tax of 7%.",
     7: like("party name: Party Name differs from row 6"),
+    8: "quantity: The quantity must be more than 0.",
+    9: "date: Enter a day of this century.",
+    10: "item price: The amount is too large.",
   });
   expect([await stored("parties"), await stored("products")]).toMatchObject([[{ name: "Anil" }], [{ name: "Apple" }]]);
   const [payment] = await stored("payments");

@@ -20,7 +20,7 @@ import {
 import { writeMembership } from "../../memberships/sale.ts";
 import type { Books } from "../../sync/books.ts";
 import { paidAmount } from "../../sync/resources/allocations.ts";
-import { figureOf, type Importer, RowFault } from "../importer.ts";
+import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching } from "../matching.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
@@ -87,7 +87,8 @@ function resumeToday(books: Books, id: number): void {
 
 function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer): number {
   const { db } = books;
-  const { subscription_number: number, start_date, is_paid } = cells;
+  const { subscription_number: number, is_paid } = cells;
+  const start_date = dayOf(cells, "start_date");
   const plan = findPlan(db, chosen);
   const items: SubscriptionItemInput[] = [
     {

@@ -13,7 +13,7 @@ import { type StoredVoucher, type VoucherDraft, writeVoucher } from "../../docum
 import type { Database } from "../../frame/database.ts";
 import type { Books } from "../../sync/books.ts";
 import { paidAmount } from "../../sync/resources/allocations.ts";
-import { figureOf, type Importer, RowFault } from "../importer.ts";
+import { dayOf, figureOf, type Importer, LARGEST_FIGURE, RowFault } from "../importer.ts";
 import { matching } from "../matching.ts";
 import { partyIdFor } from "./parties.ts";
 import { addProduct, findProduct, taxCodeFor } from "./products.ts";
@@ -54,11 +54,14 @@ function lineOf(books: Books, type: VoucherType, { line, cells }: CheckedRow<"vo
     const product = findProduct(books.db, cells, "product_code", "product_name");
     const tax_code = taxCodeFor(books.db, cells, "tax_percentage", product?.tax_code);
     const item_price = figureOf(cells, "item_price");
+    const quantity = figureOf(cells, "quantity");
+    if (quantity === 0) throw new RowFault("quantity", "The quantity must be more than 0.");
+    if (quantity * item_price > LARGEST_FIGURE) throw new RowFault("item_price", "The amount is too large.");
     const priceColumn = voucherRules[type].side === "sales" ? "sale_price" : "cost_price";
     const [name, code] = [cells.product_name.trim(), cells.product_code.trim()];
     return {
       product_id: product?.id ?? addProduct(books, { name, code, tax_code, [priceColumn]: item_price }),
-      ...{ quantity: figureOf(cells, "quantity"), item_price, tax_code, is_tax_included: 0 },
+      ...{ quantity, item_price, tax_code, is_tax_included: 0 },
       ...{ discount_type: "rate", item_discount: figureOf(cells, "discount_percentage") },
     };
   } catch (error) {
@@ -88,7 +91,8 @@ function keptOf(db: Database, stored: StoredVoucher, deal: Deal): Partial<Vouche
 function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher">[]): number {
   const { db } = books;
   const { cells } = rows[0] as CheckedRow<"voucher">;
-  const { voucher_number, voucher_date: day, is_paid } = cells;
+  const { voucher_number, is_paid } = cells;
+  const day = dayOf(cells, "voucher_date");
   const partyId = partyIdFor(books, cells, voucherRules[type].side === "sales" ? "customer" : "supplier");
   const deal = { type, partyId, lines: rows.map((row) => lineOf(books, type, row)) };
   const at = momentOn(day);
