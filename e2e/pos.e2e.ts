@@ -117,6 +117,11 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   await counter.scan(TEA);
   await expect(counter.figure("TOTAL")).toContainText("370.00");
 
+  // A reload would drop all bills but the active one, so it asks first.
+  const question = page.waitForEvent("dialog").then((dialog) => dialog.dismiss());
+  await Promise.all([question, page.evaluate(() => location.reload())]);
+  await expect(counter.tabs).toHaveCount(8);
+
   const [config] = await dataOf(api.getSettingsConfig());
   const scope = { userId: Number(config?.user), terminalId: config?.terminal_id, voucherType: "sales_invoice" };
   const lines = [{ product_name: "Assam tea", quantity: 2 }];

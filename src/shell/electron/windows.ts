@@ -76,6 +76,8 @@ export function createMainAppWindow({ flavor, pageUrl }: Settings, envVars: EnvV
     },
   });
   if (process.platform !== "darwin") restoreMenuBarAfterFullScreen(window);
+  // Closing has a question of its own, and a screen's objection would stop a quit or an update without a word.
+  window.webContents.on("will-prevent-unload", (event) => event.preventDefault());
   const page = (!app.isPackaged && pageUrl) || pathToFileURL(builtFile("page", "index.html")).href;
   window.loadURL(`${page}?flavor=${flavor}`);
   return window;

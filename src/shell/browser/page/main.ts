@@ -23,10 +23,19 @@ const splash = element("div", { innerHTML: splashMarkup(flavor, `/icons/${flavor
 const subscriptions = createSubscriptions();
 let asksBeforeClosing = matchMedia("(display-mode: standalone)").matches;
 
+/** Once the data is cleared or the back end is gone, nothing can be saved, so no screen may hold the page back. */
+let mustUnload = false;
+addEventListener("beforeunload", (event) => {
+  if (mustUnload) event.stopImmediatePropagation();
+});
+
 const pageCalls: PageCalls = {
   publish: ({ channel, payload }) => subscriptions.publish(channel, payload),
   endSplash: () => splash.remove(),
-  reload: () => location.reload(),
+  reload() {
+    mustUnload = true;
+    location.reload();
+  },
   // biome-ignore lint/security/noGlobalEval: running the back end's script is this call's job
   evaluate: (script) => globalThis.eval(script),
   openLink: (url) => void open(url, "_blank", "noopener"),
@@ -38,7 +47,7 @@ const pageCalls: PageCalls = {
 };
 
 const host = connect(pageCalls, (replaced) => {
-  asksBeforeClosing = false;
+  mustUnload = true;
   splash.remove();
   showDisconnected(editions[flavor].title, replaced);
 });
