@@ -69,10 +69,10 @@ function installProbe(): void {
   addEventListener("click", noteInput, true);
   addEventListener("keydown", noteInput, true);
 
-  // The keys of a scan all carry the time at which it began. Each counts from the arrival of the one before.
+  // The keys of a scan all carry one time, which may lie ahead. Each counts from the arrival of the one before.
   let lastArrival = 0;
   async function timeKey({ timeStamp }: Event): Promise<void> {
-    const pressed = Math.max(timeStamp, lastArrival);
+    const pressed = timeStamp > performance.now() ? lastArrival : Math.max(timeStamp, lastArrival);
     lastArrival = performance.now();
     probe.keyTimes.push((await nextPicture()) - pressed);
   }
