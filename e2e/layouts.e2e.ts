@@ -7,8 +7,7 @@ import { VoucherList, VoucherView } from "./pages/vouchers.ts";
 import { allPushed, dataOf, expect, openScreen, test } from "./support/business.ts";
 import { downloadedBy, picturesPrintedBy, scan, sizeOf } from "./support/paper.ts";
 
-// The picture of a long invoice takes its time on a busy machine.
-test.use({ actionTimeout: 90_000, settings: { upi_payment: "kaveri@townbank" } });
+test.use({ settings: { upi_payment: "kaveri@townbank" } });
 
 test("a voucher is shown, saved and printed in the older layouts, beside the others of its list", async ({
   page,

@@ -14,4 +14,4 @@ export { openThermalPrintDialog, ThermalPrintDialog } from "./receipt/ThermalPri
 export { LayoutSelect, useChosenLayout } from "./sheets/LayoutSelect.tsx";
 export { membershipLayouts } from "./sheets/membership/layouts.ts";
 export { MembershipSheet } from "./sheets/membership/MembershipSheet.tsx";
-export { printSheet, Sheet } from "./sheets/Sheet.tsx";
+export { Sheet } from "./sheets/Sheet.tsx";

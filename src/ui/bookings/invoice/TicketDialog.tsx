@@ -4,17 +4,13 @@ import type { Reservation } from "#shared/records/bookings.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
-import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
+import { printElement } from "#ui/core/kit/pdf/picturePdf.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Ticket } from "./Ticket.tsx";
 
 export function TicketDialog({ reservation, onClose }: { reservation: Reservation; onClose(): void }) {
   const ticket = useRef<HTMLDivElement>(null);
-
-  async function print() {
-    const { pdfOfElement } = await import("#ui/core/kit/pdf/picturePdf.ts");
-    if (ticket.current) await printPdf(await pdfOfElement(ticket.current));
-  }
+  const print = () => ticket.current && printElement(ticket.current);
 
   const printButton = <ToolButton label="Print PDF" primary icon={IconPrinter} onClick={print} />;
   return (

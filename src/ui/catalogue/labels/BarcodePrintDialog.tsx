@@ -1,12 +1,12 @@
 import { Alert, Group, Paper, Stack, Text } from "@mantine/core";
 import { IconDownload, IconPrinter } from "@tabler/icons-react";
-import { domToCanvas } from "modern-screenshot";
 import { useRef } from "react";
 import { isValidBarcode } from "#shared/labels/barcode.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { elementCanvas } from "#ui/core/kit/images/elementPicture.ts";
 import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -23,7 +23,7 @@ export function BarcodePrintDialog({ product, onClose }: { product: BarcodeItem;
   async function withSheet(deliver: (file: Blob) => unknown) {
     if (!label.current) return;
     const [picture, { writeRepeatedLabelPdf }] = await Promise.all([
-      domToCanvas(label.current, { scale: 2, backgroundColor: "#fff" }),
+      elementCanvas(label.current),
       import("./outputs/a4Sheet.ts"),
     ]);
     await deliver(writeRepeatedLabelPdf(picture));

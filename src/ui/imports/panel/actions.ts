@@ -10,6 +10,7 @@ import {
   selectActiveTaxList,
 } from "#ui/catalogue/index.ts";
 import { logError } from "#ui/core/bridge.ts";
+import { dataUrlOf } from "#ui/core/kit/dataUrl.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
@@ -104,14 +105,7 @@ function metadataOf(order: Order, { leadPhones }: CheckResult, state: RootState)
   }[order.kind];
 }
 
-function base64Of(content: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).replace(/^.*?,/, ""));
-    reader.onerror = () => reject(reader.error ?? new Error("Unable to read file"));
-    reader.readAsDataURL(content);
-  });
-}
+const base64Of = async (content: Blob) => (await dataUrlOf(content)).replace(/^.*?,/, "");
 
 /** The job's status follows as an event, before this answers. */
 export const sendFile =

@@ -1,10 +1,11 @@
 import { useRef } from "react";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { downloadFile } from "#ui/core/kit/download.ts";
+import { printElement } from "#ui/core/kit/pdf/picturePdf.ts";
 import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { InvoicePreview } from "../files/InvoicePreview.tsx";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
-import { printSheet, Sheet, sheetFile } from "../sheets/Sheet.tsx";
+import { Sheet, sheetFile } from "../sheets/Sheet.tsx";
 import { sheetInvoice } from "../sheets/sheetInvoice.ts";
 import type { VoucherLayout } from "./voucherLayouts.ts";
 
@@ -28,6 +29,6 @@ export function useLayoutDocument(layout: VoucherLayout, voucher: VoucherViewRec
       </Sheet>
     ),
     download: async () => sheet.current && save(await sheetFile(sheet.current)),
-    print: async () => sheet.current && printSheet(sheet.current),
+    print: async () => sheet.current && printElement(sheet.current),
   };
 }

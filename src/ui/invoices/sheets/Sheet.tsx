@@ -1,6 +1,6 @@
 import { Box } from "@mantine/core";
 import type { ReactNode, Ref } from "react";
-import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
+import { continuousPdfOf } from "#ui/core/kit/pdf/picturePdf.ts";
 
 /** The paper that a layout made of markup is drawn on. `ref` gets the paper itself, for printing. */
 export function Sheet({ ref, children }: { ref: Ref<HTMLDivElement>; children: ReactNode }) {
@@ -15,14 +15,5 @@ export function Sheet({ ref, children }: { ref: Ref<HTMLDivElement>; children: R
   );
 }
 
-/** The libraries that make a picture of a sheet load on first use. */
-const picturePdf = () => import("#ui/core/kit/pdf/picturePdf.ts");
-
 /** The sheet as one picture that runs on from page to page, with the white border around it as its margin. */
-export async function sheetFile(sheet: HTMLElement): Promise<Blob> {
-  return (await picturePdf()).continuousPdfOf(sheet.parentElement ?? sheet);
-}
-
-export async function printSheet(sheet: HTMLElement): Promise<void> {
-  await printPdf(await (await picturePdf()).pdfOfElement(sheet));
-}
+export const sheetFile = (sheet: HTMLElement) => continuousPdfOf(sheet.parentElement ?? sheet);

@@ -2,15 +2,9 @@ import { Group } from "@mantine/core";
 import { IconPrinter } from "@tabler/icons-react";
 import { useRef } from "react";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
+import { printElement } from "#ui/core/kit/pdf/picturePdf.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import {
-  LayoutSelect,
-  MembershipSheet,
-  membershipLayouts,
-  printSheet,
-  Sheet,
-  useChosenLayout,
-} from "#ui/invoices/index.ts";
+import { LayoutSelect, MembershipSheet, membershipLayouts, Sheet, useChosenLayout } from "#ui/invoices/index.ts";
 import { BillPage } from "./BillPage.tsx";
 
 /** A membership's bill as a tax invoice sheet, in one of three layouts. */
@@ -21,7 +15,7 @@ export default function SubscriptionInvoiceHistoryPage() {
   const actions = () => (
     <Group gap="sm" ml="auto">
       <LayoutSelect layouts={membershipLayouts} />
-      <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => sheet.current && printSheet(sheet.current)} />
+      <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => sheet.current && printElement(sheet.current)} />
     </Group>
   );
   return (

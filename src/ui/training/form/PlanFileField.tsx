@@ -2,6 +2,7 @@ import { CloseButton, FileInput, Group, Text } from "@mantine/core";
 import { IconFile, IconUpload } from "@tabler/icons-react";
 import { useState } from "react";
 import { judgeFile } from "#shared/files.ts";
+import { dataUrlOf } from "#ui/core/kit/dataUrl.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -18,12 +19,7 @@ async function readChosen(file: File): Promise<PlanFile> {
   const bytes = new Uint8Array(await file.slice(0, MOST_READ).arrayBuffer());
   const verdict = judgeFile(bytes, "trainingPlan");
   if ("fault" in verdict) throw new Error(verdict.fault);
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve({ name: file.name, content: String(reader.result) });
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(new Blob([bytes]));
-  });
+  return { name: file.name, content: await dataUrlOf(new Blob([bytes])) };
 }
 
 export function PlanFileField({ file, onChange }: { file: PlanFile | null; onChange(file: PlanFile | null): void }) {

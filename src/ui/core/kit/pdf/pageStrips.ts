@@ -11,7 +11,7 @@ export interface RepeatedPart extends Span {
 const isCutAt = (line: number) => (part: RepeatedPart) => part.body.top < line && line < part.body.bottom;
 const isHead = (part: RepeatedPart) => part.top < part.body.top;
 
-export const heightOf = (spans: readonly Span[]) => spans.reduce((sum, { top, bottom }) => sum + bottom - top, 0);
+const heightOf = (spans: readonly Span[]) => spans.reduce((sum, { top, bottom }) => sum + bottom - top, 0);
 
 /**
  * A long picture as pages, each a list of strips to be drawn under one another. A page ends above a part that would be

@@ -1,18 +1,18 @@
-import { jsPDF } from "jspdf";
-import { domToCanvas } from "modern-screenshot";
-import { heightOf, pageStrips, type RepeatedPart, type Span } from "./pageStrips.ts";
+import { elementPicture, PICTURE_SCALE, whiteCanvas } from "../images/elementPicture.ts";
+import { pageStrips, type RepeatedPart, type Span } from "./pageStrips.ts";
+import { encodePage, printPictures } from "./printPdf.ts";
 
 /** In millimetres. */
 const A4 = { width: 210, height: 297 };
 const MARGIN = 6;
-const SCALE = 2;
+const POINTS_PER_MM = 72 / 25.4;
 
 /** Where the table rows and the blocks marked `data-whole` lie in the element's picture, and those marked `data-repeats`. */
 function partsOf(element: HTMLElement): { whole: Span[]; repeated: RepeatedPart[] } {
   const origin = element.getBoundingClientRect().top;
   function spanOf(part: Element): Span {
     const { top, bottom } = part.getBoundingClientRect();
-    return { top: Math.round((top - origin) * SCALE), bottom: Math.round((bottom - origin) * SCALE) };
+    return { top: Math.round((top - origin) * PICTURE_SCALE), bottom: Math.round((bottom - origin) * PICTURE_SCALE) };
   }
   return {
     whole: [...element.querySelectorAll("tr, [data-whole]")].map(spanOf),
@@ -24,35 +24,46 @@ function partsOf(element: HTMLElement): { whole: Span[]; repeated: RepeatedPart[
   };
 }
 
-async function picturePdf(
+/** The element's picture on A4 pages, each encoded by the browser: in script that takes many times as long. */
+async function pagePictures(
   element: HTMLElement,
   margin: number,
   { whole, repeated }: ReturnType<typeof partsOf>,
-): Promise<Blob> {
-  // Computed styles are copied to every node. The theme's hundreds of variables have done their work in them already.
-  const includeStyleProperties = [...getComputedStyle(element)].filter((name) => !name.startsWith("--"));
-  const picture = await domToCanvas(element, { scale: SCALE, backgroundColor: "#fff", includeStyleProperties });
-  const pdf = new jsPDF({ unit: "mm", format: "a4", compress: true });
-  const width = A4.width - 2 * margin;
-  const pageHeight = Math.floor((picture.width * (A4.height - 2 * margin)) / width);
-  for (const [index, strips] of pageStrips(picture.height, pageHeight, whole, repeated).entries()) {
-    const page = Object.assign(document.createElement("canvas"), { width: picture.width, height: heightOf(strips) });
-    let filled = 0;
+  type: "image/png" | "image/jpeg",
+): Promise<Blob[]> {
+  const picture = await elementPicture(element);
+  const pixels = (millimetres: number) => Math.floor((millimetres * picture.width) / (A4.width - 2 * margin));
+  const pages: Blob[] = [];
+  for (const strips of pageStrips(picture.height, pixels(A4.height - 2 * margin), whole, repeated)) {
+    const page = whiteCanvas(picture.width + 2 * pixels(margin), pixels(A4.height));
+    let filled = pixels(margin);
     for (const { top, bottom } of strips) {
       const size = [picture.width, bottom - top] as const;
-      page.getContext("2d")?.drawImage(picture, 0, top, ...size, 0, filled, ...size);
+      page.drawImage(picture, 0, top, ...size, pixels(margin), filled, ...size);
       filled += bottom - top;
     }
+    pages.push(await encodePage(page.canvas, type));
+  }
+  return pages;
+}
+
+/** Prints a part of the screen, as wide as an A4 page within its margin and on as many pages as it needs. */
+export async function printElement(element: HTMLElement): Promise<void> {
+  const pages = await pagePictures(element, MARGIN, partsOf(element), "image/png");
+  await printPictures(pages, { width: A4.width * POINTS_PER_MM, height: A4.height * POINTS_PER_MM });
+}
+
+/** The same picture as a file, from edge to edge, each page going on exactly where the last one ended. */
+export async function continuousPdfOf(element: HTMLElement): Promise<Blob> {
+  // A JPEG goes into the file as it is, where a PNG would be unpacked and packed again.
+  const [pages, { jsPDF }] = await Promise.all([
+    pagePictures(element, 0, { whole: [], repeated: [] }, "image/jpeg"),
+    import("jspdf"),
+  ]);
+  const pdf = new jsPDF({ unit: "mm", format: "a4" });
+  for (const [index, page] of pages.entries()) {
     if (index > 0) pdf.addPage();
-    const height = (page.height * width) / page.width;
-    // Left to itself, the library takes its slowest compression.
-    pdf.addImage({ imageData: page, format: "PNG", x: margin, y: margin, width, height, compression: "FAST" });
+    pdf.addImage(new Uint8Array(await page.arrayBuffer()), "JPEG", 0, 0, A4.width, A4.height, `page${index}`);
   }
   return pdf.output("blob");
 }
-
-/** A picture of a part of the screen, as wide as an A4 page within its margin and on as many pages as it needs. */
-export const pdfOfElement = (element: HTMLElement) => picturePdf(element, MARGIN, partsOf(element));
-
-/** The same picture from edge to edge, each page going on exactly where the last one ended. */
-export const continuousPdfOf = (element: HTMLElement) => picturePdf(element, 0, { whole: [], repeated: [] });

@@ -5,14 +5,17 @@ const PIXELS_PER_POINT = 300 / 72;
 /** Drops the frame of the last print. It stays until the next one, as printing may go on after its dialog closes. */
 let releaseLastPrint = () => {};
 
-async function pagePicture(page: PdfPage): Promise<Blob> {
-  const canvas = await page.draw(Math.round(page.width * PIXELS_PER_POINT));
-  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
-  if (!picture) throw new Error(`Page ${page.number} could not be drawn`);
+export async function encodePage(canvas: HTMLCanvasElement, type = "image/png"): Promise<Blob> {
+  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type));
+  if (!picture) throw new Error("A page could not be drawn");
   return picture;
 }
 
-async function printPictures(pictures: Blob[], { width, height }: PdfPage): Promise<void> {
+/** Opens the system's print dialog on pages of this size in points, one for each picture. */
+export async function printPictures(
+  pictures: Blob[],
+  { width, height }: Pick<PdfPage, "width" | "height">,
+): Promise<void> {
   releaseLastPrint();
   const frame = document.body.appendChild(document.createElement("iframe"));
   frame.hidden = true;
@@ -49,7 +52,8 @@ export async function printPdf(file: Blob): Promise<void> {
   try {
     const pictures: Blob[] = [];
     // One at a time: a page at this resolution takes 35 MB until it is encoded.
-    for (const page of pages) pictures.push(await pagePicture(page));
+    for (const page of pages)
+      pictures.push(await encodePage(await page.draw(Math.round(page.width * PIXELS_PER_POINT))));
     if (pages[0]) await printPictures(pictures, pages[0]);
   } finally {
     await close();

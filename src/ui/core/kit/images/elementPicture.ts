@@ -1,0 +1,103 @@
+import { dataUrlOf } from "../dataUrl.ts";
+import { inlineRemoteImage } from "./remoteImage.ts";
+
+/** A picture's pixels to one of the page. */
+export const PICTURE_SCALE = 2;
+
+const SVG = "http://www.w3.org/2000/svg";
+const INHERITED = ["color", "font-family", "font-size", "font-weight", "line-height", "text-align"];
+
+const fetchDataUrl = async (address: string | URL) => dataUrlOf(await (await fetch(address)).blob());
+
+/** The page loads a face when it first draws a letter in it, so the others, several megabytes, are not needed. */
+function isInUse({ style }: CSSFontFaceRule): boolean {
+  const isSame = (descriptor: string, value: string) =>
+    [value.replaceAll('"', ""), ""].includes(style.getPropertyValue(descriptor).replaceAll('"', ""));
+  return [...document.fonts].some(
+    (face) =>
+      face.status === "loaded" &&
+      isSame("font-family", face.family) &&
+      isSame("font-weight", face.weight) &&
+      isSame("unicode-range", face.unicodeRange),
+  );
+}
+
+async function embeddedFace({ cssText, parentStyleSheet }: CSSFontFaceRule): Promise<string> {
+  const address = /url\("(.+?)"\)/.exec(cssText)?.[1] ?? "";
+  return cssText.replace(address, await fetchDataUrl(new URL(address, parentStyleSheet?.href ?? location.href)));
+}
+
+/** As it was written: the browser's own text of a rule loses a shorthand that holds a variable and is partly overridden. */
+async function sourceOf({ href, ownerNode }: CSSStyleSheet): Promise<string> {
+  const source = href ? await (await fetch(href)).text() : (ownerNode?.textContent ?? "");
+  return source.replace(/@font-face\s*\{[^}]*\}/g, "");
+}
+
+async function pageStyles(): Promise<HTMLStyleElement> {
+  const sheets = [...document.styleSheets];
+  const faces = sheets.flatMap((sheet) => [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule));
+  const texts = await Promise.all([...sheets.map(sourceOf), ...faces.filter(isInUse).map(embeddedFace)]);
+  return Object.assign(document.createElement("style"), { textContent: texts.join("\n") });
+}
+
+/** A picture that cannot be had leaves its place empty. */
+async function embedImage(copy: HTMLImageElement, shown: HTMLImageElement | undefined): Promise<void> {
+  try {
+    copy.src = await fetchDataUrl(await inlineRemoteImage(copy.getAttribute("src") ?? ""));
+  } catch {
+    copy.style.cssText += `visibility: hidden; display: inline-block; width: ${shown?.width}px; height: ${shown?.height}px`;
+  }
+}
+
+async function copyOf(element: HTMLElement, width: number): Promise<HTMLElement> {
+  const body = document.createElement("body");
+  body.append(element.cloneNode(true));
+  const shown = element.querySelectorAll("img");
+  await Promise.all([...body.querySelectorAll("img")].map((image, index) => embedImage(image, shown[index])));
+  const style = getComputedStyle(element);
+  for (const name of INHERITED) body.style.setProperty(name, style.getPropertyValue(name));
+  // Rules are whole pixels of the screen: only at its zoom do the rows lie where they were measured.
+  body.style.cssText += `width: ${width}px; background: #fff; zoom: ${devicePixelRatio}`;
+  return body;
+}
+
+/**
+ * A part of the screen as a picture: a copy of it under the page's own style sheets, inside an SVG image, which may
+ * fetch nothing. Copying each node's computed style instead takes seconds for a long table.
+ */
+export async function elementPicture(element: HTMLElement): Promise<HTMLImageElement> {
+  await document.fonts.ready;
+  const { width, height } = element.getBoundingClientRect();
+  const svg = document.createElementNS(SVG, "svg");
+  // It is the `:root` of the style sheets.
+  for (const { name, value } of document.documentElement.attributes) svg.setAttribute(name, value);
+  svg.setAttribute("width", String(Math.round(width * PICTURE_SCALE)));
+  svg.setAttribute("height", String(Math.round(height * PICTURE_SCALE)));
+  svg.setAttribute("viewBox", `0 0 ${width * devicePixelRatio} ${height * devicePixelRatio}`);
+  const content = svg.appendChild(document.createElementNS(SVG, "foreignObject"));
+  for (const side of ["width", "height"]) content.setAttribute(side, "100%");
+  content.append(...(await Promise.all([pageStyles(), copyOf(element, width)])));
+
+  // An imported name may hold control characters, which XML refuses.
+  const markup = new XMLSerializer().serializeToString(svg).replace(/[^\t\n\r -\ufffd]/g, "");
+  const picture = Object.assign(new Image(), { src: await dataUrlOf(new Blob([markup], { type: "image/svg+xml" })) });
+  await picture.decode();
+  return picture;
+}
+
+/** White paper to draw on. It is read back at once, so it is kept off the graphics card. */
+export function whiteCanvas(width: number, height: number): CanvasRenderingContext2D {
+  const canvas = Object.assign(document.createElement("canvas"), { width, height });
+  const context = canvas.getContext("2d", { willReadFrequently: true });
+  if (!context) throw new Error("The picture could not be drawn");
+  context.fillStyle = "#fff";
+  context.fillRect(0, 0, width, height);
+  return context;
+}
+
+export async function elementCanvas(element: HTMLElement): Promise<HTMLCanvasElement> {
+  const picture = await elementPicture(element);
+  const paper = whiteCanvas(picture.width, picture.height);
+  paper.drawImage(picture, 0, 0);
+  return paper.canvas;
+}
