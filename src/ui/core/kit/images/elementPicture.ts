@@ -33,11 +33,10 @@ async function sourceOf({ href, ownerNode }: CSSStyleSheet): Promise<string> {
   return source.replace(/@font-face\s*\{[^}]*\}/g, "");
 }
 
-async function pageStyles(): Promise<HTMLStyleElement> {
+function pageStyles(): Promise<string[]> {
   const sheets = [...document.styleSheets];
   const faces = sheets.flatMap((sheet) => [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule));
-  const texts = await Promise.all([...sheets.map(sourceOf), ...faces.filter(isInUse).map(embeddedFace)]);
-  return Object.assign(document.createElement("style"), { textContent: texts.join("\n") });
+  return Promise.all([...sheets.map(sourceOf), ...faces.filter(isInUse).map(embeddedFace)]);
 }
 
 /** A picture that cannot be had leaves its place empty. */
@@ -76,12 +75,16 @@ export async function elementPicture(element: HTMLElement): Promise<HTMLImageEle
   svg.setAttribute("viewBox", `0 0 ${width * devicePixelRatio} ${height * devicePixelRatio}`);
   const content = svg.appendChild(document.createElementNS(SVG, "foreignObject"));
   for (const side of ["width", "height"]) content.setAttribute(side, "100%");
-  content.append(...(await Promise.all([pageStyles(), copyOf(element, width)])));
+  const [styles, copy] = await Promise.all([pageStyles(), copyOf(element, width)]);
+  content.append(copy);
 
   // An imported name may hold control characters, which XML refuses.
   const markup = new XMLSerializer().serializeToString(svg).replace(/[^\t\n\r -\ufffd]/g, "");
-  const picture = Object.assign(new Image(), { src: await dataUrlOf(new Blob([markup], { type: "image/svg+xml" })) });
-  await picture.decode();
+  // The fonts are megabytes of text, so they join the markup only in the file.
+  const parts = [markup.replace(/<\/svg>$/, ""), "<style><![CDATA[", ...styles, "]]></style></svg>"];
+  const src = URL.createObjectURL(new Blob(parts, { type: "image/svg+xml" }));
+  const picture = Object.assign(new Image(), { src });
+  await picture.decode().finally(() => URL.revokeObjectURL(src));
   return picture;
 }
 
