@@ -12,12 +12,14 @@ interface HsnTaxTableProps {
   rate: (percent: number) => string;
   /** What stands under a rate column in the total row. */
   noRate: string;
+  shrinksLongCodes?: boolean;
   style?: Style;
   children?: ReactNode;
 }
 
 /** The tax of every line under its HSN or SAC code: IGST, or CGST and SGST. */
-export function HsnTaxTable({ invoice, look, weights, rate, noRate, style, children }: HsnTaxTableProps) {
+export function HsnTaxTable(props: HsnTaxTableProps) {
+  const { invoice, look, weights, rate, noRate, shrinksLongCodes, style, children } = props;
   const { totals } = invoice;
   const money = (amount: number) => figure(formatMoney(amount, invoice.currency), amount);
   const amountColumn = (key: keyof TaxFigures, head: string) => ({
@@ -32,7 +34,7 @@ export function HsnTaxTable({ invoice, look, weights, rate, noRate, style, child
       key: "hsn",
       head: "HSN/SAC",
       align: "center" as const,
-      cell: (line: InvoiceLine) => [line.hsn || "-"],
+      cell: (line: InvoiceLine) => [figure(line.hsn || "-", shrinksLongCodes ? Number(line.hsn) : 0)],
       foot: "Total",
     },
     amountColumn("taxable", "TAXABLE VALUE"),

@@ -9,26 +9,31 @@ interface ClosingProps {
   invoice: Invoice;
   bank: Detail[];
   notes: string;
-  codeSize?: number;
+  code: { size: number; isCodeBelow?: boolean };
   look?: SectionLook;
   /** The widths of the left and the right sections. */
   widths: [string, string];
+  /** A right section keeps its place when the left one is absent. */
+  keepsRight?: boolean;
   style?: Style;
 }
 
 /** Bank details beside the payment code, terms beside the notes, and the signatory. */
-export function PairedClosing({ invoice, bank, notes, codeSize, look, widths: [left, right], style }: ClosingProps) {
-  const at = (width: string) => ({ ...look, style: { width, marginTop: 10 } });
+export function PairedClosing({ invoice, bank, notes, code, look, widths, keepsRight, style }: ClosingProps) {
+  const left = { ...look, style: { width: widths[0], marginTop: 10 } };
+  const right = { ...look, style: { width: widths[1], marginTop: 10, marginLeft: keepsRight ? "auto" : 0 } };
+  const areNotesLeft = !invoice.terms && !keepsRight;
   return (
     <>
       <View wrap={false} style={{ ...spread, ...style }}>
-        <BankDetails details={bank} {...at(left)} />
-        <ScanToPay invoice={invoice} size={codeSize} {...at(right)} />
+        <BankDetails details={bank} {...left} />
+        <ScanToPay invoice={invoice} {...code} {...right} />
       </View>
       <KeptWhole texts={[invoice.terms, notes]} style={{ ...spread, ...style }}>
-        <TextSection title="TERMS AND CONDITIONS" text={invoice.terms} {...at(left)} />
-        <View style={{ width: right, marginLeft: "auto" }}>
-          <TextSection title="NOTES" text={notes} {...at("100%")} />
+        <TextSection title="TERMS AND CONDITIONS" text={invoice.terms} {...left} />
+        {areNotesLeft && <TextSection title="NOTES" text={notes} {...left} />}
+        <View style={{ width: widths[1], marginLeft: "auto" }}>
+          {!areNotesLeft && <TextSection title="NOTES" text={notes} {...look} style={{ marginTop: 10 }} />}
           <Signatory invoice={invoice} />
         </View>
       </KeptWhole>

@@ -1,5 +1,6 @@
 import { labelled } from "../model/format.ts";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
+import { sum } from "../model/pagination.ts";
 import { bold, smallPrint } from "./styles.ts";
 import { type Column, figure } from "./table.tsx";
 import type { TextLine } from "./text.tsx";
@@ -8,7 +9,7 @@ type ItemColumnKey =
   "serial" | "description" | "quantity" | "rate" | "unit" | "discount" | "taxable" | "taxRate" | "tax" | "amount";
 
 export interface ItemTable {
-  /** The theme's columns in their order. */
+  /** The theme's columns in their order. Where the weights are percentages, the column of weight 0 takes the rest. */
   columns: Partial<Record<ItemColumnKey, [head: string, weight: number]>>;
   money: (amount: number) => string;
   describe: (line: InvoiceLine) => TextLine[];
@@ -48,10 +49,12 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
     },
     amount: { cell: (line) => [money(line.total)] },
   };
-  return Object.entries(table.columns).flatMap(([key, [head, weight]]) => {
+  const columns = Object.entries(table.columns).flatMap(([key, [head, weight]]) => {
     const content = contents[key as ItemColumnKey];
     return content ? [{ key, head, weight, ...content }] : [];
   });
+  const rest = 100 - sum(columns.map((column) => column.weight));
+  return columns.map((column) => ({ ...column, weight: column.weight || rest }));
 }
 
 /** The foot of the discount, taxable, tax and amount columns. */

@@ -31,14 +31,16 @@ interface ScanToPayProps extends SectionLook {
   /** Stands above the id. */
   idLabel?: string;
   size?: number;
+  /** The code stands beside the id unless it is asked for below. */
+  isCodeBelow?: boolean;
 }
 
-export function ScanToPay({ invoice, idLabel = "", size = 50, ...look }: ScanToPayProps) {
+export function ScanToPay({ invoice, idLabel = "", size = 50, isCodeBelow, ...look }: ScanToPayProps) {
   if (!invoice.upiId) return null;
   return (
-    <Section title="SCAN TO PAY" {...look} bodyStyle={{ ...row, columnGap: 8, ...look.bodyStyle }}>
+    <Section title="SCAN TO PAY" {...look} bodyStyle={{ ...(!isCodeBelow && row), gap: 4, ...look.bodyStyle }}>
+      <Lines style={isCodeBelow ? undefined : share()} lines={[idLabel, invoice.upiId]} />
       <PaymentCode upiId={invoice.upiId} size={size} />
-      <Lines style={share()} lines={[idLabel, invoice.upiId]} />
     </Section>
   );
 }
@@ -58,7 +60,7 @@ export function Signatory({ invoice: { pictures }, style }: { invoice: Invoice; 
       {/* Without a picture the room is left for a pen. */}
       <View style={{ minHeight: 24, marginBottom: 3 }}>
         {pictures.signature && (
-          <Image src={pictures.signature} style={{ width: 70, maxHeight: 36, objectFit: "contain" }} />
+          <Image src={pictures.signature} style={{ width: 50, maxHeight: 50, objectFit: "contain" }} />
         )}
       </View>
       <Text>AUTHORIZED SIGNATORY</Text>

@@ -22,7 +22,7 @@ function ElegantHeader({ invoice, copyLabel }: CopyProps) {
       style={{ ...spread, backgroundColor: invoice.tint, paddingHorizontal: 20, paddingVertical: 16, marginBottom: 12 }}
     >
       <View style={{ width: "50%" }}>
-        <CopyLabel text={copyLabel} style={{ ...sized(9), border: rule("#888"), alignSelf: "flex-start" }} />
+        <CopyLabel text={copyLabel} style={{ border: rule("#888"), alignSelf: "flex-start" }} />
         <Text style={{ ...sized(14), ...bold, marginTop: 8, marginBottom: 3 }}>{invoice.title || "INVOICE"}</Text>
         <Details
           labelWidth={92}
@@ -42,21 +42,21 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
   return {
     columns: itemColumns(invoice, {
       columns: {
-        serial: ["S.No", 0.55],
-        description: ["Description", 2.7],
+        serial: ["S.No", 0.5],
+        description: ["Description", 2],
         quantity: ["Qty", 0.8],
-        rate: ["Rate", 1.1],
+        rate: ["Rate", 1],
         discount: ["Disc.", 1],
         taxable: ["Taxable", 1.2],
-        tax: ["Tax", 1.1],
-        amount: ["Total", 1.2],
+        tax: ["Tax", 1.2],
+        amount: ["Total", 1.3],
       },
       money: formatMoney,
       describe: (line) => accentedDescription(invoice, line),
     }),
     look: {
       head: { backgroundColor: invoice.accent, color: "#fff" },
-      cell: { paddingVertical: 6, paddingHorizontal: 5 },
+      cell: { paddingVertical: 6, paddingHorizontal: 3 },
       divider: rule("#fff"),
     },
   };
@@ -92,7 +92,9 @@ export function ElegantCopy({ invoice, copyLabel }: CopyProps) {
             invoice={invoice}
             bank={hasAccount(invoice.account) ? bankDetails(invoice.account) : []}
             notes={invoice.notes}
-            widths={["52%", "39%"]}
+            code={{ size: 30 }}
+            widths={["48%", "40%"]}
+            keepsRight
             style={margins}
           />
         </>

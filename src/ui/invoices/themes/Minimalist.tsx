@@ -70,7 +70,7 @@ function MinimalistItemsTable({ invoice }: { invoice: Invoice }) {
   const sides = { borderLeft: line, borderRight: line };
   const look: TableLook = {
     head: { ...sides, backgroundColor: invoice.accent, color: "#fff" },
-    cell: { padding: 5 },
+    cell: { paddingVertical: 5, paddingHorizontal: 3 },
     divider: line,
     // Each row covers the rule under the one before it, so only the last row of a page shows its own.
     row: (position) => ({
@@ -82,14 +82,14 @@ function MinimalistItemsTable({ invoice }: { invoice: Invoice }) {
   };
   const columns = itemColumns(invoice, {
     columns: {
-      serial: ["S.No", 6],
-      description: ["Item\nDescription", 28],
-      quantity: ["Qty\nUoM", 8],
-      rate: ["Rate\n(₹)", 11],
-      discount: ["Disc.\n(₹)", 11],
-      taxable: ["Taxable\n(₹)", 12],
-      tax: ["Tax(₹)\nGST@", 11],
-      amount: ["Amount\n(₹)", 13],
+      serial: ["S.No", 5],
+      description: ["Item\nDescription", 0],
+      quantity: ["Qty\nUoM", 10],
+      rate: ["Rate\n(₹)", 12],
+      discount: ["Disc.\n(₹)", 12],
+      taxable: ["Taxable\n(₹)", 13],
+      tax: ["Tax(₹)\nGST@", 13],
+      amount: ["Amount\n(₹)", 15],
     },
     money,
     describe: (item) => accentedDescription(invoice, item, ""),
@@ -136,7 +136,7 @@ export function MinimalistCopy({ invoice, copyLabel }: CopyProps) {
         <Text style={{ marginTop: 4 }}>{`Total Items / Qty : ${lines.length} / ${totals.quantity}`}</Text>
       </View>
       <View wrap={false}>
-        <ScanToPay invoice={invoice} idLabel="UPI ID" style={{ marginTop: 8 }} />
+        <ScanToPay invoice={invoice} idLabel="UPI ID" style={{ width: "36%", marginTop: 8 }} />
       </View>
       <SignedTerms invoice={invoice} style={{ marginTop: 8 }} />
     </Sheet>

@@ -30,7 +30,7 @@ function ModernHeader({ invoice, copyLabel }: CopyProps) {
     >
       <View style={spread}>
         <View style={{ width: "50%" }}>
-          <CopyLabel text={copyLabel} style={{ ...sized(9), border: rule("#888"), alignSelf: "flex-start" }} />
+          <CopyLabel text={copyLabel} style={{ border: rule("#888"), alignSelf: "flex-start" }} />
           <Text style={{ ...sized(14), ...bold, marginTop: 8 }}>{invoice.title || "TAX INVOICE"}</Text>
           <Details
             style={{ marginTop: 3 }}
@@ -57,21 +57,21 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
   return {
     columns: itemColumns(invoice, {
       columns: {
-        serial: ["S.NO", 0.55],
-        description: ["DESCRIPTION", 2.7],
+        serial: ["S.NO", 0.5],
+        description: ["DESCRIPTION", 2],
         quantity: ["QTY", 0.8],
-        rate: ["RATE", 1.1],
+        rate: ["RATE", 1],
         discount: ["DISC.", 1],
         taxable: ["TAXABLE", 1.2],
-        tax: ["TAX", 1.1],
-        amount: ["AMOUNT", 1.2],
+        tax: ["TAX", 1.2],
+        amount: ["AMOUNT", 1.3],
       },
       money: (amount) => formatMoney(amount, invoice.currency),
       describe: (line) => accentedDescription(invoice, line),
     }),
     look: {
       head: onAccent(invoice),
-      cell: { padding: 5 },
+      cell: { paddingVertical: 5, paddingHorizontal: 3 },
       row: (position, isLast) => ({
         ...(position % 2 === 0 && { backgroundColor: invoice.tint }),
         ...(isLast && { borderBottom: rule(invoice.accent, 2) }),
@@ -108,7 +108,7 @@ export function ModernCopy({ invoice, copyLabel }: CopyProps) {
             invoice={invoice}
             bank={invoice.account.number ? bankDetails(invoice.account) : []}
             notes={invoice.notes || invoice.standingNotes}
-            codeSize={64}
+            code={{ size: 70, isCodeBelow: true }}
             widths={["48%", "48%"]}
             look={{
               titleStyle: { ...onAccent(invoice), paddingVertical: 3, paddingHorizontal: 6, marginBottom: 5 },

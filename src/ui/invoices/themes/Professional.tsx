@@ -98,27 +98,28 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
   return {
     columns: itemColumns(invoice, {
       columns: {
-        serial: ["S.NO", 0.6],
-        description: ["DESCRIPTION", 2.9],
+        serial: ["S.NO", 0.5],
+        description: ["DESCRIPTION", 2.5],
         quantity: ["QTY", 0.8],
         rate: ["RATE", 1.2],
-        discount: ["DISC.", 1.1],
+        discount: ["DISC.", 1.2],
         taxable: ["TAXABLE", 1.3],
         tax: ["TAX", 1.2],
-        amount: ["AMOUNT", 1.3],
+        amount: ["AMOUNT", 1.5],
       },
       money: formatMoney,
       describe: (line) => describe(invoice, line),
       taxNote: (rate) => `GST ${rate}%`,
     }),
     look: {
-      head: { backgroundColor: invoice.accent, color: "#fff" },
+      head: { backgroundColor: invoice.accent, color: "#fff", minHeight: 25 },
+      headCell: { justifyContent: "center", paddingHorizontal: 3 },
       cell: { padding: 5 },
       divider: rule(invoice.tint),
-      row: (position, isLast) => {
-        if (position % 2 === 1) return { backgroundColor: invoice.tint };
-        return isLast ? { borderBottom: rule(invoice.accent) } : {};
-      },
+      row: (position, isLast) => ({
+        minHeight: 30,
+        ...(position % 2 === 1 ? { backgroundColor: invoice.tint } : isLast && { borderBottom: rule(invoice.accent) }),
+      }),
     },
   };
 }
@@ -152,7 +153,8 @@ export function ProfessionalCopy({ invoice, copyLabel }: CopyProps) {
             invoice={invoice}
             bank={bankDetails(invoice.account)}
             notes={invoice.notes || invoice.standingNotes}
-            widths={["56%", "39%"]}
+            code={{ size: 40, isCodeBelow: true }}
+            widths={["57%", "40%"]}
             look={{ titleStyle: accented }}
           />
         </>

@@ -1,5 +1,4 @@
 import { Text, View } from "@react-pdf/renderer";
-import { SignedTerms } from "../blocks/closing.tsx";
 import { codeLines, columnTotals, inBracketsFixed, itemColumns } from "../blocks/itemColumns.ts";
 import { type CopyProps, Sheet } from "../blocks/pages.tsx";
 import {
@@ -12,10 +11,10 @@ import {
   PartyColumns,
   partyTaxLines,
 } from "../blocks/parties.tsx";
-import { BankDetails, ScanToPay } from "../blocks/payment.tsx";
+import { BankDetails, ScanToPay, Signatory } from "../blocks/payment.tsx";
 import { bold, row, rule, share, sized } from "../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../blocks/table.tsx";
-import { Details } from "../blocks/text.tsx";
+import { Details, KeptWhole, TextSection } from "../blocks/text.tsx";
 import { WordsAndTotals } from "../blocks/totals.tsx";
 import { currencyWords, formatMoney, formatQuantity, labelled, placeText } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
@@ -38,7 +37,7 @@ function StylishHeader({ invoice, copyLabel }: CopyProps) {
         </View>
         <Text style={{ ...share(), ...sized(14), ...bold, textAlign: "center" }}>{invoice.title || "TAX INVOICE"}</Text>
         <View style={{ ...share(), alignItems: "flex-end" }}>
-          <CopyLabel text={copyLabel} style={{ ...sized(8), border: "1 dashed #666" }} />
+          <CopyLabel text={copyLabel} style={{ ...sized(8), border: "1 dashed #000" }} />
         </View>
       </View>
       <BusinessColumns
@@ -72,8 +71,8 @@ function StylishItemsTable({ invoice }: { invoice: Invoice }) {
   const money = (amount: number) => formatMoney(amount, invoice.currency);
   const columns = itemColumns(invoice, {
     columns: {
-      description: ["DESCRIPTION", 2.3],
-      quantity: ["QTY", 0.8],
+      description: ["DESCRIPTION", 1.5],
+      quantity: ["QTY", 1],
       rate: ["RATE", 1],
       discount: ["DISC.", 1],
       taxable: ["TAXABLE", 1],
@@ -107,9 +106,9 @@ function StylishBankBlock({ invoice }: { invoice: Invoice }) {
   const details = bankDetails(invoice.account);
   if (details.length === 0 && !invoice.upiId) return null;
   return (
-    <View wrap={false} style={{ ...row, columnGap: 10, border: rule("#999"), padding: 8, marginTop: 12 }}>
-      <BankDetails details={details} style={share(60)} />
-      <ScanToPay invoice={invoice} style={share(40)} />
+    <View style={{ ...row, width: "70%", columnGap: 10, border: rule("#999"), padding: 8, marginTop: 12 }}>
+      <BankDetails details={details} style={share(65)} />
+      <ScanToPay invoice={invoice} size={40} isCodeBelow style={share(35)} />
     </View>
   );
 }
@@ -153,8 +152,15 @@ export function StylishCopy({ invoice, copyLabel }: CopyProps) {
         ]}
         style={{ borderBottom: rule(GREY), paddingBottom: 8 }}
       />
-      <StylishBankBlock invoice={invoice} />
-      <SignedTerms invoice={invoice} style={{ marginTop: 12 }} />
+      <View wrap={false} style={row}>
+        <StylishBankBlock invoice={invoice} />
+        <Signatory invoice={invoice} style={{ marginLeft: "auto" }} />
+      </View>
+      {Object.entries({ NOTES: invoice.notes, "TERMS AND CONDITIONS": invoice.terms }).map(([title, text]) => (
+        <KeptWhole key={title} texts={[text]}>
+          <TextSection title={title} text={text} style={{ marginTop: 8 }} />
+        </KeptWhole>
+      ))}
     </Sheet>
   );
 }

@@ -94,7 +94,7 @@ export function AdvancedGstCopy({ invoice, copyLabel }: CopyProps) {
           <HsnTaxTable
             invoice={invoice}
             look={hsnLook}
-            weights={{ igst: [12, 22, 18, 23, 25], split: [10, 17, 11, 16, 11, 16, 19] }}
+            weights={{ igst: [12, 22, 18, 23, 25], split: [10, 17, 11, 17, 11, 17, 17] }}
             rate={(percent) => `${percent.toFixed(2)}%`}
             noRate="-"
             style={{ marginTop: 6 }}

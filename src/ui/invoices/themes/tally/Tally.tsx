@@ -55,7 +55,7 @@ function TallyHeader({ invoice, copyLabel }: CopyProps) {
     <>
       <View style={{ ...row, alignItems: "center", border: rule(), padding: 5 }}>
         <View style={{ width: "15%" }}>
-          <Logo invoice={invoice} style={{ width: "100%", objectPosition: "50% 50%" }} />
+          <Logo invoice={invoice} style={{ width: "100%", maxHeight: 50, objectPosition: "50% 50%" }} />
         </View>
         <Lines
           style={{ width: "70%", textAlign: "center" }}
@@ -106,9 +106,9 @@ function TallyFooterBlock({ invoice }: { invoice: Invoice }) {
       </View>
       <View style={{ ...half, borderLeft: rule() }}>
         <BankDetails details={bankDetails(invoice.account)} titleStyle={titleStyle} />
-        <View style={{ ...row, alignItems: "flex-end" }}>
-          <ScanToPay invoice={invoice} size={44} titleStyle={titleStyle} bodyStyle={sized(8)} style={share()} />
-          <Signatory invoice={invoice} style={{ ...bold, marginLeft: "auto", marginTop: 0 }} />
+        <View style={{ ...row, alignItems: "flex-end", columnGap: 12 }}>
+          <ScanToPay invoice={invoice} size={30} titleStyle={titleStyle} bodyStyle={sized(8)} style={share()} />
+          <Signatory invoice={invoice} style={{ ...bold, ...titleStyle, marginLeft: "auto", marginTop: 0 }} />
         </View>
       </View>
     </KeptWhole>
@@ -128,6 +128,7 @@ export function TallyCopy({ invoice, copyLabel }: CopyProps) {
           <HsnTaxTable
             invoice={invoice}
             look={ruledLook}
+            shrinksLongCodes
             weights={{ igst: [10, 20, 25, 25, 20], split: [10, 20, 10, 15, 10, 15, 20] }}
             rate={(percent) => `${percent}%`}
             noRate=""
@@ -135,7 +136,7 @@ export function TallyCopy({ invoice, copyLabel }: CopyProps) {
           >
             <Text style={{ ...closed, padding: 5 }}>
               {"Tax Amount (in words) : "}
-              <Text style={bold}>{plainWords(invoice.totals.tax)}</Text>
+              <Text style={{ ...bold, ...sized(10) }}>{plainWords(invoice.totals.tax)}</Text>
             </Text>
           </HsnTaxTable>
           <TallyFooterBlock invoice={invoice} />

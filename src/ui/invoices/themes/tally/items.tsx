@@ -6,7 +6,6 @@ import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
 import { Lines, type TextLine } from "../../blocks/text.tsx";
 import { formatMoney, formatQuantity, labelled, plainWords } from "../../model/format.ts";
 import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
-import { sum } from "../../model/pagination.ts";
 import { adjustmentRows, taxableRows } from "../../model/rows.ts";
 
 const sides = { borderLeft: rule(), borderRight: rule() };
@@ -30,9 +29,8 @@ export function tallyDescription(invoice: Invoice, line: InvoiceLine): TextLine[
   ];
 }
 
-/** The weights are percentages; the description takes what the columns that are shown leave. */
 export function tallyColumns(invoice: Invoice) {
-  const columns = itemColumns(invoice, {
+  return itemColumns(invoice, {
     columns: {
       serial: ["S.No", 4],
       description: ["Description of Goods", 0],
@@ -52,8 +50,6 @@ export function tallyColumns(invoice: Invoice) {
     discountNote: inBracketsFixed,
     taxNote: () => "",
   });
-  const rest = 100 - sum(columns.map((column) => column.weight));
-  return columns.map((column) => ({ ...column, weight: column.weight || rest }));
 }
 
 export function tallyTotalsRows(invoice: Invoice) {
