@@ -5,12 +5,13 @@ import { inlineRemoteImage } from "./remoteImage.ts";
 export const PICTURE_SCALE = 2;
 
 const SVG = "http://www.w3.org/2000/svg";
+const BOLDEST = 700;
 const INHERITED = ["color", "font-family", "font-size", "font-weight", "line-height", "text-align"];
 
 const fetchDataUrl = async (address: string | URL) => dataUrlOf(await (await fetch(address)).blob());
 
-/** The page loads a face when it first draws a letter in it, so the others, several megabytes, are not needed. */
-function isInUse({ style }: CSSFontFaceRule): boolean {
+/** The page loads a face when it first draws a letter in it, so no other can be needed. */
+function isLoaded({ style }: CSSFontFaceRule): boolean {
   const isSame = (descriptor: string, value: string) =>
     [value.replaceAll('"', ""), ""].includes(style.getPropertyValue(descriptor).replaceAll('"', ""));
   return [...document.fonts].some(
@@ -20,6 +21,18 @@ function isInUse({ style }: CSSFontFaceRule): boolean {
       isSame("font-weight", face.weight) &&
       isSame("unicode-range", face.unicodeRange),
   );
+}
+
+/** Most of a picture's time goes on its fonts, so it carries only the families and weights that the element asks for. */
+function facesFor(element: HTMLElement, faces: CSSFontFaceRule[]): CSSFontFaceRule[] {
+  const styles = [element, ...element.querySelectorAll("*")].map((node) => getComputedStyle(node));
+  const families = [...new Set(styles.map(({ fontFamily }) => fontFamily))].join();
+  const weights = [...new Set(styles.map(({ fontWeight }) => Math.min(BOLDEST, Number(fontWeight))))];
+  return faces.filter(isLoaded).filter(({ style }) => {
+    const [least = 0, most = least] = (style.getPropertyValue("font-weight") || `0 ${BOLDEST}`).split(" ").map(Number);
+    const family = style.getPropertyValue("font-family").replaceAll('"', "");
+    return families.includes(family) && weights.some((weight) => least <= weight && weight <= most);
+  });
 }
 
 async function embeddedFace({ cssText, parentStyleSheet }: CSSFontFaceRule): Promise<string> {
@@ -33,10 +46,10 @@ async function sourceOf({ href, ownerNode }: CSSStyleSheet): Promise<string> {
   return source.replace(/@font-face\s*\{[^}]*\}/g, "");
 }
 
-function pageStyles(): Promise<string[]> {
+function pageStyles(element: HTMLElement): Promise<string[]> {
   const sheets = [...document.styleSheets];
   const faces = sheets.flatMap((sheet) => [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule));
-  return Promise.all([...sheets.map(sourceOf), ...faces.filter(isInUse).map(embeddedFace)]);
+  return Promise.all([...sheets.map(sourceOf), ...facesFor(element, faces).map(embeddedFace)]);
 }
 
 /** A picture that cannot be had leaves its place empty. */
@@ -75,16 +88,17 @@ export async function elementPicture(element: HTMLElement): Promise<HTMLImageEle
   svg.setAttribute("viewBox", `0 0 ${width * devicePixelRatio} ${height * devicePixelRatio}`);
   const content = svg.appendChild(document.createElementNS(SVG, "foreignObject"));
   for (const side of ["width", "height"]) content.setAttribute(side, "100%");
-  const [styles, copy] = await Promise.all([pageStyles(), copyOf(element, width)]);
+  const [styles, copy] = await Promise.all([pageStyles(element), copyOf(element, width)]);
   content.append(copy);
 
   // An imported name may hold control characters, which XML refuses.
   const markup = new XMLSerializer().serializeToString(svg).replace(/[^\t\n\r -\ufffd]/g, "");
   // The fonts are megabytes of text, so they join the markup only in the file.
   const parts = [markup.replace(/<\/svg>$/, ""), "<style><![CDATA[", ...styles, "]]></style></svg>"];
-  const src = URL.createObjectURL(new Blob(parts, { type: "image/svg+xml" }));
+  // From an object URL it would taint the canvas.
+  const src = await dataUrlOf(new Blob(parts, { type: "image/svg+xml" }));
   const picture = Object.assign(new Image(), { src });
-  await picture.decode().finally(() => URL.revokeObjectURL(src));
+  await picture.decode();
   return picture;
 }
 
