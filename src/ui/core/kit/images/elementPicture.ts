@@ -106,7 +106,7 @@ export async function elementPicture(element: HTMLElement): Promise<HTMLImageEle
 export function whiteCanvas(width: number, height: number): CanvasRenderingContext2D {
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
   const context = canvas.getContext("2d", { willReadFrequently: true });
-  if (!context) throw new Error("The picture could not be drawn");
+  if (!context) throw new Error("A page could not be drawn");
   context.fillStyle = "#fff";
   context.fillRect(0, 0, width, height);
   return context;
