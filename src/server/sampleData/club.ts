@@ -64,7 +64,8 @@ export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, pa
   addVisits(set);
   const training_plan_ids = [addTrainingPlan(set, at)];
   for (const { memberId } of customers.slice(0, 2)) {
-    set.books.save("member", { ...findRecord(set.books.db, "member", memberId)?.data, training_plan_ids });
+    const member = findRecord(set.books.db, "member", memberId)?.data;
+    set.books.save("member", { ...member, trainer_id: set.books.user.id, training_plan_ids });
   }
 
   leads.forEach((lead, days) => {

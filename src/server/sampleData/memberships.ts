@@ -37,7 +37,7 @@ export interface Story {
 const stories: Story[] = [
   { age: 112, plan: 0, hasLocker: true },
   { age: 6, plan: 2, paidShare: 0.4 },
-  { age: 74, plan: 0, paidShare: 0 },
+  { age: 88, plan: 0, paidShare: 0 },
   { age: 40, plan: 1, isGroup: true },
   { age: 50, plan: 0, isCancelled: true },
 ];
@@ -67,8 +67,9 @@ export function addMembership(set: SampleSet, offer: Offer, group: Customer[], s
   if (story.isCancelled) cancel(books, membership());
 }
 
-/** A renewed, a part paid, an overdue, a group's and a cancelled membership. */
+/** A renewed, a part paid, an overdue, a group's and a cancelled membership, whose holder has joined again today. */
 export function addMemberships(set: SampleSet, offer: Offer, customers: Customer[]): void {
   const waiting = [...customers, ...customers];
   for (const story of stories) addMembership(set, offer, waiting.splice(0, story.isGroup ? 2 : 1), story);
+  addMembership(set, offer, customers.slice(-1), { age: 0, plan: 1 });
 }

@@ -45,7 +45,7 @@ test.each([
   const stock = (await rows<InventoryRow>("catalog_product_inventory")).map(({ quantity }) => quantity);
   expect(Math.min(...stock)).toBeGreaterThanOrEqual(0);
   const statuses = (await rows<SubscriptionRow>("subscription")).map(({ status }) => status);
-  expect(statuses.join()).toBe(flavor === "vestramolin" ? "active,pending,active,active,cancelled" : "");
+  expect(statuses.join()).toBe(flavor === "vestramolin" ? "active,pending,active,active,cancelled,active" : "");
   vi.setSystemTime(Date.now() + 40 * 86_400_000);
   server.runBilling(business.tenantId);
   await terminal.reconcile();
