@@ -17,9 +17,9 @@ const hourLabel = (hour: number) => to12HourTime(hour * 60, { padHour: false }).
 function Tags({ slot, booked, available, isOver, isClosed, countsPersons }: SlotDay) {
   return (
     <div className={classes.tags}>
-      {!isOver && <span>{`Tot: ${slot.capacity}`}</span>}
-      {booked > 0 && <span>{`Bkd: ${booked}`}</span>}
-      {!isOver && booked > 0 && !countsPersons && <span>{`Avl: ${available}`}</span>}
+      {!isOver && <span>{`${translate("Tot:")} ${slot.capacity}`}</span>}
+      {booked > 0 && <span>{`${translate("Bkd:")} ${booked}`}</span>}
+      {!isOver && booked > 0 && !countsPersons && <span>{`${translate("Avl:")} ${available}`}</span>}
       {isOver && booked > 0 && <span className={classes.expired}>{translate("Expired")}</span>}
       {isOver && booked === 0 && !isClosed && <span>{translate("Time Up")}</span>}
     </div>

@@ -5,7 +5,8 @@ import { useState } from "react";
 import { addDays, formatDate, localDay } from "#shared/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
-import { mondayOf } from "#ui/core/kit/calendar/monthDays.ts";
+import { mondayOf, monthTitle } from "#ui/core/kit/calendar/monthDays.ts";
+import { translate } from "#ui/i18n/index.ts";
 
 /** Seven days to choose from, beside their month, which opens to offer all of its days. */
 export function WeekStrip({ day, onChange }: { day: string; onChange(day: string): void }) {
@@ -31,7 +32,7 @@ export function WeekStrip({ day, onChange }: { day: string; onChange(day: string
             rightSection={<IconChevronDown size={15} />}
             onClick={() => setOpen(!isOpen)}
           >
-            {formatDate(first, "MMMM YYYY")}
+            {monthTitle(first)}
           </Button>
         </Popover.Target>
         <Popover.Dropdown p={0} bd={0}>
@@ -49,7 +50,7 @@ export function WeekStrip({ day, onChange }: { day: string; onChange(day: string
           aria-pressed={shown === day}
           onClick={() => onChange(shown)}
         >
-          {formatDate(shown, "ddd D")}
+          {`${translate(formatDate(shown, "ddd"))} ${formatDate(shown, "D")}`}
         </Button>
       ))}
     </Group>

@@ -82,7 +82,7 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
   return (
     <>
       <Group justify="space-between" wrap="nowrap">
-        <Title order={2} size="h3">
+        <Title order={2} size="h3" flex={1}>
           {translate(prompt)}
         </Title>
         <ToolButton label="Past Imports" icon={IconHistory} onClick={() => setIsHistoryOpen(true)} />

@@ -4,6 +4,7 @@ import { useMemo, useRef, useState } from "react";
 import { formatDate, today } from "#shared/dates.ts";
 import { type EntryType, entryTypes, type StaffAttendance } from "#shared/records/staff.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { monthTitle } from "#ui/core/kit/calendar/monthDays.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { LoadingState } from "#ui/core/kit/states.tsx";
 import type { Column } from "#ui/core/kit/table/columns.tsx";
@@ -98,7 +99,7 @@ export function AttendanceHistory({ staffId }: { staffId: number }) {
             {translate("Attendance history")}
           </Title>
           <Text c="dimmed">
-            {formatDate(date, "dddd, DD MMMM YYYY")}
+            {`${translate(formatDate(date, "dddd"))}, ${formatDate(date, "DD")} ${monthTitle(date)}`}
             {rows && ` · ${rows.length} ${translate("session(s)")}`}
           </Text>
         </Stack>

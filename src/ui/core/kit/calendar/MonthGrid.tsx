@@ -5,22 +5,7 @@ import { formatDate, today } from "#shared/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { IconButton } from "../buttons.tsx";
 import classes from "./MonthGrid.module.css";
-import { monthGridDays, shiftMonth, weekdayLabels } from "./monthDays.ts";
-
-const monthLabels = [
-  "January",
-  "February",
-  "March",
-  "April",
-  "May",
-  "June",
-  "July",
-  "August",
-  "September",
-  "October",
-  "November",
-  "December",
-];
+import { monthGridDays, monthTitle, shiftMonth, weekdayLabels } from "./monthDays.ts";
 
 interface DayProps {
   /** What a day shows under its number. */
@@ -68,7 +53,7 @@ function Day({ day, isOutside, renderDay, onDayClick, selectedDay }: DayProps & 
 
 /** A month in weeks from Monday to Sunday, under its title and the buttons that turn it. */
 export function MonthGrid({ month, onMonthChange, ownDaysOnly, withToday, fill, ...dayProps }: MonthGridProps) {
-  const title = `${translate(monthLabels[Number(month.slice(5, 7)) - 1] ?? "")} ${month.slice(0, 4)}`;
+  const title = monthTitle(month);
   const turn = (months: number) => () => onMonthChange(shiftMonth(month, months));
   return (
     <Paper withBorder component="section" aria-label={title} className={classes.frame} mod={{ fill }}>

@@ -1,7 +1,28 @@
 import dayjs from "dayjs";
 import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { translate } from "#ui/i18n/index.ts";
 
 export const weekdayLabels = ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"];
+
+const monthLabels = [
+  "January",
+  "February",
+  "March",
+  "April",
+  "May",
+  "June",
+  "July",
+  "August",
+  "September",
+  "October",
+  "November",
+  "December",
+];
+
+/** The month and year of a day, in the chosen language. */
+export function monthTitle(day: string): string {
+  return `${translate(monthLabels[Number(day.slice(5, 7)) - 1] ?? "")} ${day.slice(0, 4)}`;
+}
 
 export function mondayOf(day: string): string {
   return addDays(day, -((dayjs(day).day() + 6) % 7));
