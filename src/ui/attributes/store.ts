@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { AttributeResource, CustomAttributeDefinition } from "#shared/customAttributes.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
-import { keptList } from "#ui/core/store/keptList.ts";
+import { keptList, useKeptFresh } from "#ui/core/store/keptList.ts";
 
 export type AttributeFields = Omit<CustomAttributeDefinition, "id">;
 
@@ -22,8 +22,9 @@ export const deleteAttribute = attributes.change("attributes/delete", (id: numbe
   server.delete(`custom-attribute/delete/${id}`),
 );
 
-/** The active definitions for one kind of record. */
+/** The active definitions for one kind of record, read afresh as its form opens: another terminal may have changed them. */
 export function useAttributeDefinitions(resource: AttributeResource): CustomAttributeDefinition[] {
+  useKeptFresh(attributes);
   const all = useAppSelector(attributes.select);
   return useMemo(() => all.filter((item) => item.resource === resource && isFlagOn(item.is_active)), [all, resource]);
 }

@@ -27,7 +27,7 @@ export function keptList<Item>(storeKey: string, type: string, load: (tools: Act
   return { reducerPath: storeKey, reducer, persisted: true, select, fetch, change };
 }
 
-/** Reads a kept list whenever a business is entered and whenever the server comes back. For a feature's resident. */
+/** Reads a kept list as its caller appears, whenever a business is entered and whenever the server comes back. */
 export function useKeptFresh({ fetch }: { fetch: () => AppThunk<unknown> }): void {
   const dispatch = useAppDispatch();
   const isOnline = useOnlineStatus();
