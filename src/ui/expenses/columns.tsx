@@ -1,10 +1,16 @@
 import { Badge, Text } from "@mantine/core";
 import type { Expense } from "#shared/records/index.ts";
-import { type Column, dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import {
+  byDay,
+  byText,
+  type Column,
+  dateColumn,
+  moneyColumn,
+  nameColumn,
+  textColumn,
+} from "#ui/core/kit/table/columns.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { expenseModes, formatExpenseDateTime, modeOf } from "./looks.ts";
-
-const byText = { filter: { kind: "text" } } as const;
 
 export const modeColumn = textColumn<Expense>("Payment mode", (row) => modeOf(row.payment_mode).value, {
   width: 150,
@@ -22,7 +28,7 @@ export const modeColumn = textColumn<Expense>("Payment mode", (row) => modeOf(ro
 export const expenseColumns = (colorOf: (category: string) => string): Column<Expense>[] => [
   dateColumn<Expense>("Spent At", (row) => row.spent_at, {
     width: 175,
-    filter: { kind: "day" },
+    ...byDay,
     cell: (row) => formatExpenseDateTime(row.spent_at),
   }),
   textColumn<Expense>("Category", (row) => row.category_name, {

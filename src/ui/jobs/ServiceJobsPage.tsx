@@ -4,7 +4,7 @@ import type { LightJob, ServiceJob } from "#shared/records/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { type Column, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byText, type Column, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -13,8 +13,6 @@ import { ServiceJobModal } from "./form/ServiceJobModal.tsx";
 import { JobStatusBadge } from "./status.tsx";
 import { serviceJobs } from "./store.ts";
 import { deliveredAt, expectedAt, formatJobDateTime, orderedAt } from "./times.ts";
-
-const byText = { filter: { kind: "text" } } as const;
 
 const timeColumn = (header: string, timeOf: (job: LightJob) => number | null) =>
   textColumn(header, timeOf, { width: 165, cell: (job) => formatJobDateTime(timeOf(job)) });

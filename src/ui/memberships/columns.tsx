@@ -3,12 +3,9 @@ import { formatDate, formatDateTime, type StoredDate } from "#shared/dates.ts";
 import type { LightMember, MemberNames, VoucherRow } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
-import { dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { translate } from "#ui/i18n/index.ts";
-
-export const byText = { filter: { kind: "text" } } as const;
-export const byDay = { filter: { kind: "day" } } as const;
 
 type SyncedRow = Pick<LightMember, "created_at" | "sync_status" | "syncstamp" | "sync_message">;
 

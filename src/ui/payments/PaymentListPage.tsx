@@ -14,7 +14,7 @@ import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
 import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
-import { dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -24,8 +24,6 @@ import { paymentKinds, paymentListPath, paymentModes, useRoutePaymentType } from
 import { VoucherTypeTabs } from "#ui/vouchers/index.ts";
 import { PaymentDetailsModal } from "./PaymentDetailsModal.tsx";
 import { paymentList, paymentMetrics } from "./store.ts";
-
-const byText = { filter: { kind: "text" } } as const;
 
 const columns = [
   dateColumn<LightPayment>("Date", (row) => row.payment_date, { width: 110 }),
@@ -50,7 +48,7 @@ const columns = [
   dateColumn<LightPayment>("Created At", (row) => row.created_at, {
     width: 200,
     cell: (row) => <SyncStatusCell row={row}>{formatDateTime(row.created_at)}</SyncStatusCell>,
-    filter: { kind: "day" },
+    ...byDay,
   }),
 ];
 

@@ -3,16 +3,21 @@ import { useNavigate } from "react-router";
 import { formatDate } from "#shared/dates.ts";
 import type { ReservationRow } from "#shared/records/bookings.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
-import { dateTimeColumn, moneyColumn, nameColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import {
+  byDay,
+  byText,
+  dateTimeColumn,
+  moneyColumn,
+  nameColumn,
+  numberColumn,
+  textColumn,
+} from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { customerOf, dayOf, invoicePath, reservationSlotTimesText } from "./rows.ts";
 import { StatusBadge } from "./StatusBadge.tsx";
 import { reservations } from "./store.ts";
-
-const byText = { filter: { kind: "text" } } as const;
-const byDay = { filter: { kind: "day" } } as const;
 
 const placesOf = (row: ReservationRow) => row.reserved_persons || row.seats_reserved || row.reservation_slots.length;
 

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { to12HourTime } from "#shared/clockTime.ts";
 import type { Slot } from "#shared/records/bookings.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
-import { dateTimeColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateTimeColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -14,13 +14,13 @@ import { openSlotDialog } from "./SlotDialog.tsx";
 import { useSlots } from "./store.ts";
 
 const timeColumn = (header: string, time: (slot: Slot) => string) =>
-  textColumn(header, time, { cell: (slot) => to12HourTime(time(slot)), filter: { kind: "text" } });
+  textColumn(header, time, { cell: (slot) => to12HourTime(time(slot)), ...byText });
 
 const columns = [
   textColumn<Slot>("Block", (slot) => slot.block.name, { filter: { kind: "select" } }),
   timeColumn("Start Time", (slot) => slot.start_time),
   timeColumn("End Time", (slot) => slot.end_time),
-  dateTimeColumn<Slot>("Created At", (slot) => slot.created_at, { filter: { kind: "day" } }),
+  dateTimeColumn<Slot>("Created At", (slot) => slot.created_at, byDay),
 ];
 
 export default function SlotsPage() {

@@ -7,7 +7,7 @@ import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateTimeColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, dateTimeColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -22,7 +22,7 @@ const columns = [
   textColumn<PriceList>("Code", (list) => list.code, { filter }),
   textColumn<PriceList>("Type", typeText, { filter }),
   numberColumn<PriceList>("Discount", (list) => list.discount_rate, { filter, cell: rateText, width: 140 }),
-  dateTimeColumn<PriceList>("Created At", (list) => list.created_at, { filter: { kind: "day" } }),
+  dateTimeColumn<PriceList>("Created At", (list) => list.created_at, byDay),
 ];
 
 export default function PriceListPage() {

@@ -7,7 +7,7 @@ import type { ProductGraph, ProductType } from "#shared/records/index.ts";
 import { CreateButton, RefreshButton, ResetButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateColumn, moneyColumn, nameColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, dateColumn, moneyColumn, nameColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -43,7 +43,7 @@ const columns = [
     cell: (product) => (stockOf(product) ? stockText(product) : "0"),
   }),
   dateColumn<ProductGraph>("Created At", (product) => product.created_at, {
-    filter: { kind: "day" },
+    ...byDay,
     width: 190,
     cell: (product) => <SyncStatusCell row={product}>{formatDateTime(product.created_at)}</SyncStatusCell>,
   }),

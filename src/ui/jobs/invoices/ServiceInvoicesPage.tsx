@@ -4,7 +4,7 @@ import { paymentStatus } from "#shared/voucherTypes.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -13,12 +13,10 @@ import { useQuery } from "#ui/core/store/querySlice.ts";
 import { serviceInvoices } from "#ui/vouchers/index.ts";
 import { useOpenInvoice } from "./useOpenInvoice.ts";
 
-const byText = { filter: { kind: "text" } } as const;
-
 const statusOf = (row: Invoice) => paymentStatus(row.grand_total, row.paid_amount);
 
 const columns = [
-  dateColumn<Invoice>("INV Date", (row) => row.voucher_date, { filter: { kind: "day" }, width: 160 }),
+  dateColumn<Invoice>("INV Date", (row) => row.voucher_date, { ...byDay, width: 160 }),
   textColumn<Invoice>("TXN No", (row) => row.voucher_number, byText),
   moneyColumn<Invoice>("Grand Total", (row) => row.grand_total, byText),
   moneyColumn<Invoice>("Paid Amount", (row) => row.paid_amount, byText),

@@ -12,7 +12,7 @@ import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ReportDateRangePicker, ReportPeriodSelect } from "#ui/core/kit/period/PeriodFilter.tsx";
 import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
 import { moveRecordToFront } from "#ui/core/kit/table/arrange.ts";
-import { dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -23,9 +23,6 @@ import { followUpDay, followUpsWithin } from "../followUps.ts";
 import { openLeadForm } from "../LeadDialog.tsx";
 import { LeadStatusTag } from "../LeadStatusTag.tsx";
 import { leadList } from "../store.ts";
-
-const byText = { filter: { kind: "text" } } as const;
-const byDay = { filter: { kind: "day" } } as const;
 
 const columns = [
   nameColumn<LightLead>("Name", (lead) => lead.name, byText),

@@ -3,20 +3,11 @@ import type { LightMembershipBill as Bill } from "#shared/records/index.ts";
 import { ExportButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { exportRowsAsCsv } from "#ui/core/kit/download.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
-import {
-  billStatusColumn,
-  billStatusOf,
-  byDay,
-  byText,
-  createdAtColumn,
-  dayText,
-  membersColumn,
-  namesOf,
-} from "../columns.tsx";
+import { billStatusColumn, billStatusOf, createdAtColumn, dayText, membersColumn, namesOf } from "../columns.tsx";
 import { billList } from "./store.ts";
 
 const columns = [

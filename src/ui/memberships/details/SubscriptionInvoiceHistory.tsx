@@ -1,9 +1,9 @@
 import { useNavigate } from "react-router";
 import type { BillWithLines as Bill } from "#shared/records/index.ts";
-import { dateTimeColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateTimeColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
-import { billStatusColumn, byDay, byText, dayColumn } from "../columns.tsx";
+import { billStatusColumn, dayColumn } from "../columns.tsx";
 
 const columns = [
   { ...dayColumn<Bill>("Date", (bill) => bill.voucher_date), ...byDay, width: 150 },

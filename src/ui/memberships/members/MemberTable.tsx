@@ -1,12 +1,12 @@
 import { useMemo, useState } from "react";
 import type { LightMember } from "#shared/records/index.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
-import { nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byText, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { type Table, useTable } from "#ui/core/kit/table/useTable.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { useKeptUsers } from "#ui/staff/index.ts";
-import { byText, createdAtColumn } from "../columns.tsx";
+import { createdAtColumn } from "../columns.tsx";
 import { MemberDetailDialog } from "./details/MemberDetailDialog.tsx";
 import { measured } from "./form/memberForm.ts";
 

@@ -6,7 +6,7 @@ import { isWalkIn } from "#shared/records/parties.ts";
 import { useCategories } from "#ui/catalogue/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -16,8 +16,6 @@ import { announceCreated, openPartyDialog } from "../editor/openPartyDialog.tsx"
 import { PartiesTabs, useRouteList } from "./PartiesTabs.tsx";
 import { PartySummaryStrip } from "./PartySummaryStrip.tsx";
 import { type ListedType, partyMetrics, useParties } from "./store.ts";
-
-const byText = { filter: { kind: "text" } } as const;
 
 function columnsOf(categories: CategoryRow[]) {
   const names = new Map<number | null, string>(categories.map(({ id, name }) => [id, name]));
@@ -35,7 +33,7 @@ function columnsOf(categories: CategoryRow[]) {
       width: 200,
       cell: (party) =>
         isWalkIn(party) ? "-" : <SyncStatusCell row={party}>{formatDateTime(party.created_at)}</SyncStatusCell>,
-      filter: { kind: "day" },
+      ...byDay,
     }),
   ];
 }

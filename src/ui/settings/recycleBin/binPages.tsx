@@ -2,6 +2,8 @@ import { Badge, Group } from "@mantine/core";
 import { isFlagOn } from "#shared/flags.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import {
+  byDay,
+  byText,
   type Column,
   dateTimeColumn,
   type FilterOption,
@@ -31,9 +33,6 @@ export interface BinPage {
   restored: Outcome;
   purged: Outcome;
 }
-
-const byText = { filter: { kind: "text" } } as const;
-const byDay = { filter: { kind: "day" } } as const;
 
 const name = textColumn<DeletedRecord>("Name", (record) => record.name ?? record.member_name, byText);
 const phone = textColumn<DeletedRecord>("Phone No", (record) => record.phone_number ?? record.mobile, byText);

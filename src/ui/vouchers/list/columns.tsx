@@ -4,7 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import type { LightVoucher } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
-import { dateColumn, dateTimeColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, dateTimeColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../families.ts";
@@ -33,9 +33,6 @@ function VoucherNumberCell({ row }: { row: LightVoucher }) {
 /** An offer or order among the rows of a combined list is neither paid nor unpaid. */
 const statusOf = (row: LightVoucher) =>
   familyOf(row.type).takesPayment ? paymentStatus(row.grand_total, row.paid_amount) : null;
-
-const byText = { filter: { kind: "text" } } as const;
-const byDay = { filter: { kind: "day" } } as const;
 
 const leading = [
   dateColumn<LightVoucher>("INV Date", (row) => row.voucher_date, { ...byDay, width: 125 }),

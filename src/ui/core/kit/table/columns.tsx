@@ -36,6 +36,10 @@ export interface Column<Row> {
 
 type Extras<Row> = Partial<Column<Row>>;
 
+/** The extras of a column that is filtered by a typed text, and of one that is filtered by a picked day. */
+export const byText = { filter: { kind: "text" } } as const;
+export const byDay = { filter: { kind: "day" } } as const;
+
 export function textColumn<Row>(header: string, value: (row: Row) => CellValue, extras?: Extras<Row>): Column<Row> {
   return { header, value, ...extras };
 }
