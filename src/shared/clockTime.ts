@@ -37,3 +37,8 @@ export function to24HourTime(time: ClockTime): string {
 export function formatHoursAndMinutes(minutes: number): string {
   return `${Math.floor(minutes / 60)}h ${Math.floor(minutes % 60)}m`;
 }
+
+/** A length of time as "07:05:00". */
+export function formatHoursMinutesSeconds(seconds: number): string {
+  return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => twoDigits(Math.floor(part))).join(":");
+}

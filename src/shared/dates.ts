@@ -27,6 +27,11 @@ export function localDay(date: StoredDate): string {
   return formatDate(date, "YYYY-MM-DD");
 }
 
+/** Whether a text is a day of the calendar, written as YYYY-MM-DD. */
+export function isDay(text: string): boolean {
+  return /^\d{4}-\d{2}-\d{2}$/.test(text) && localDay(text) === text;
+}
+
 export function today(): string {
   return localDay(new Date());
 }

@@ -1,4 +1,4 @@
-import { daysBetween, localDay } from "./dates.ts";
+import { daysBetween, isDay, localDay } from "./dates.ts";
 import type { LeaveRequest } from "./records/staff.ts";
 
 /** What a request for a single day can last. */
@@ -13,8 +13,6 @@ export const leaveOverlapMessage = "You have already applied for leave on this d
 
 export type LeaveSpan = Pick<LeaveRequest, "leave_from" | "leave_to">;
 export type AskedLeave = LeaveSpan & Pick<LeaveRequest, "leave_days" | "duration_code">;
-
-const isDay = (text: string) => text !== "" && localDay(text) === text;
 
 /** Both ends count, and so do week-offs and holidays. 0 when the days make no range. */
 export function leaveDayCount({ leave_from, leave_to }: LeaveSpan): number {

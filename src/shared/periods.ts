@@ -88,6 +88,9 @@ export function isWithinDays(date: StoredDate, range: DayRange | null): boolean 
   return day >= range.firstDay && day <= range.lastDay;
 }
 
+/** The years that books are kept for: what an open end of a period stands for. */
+export const ALL_DAYS: DayRange = { firstDay: "2000-01-01", lastDay: "2099-12-31" };
+
 export function dayCount({ firstDay, lastDay }: DayRange): number {
   return daysBetween(firstDay, lastDay) + 1;
 }

@@ -1,3 +1,4 @@
+import { formatHoursMinutesSeconds } from "#shared/clockTime.ts";
 import { toFixed2 } from "#shared/money.ts";
 import type { AttendanceDays, AttendanceSummary, MemberAttendance } from "#shared/records/index.ts";
 import { visitSeconds } from "#shared/visits.ts";
@@ -58,10 +59,9 @@ export function attendanceCounts(db: Database, { start_date, end_date }: Days): 
 
 function timeSpent(visits: MemberAttendance[]) {
   const seconds = visits.reduce((sum, visit) => sum + (visitSeconds(visit) ?? 0), 0);
-  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
   return {
     total_hours: toFixed2(seconds / 3600),
-    total_duration: parts.map((part) => String(Math.floor(part)).padStart(2, "0")).join(":"),
+    total_duration: formatHoursMinutesSeconds(seconds),
   };
 }
 

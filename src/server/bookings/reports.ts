@@ -6,7 +6,7 @@ import { fromPaise, sumMoney, toPaise } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
 import type { Block, ReservationRevenue, ReservationSummaryRow } from "#shared/records/bookings.ts";
 import type { Database } from "../frame/database.ts";
-import { dayField } from "../frame/fields.ts";
+import { boundField } from "../frame/fields.ts";
 import { invalid } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { holidayDays } from "../staff/holidays.ts";
@@ -14,12 +14,6 @@ import { listBlocks } from "./setup/reads.ts";
 
 /** The revenue report visits every slot on every day. */
 const MOST_DAYS = 3660;
-
-/** Whole days count, whatever time follows them. */
-const boundField = z
-  .string()
-  .transform((bound) => bound.slice(0, 10))
-  .pipe(dayField);
 
 const periodField = z
   .object({ from_date: boundField, to_date: boundField })

@@ -9,6 +9,12 @@ export const phoneField = z.coerce.string().regex(/^\d{10}$/, "Enter a 10-digit 
 /** A calendar day as YYYY-MM-DD, within the years that books are kept for. */
 export const dayField = z.iso.date().regex(/^20/, "Enter a day of this century");
 
+/** An end of a period. Whole days count, whatever time follows them. */
+export const boundField = z
+  .string()
+  .transform((bound) => bound.slice(0, 10))
+  .pipe(dayField);
+
 /** Text that may be missing or null, which both read as empty. */
 export const optionalText = z
   .union([z.string(), z.number().transform(String)])
@@ -20,6 +26,9 @@ export const flagField = z.unknown().transform(isFlagOn).default(false);
 
 /** A number, which a form may send as text. */
 export const numberField = z.union([z.number(), z.string().transform(Number)]).pipe(z.number());
+
+/** The limit of a price, a quantity and the amount of a line. */
+export const LARGEST_FIGURE = 1e10;
 
 /** A value that may be sent empty, which reads as null. */
 export const emptyOr = <Value>(schema: z.ZodType<Value>) => z.preprocess((value) => value || null, schema.nullable());

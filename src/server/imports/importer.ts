@@ -3,7 +3,7 @@ import type { CsvTable } from "#shared/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { CheckedRow } from "#shared/imports/rows.ts";
 import type { Member } from "../frame/access.ts";
-import { dayField } from "../frame/fields.ts";
+import { dayField, LARGEST_FIGURE } from "../frame/fields.ts";
 import type { Books } from "../sync/books.ts";
 
 /** Why a record is not imported. Nothing of it stays behind. */
@@ -33,8 +33,6 @@ export interface Importer<Kind extends ImportKind, Metadata = unknown> {
   /** The same file always gives the same records in the same order, so a count is enough to carry on from. */
   recordsOf(rows: CheckedRow<Kind>[], metadata: Metadata, table: CsvTable): ImportRecord[];
 }
-
-export const LARGEST_FIGURE = 1e10;
 
 /** A cell that the row rules have found to be a figure, or blank for 0. */
 export function figureOf<Field extends string>(cells: Record<Field, string>, field: Field): number {

@@ -3,7 +3,7 @@ import { localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { cycleFrom, nextBillDate, validityDays } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
-import { dayField, idField } from "../frame/fields.ts";
+import { dayField, idField, LARGEST_FIGURE } from "../frame/fields.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import type { Books } from "../sync/books.ts";
 import { findLiveRecord } from "../sync/records.ts";
@@ -11,7 +11,6 @@ import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
 import { billedCycles, billingOf, changeMembership, lastBilled, type Membership } from "./membership.ts";
 
-const LARGEST_FIGURE = 1e10;
 const figure = z.coerce.number().min(0).max(LARGEST_FIGURE);
 const percent = figure.max(100);
 

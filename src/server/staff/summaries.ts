@@ -1,4 +1,5 @@
 import dayjs from "dayjs";
+import { formatHoursMinutesSeconds } from "#shared/clockTime.ts";
 import { formatDate, localDay, today } from "#shared/dates.ts";
 import { toFixed2 } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
@@ -7,12 +8,12 @@ import type { AttendanceSummaryRow, LeaveBalanceSummary, LeaveSummaryRow } from 
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { readSetting } from "../settings/settings.ts";
-import { daysAskedFor, type PeriodQuery, periodQuery } from "./fields.ts";
+import { daysAskedFor, type SummaryQuery, summaryQuery } from "./fields.ts";
 import { holidayDays } from "./holidays.ts";
 import { leaveDaysWithin, leaveOf, partWithin, type StoredLeave, yearlyAllowance, yearOf } from "./leaveDays.ts";
 import { overseeing, staffUsers, visibleUser } from "./users.ts";
 
-type SummaryCall = BusinessCall & { query: PeriodQuery };
+type SummaryCall = BusinessCall & { query: SummaryQuery };
 
 const clamp = (day: string, { firstDay, lastDay }: DayRange) =>
   day < firstDay ? firstDay : day > lastDay ? lastDay : day;
@@ -68,11 +69,6 @@ function leaveBalances(call: SummaryCall): LeaveBalanceSummary[] {
     });
 }
 
-function formatHours(seconds: number): string {
-  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
-  return parts.map((part) => String(Math.floor(part)).padStart(2, "0")).join(":");
-}
-
 /** Each working day since a user joined counts as present, else as leave, else as absent. */
 function attendanceSummary(call: SummaryCall): AttendanceSummaryRow[] {
   const period = daysAskedFor(call.query);
@@ -99,7 +95,7 @@ function attendanceSummary(call: SummaryCall): AttendanceSummaryRow[] {
       absent_days: away.length - onLeave.length,
       leave_days: onLeave.length,
       attendance_percent: due.length && toFixed2((100 * present) / due.length),
-      total_hours: formatHours(sessions?.seconds ?? 0),
+      total_hours: formatHoursMinutesSeconds(sessions?.seconds ?? 0),
     };
   });
 }
@@ -123,10 +119,10 @@ function report<Field extends string>(rows: Record<Field, number>[], summed: Fie
   };
 }
 
-const ofEverybody = { needs: overseeing, query: periodQuery };
+const ofEverybody = { needs: overseeing, query: summaryQuery };
 
 export const summaryRoutes = [
-  businessRoute("GET tenant-users/get-leave-balance-summary", { query: periodQuery }, (call) => ({
+  businessRoute("GET tenant-users/get-leave-balance-summary", { query: summaryQuery }, (call) => ({
     data: leaveBalances(call),
   })),
   businessRoute("GET tenant-users/get-staff-attendance-summary-reports", ofEverybody, (call) =>

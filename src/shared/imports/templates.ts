@@ -1,5 +1,5 @@
 // The columns of each kind's file, and the rules that a row must keep. The page and the server judge by the same ones.
-import { localDay } from "../dates.ts";
+import { isDay } from "../dates.ts";
 import { PHONE_PATTERN } from "../identifiers.ts";
 
 interface Rule<Field extends string = string> {
@@ -25,7 +25,6 @@ const template = <Field extends string>(definition: Template<Field>) => definiti
 const isFilled = (text: string) => text.trim() !== "";
 const isFigure = (text: string) => /^\d+(\.\d+)?$/.test(text);
 const isPhone = (text: string) => PHONE_PATTERN.test(text);
-const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && localDay(text) === text;
 
 export const isYes = (text: string) => /^y(es)?$/i.test(text.trim());
 

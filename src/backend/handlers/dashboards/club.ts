@@ -1,14 +1,14 @@
 /** The club edition's dashboard. */
 
 import type { Knex } from "knex";
-import { localDay, today } from "#shared/dates.ts";
+import { isDay, localDay, today } from "#shared/dates.ts";
 import { FormatResponse } from "#shared/envelope.ts";
 import { subtractMoney } from "#shared/money.ts";
 import { boundedDays, type DayRange, getPreviousRange, periodDays } from "#shared/periods.ts";
 import type { Backend } from "../../context.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { rejectingOperation } from "../frame/operation.ts";
-import { isDay, singleDay } from "../frame/queries/periods.ts";
+import { singleDay } from "../frame/queries/periods.ts";
 import { liveVouchers, paymentDate, payments, voucherFields, vouchers } from "../frame/queries/sources.ts";
 import {
   count,

@@ -4,7 +4,7 @@ import { nowTimestamp } from "#shared/dates.ts";
 import type { EnquiryNoteRow } from "#shared/records/index.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { operation, Refusal } from "../frame/operation.ts";
-import { idSchema } from "../frame/queries/arguments.ts";
+import { idSchema, namingAnId } from "../frame/queries/arguments.ts";
 
 /** An argument with these fields, and the words in which any other is refused. */
 function needing(fields: Joi.PartialSchemaMap, refusal: string) {
@@ -65,7 +65,7 @@ export const getEnquiryNotes = operation<{ enquiry_id: number }, EnquiryNoteRow[
 });
 
 export const deleteEnquiryNote = operation<{ id: number }>({
-  schema: Joi.object({ id: idSchema }).unknown().required(),
+  schema: namingAnId,
   success: "Successfully saved to db",
   failure: "Error while deleting enquiry note!",
   async run({ id }, { write }) {

@@ -2,11 +2,11 @@
 
 import Joi from "joi";
 import type { Knex } from "knex";
+import { isDay } from "#shared/dates.ts";
 import { subtractMoney } from "#shared/money.ts";
 import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation, Refusal } from "../frame/operation.ts";
-import { isDay } from "../frame/queries/periods.ts";
 import { liveVouchers, paymentDate, payments, unallocatedAmount, voucherFields } from "../frame/queries/sources.ts";
 import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../frame/queries/sql.ts";
 import { partyBalanceSummary } from "../parties/balance.ts";

@@ -12,7 +12,7 @@ import { Product } from "../../db/models/catalogue.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { customAttributes } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
-import { idSchema } from "../frame/queries/arguments.ts";
+import { namingAnId } from "../frame/queries/arguments.ts";
 import { formColumns } from "../vouchers/saving.ts";
 
 const detailTables = ["plan", "addon", "setup_fee"] as const;
@@ -52,8 +52,6 @@ const productSchema = Joi.object({
 })
   .unknown()
   .required();
-
-const namingAnId = Joi.object({ id: idSchema }).unknown().required();
 
 const readProduct = (db: Knex, id: number) =>
   Product.query(db).findById(id).withGraphFetched(`[${DETAILS}]`).castTo<SubscriptionProductRecord>();

@@ -21,11 +21,9 @@ import type {
   VoucherItemRow,
   VoucherRow,
 } from "#shared/records/index.ts";
-import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
+import { groupedBy, idsOf, lookUp, rowsOf } from "../frame/queries/related.ts";
 
 // Each function reads a table once, however many records it is given.
-
-const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id);
 
 async function childrenOf<Row>(db: Knex, table: string, column: keyof Row & string, ownerIds: (number | null)[]) {
   return groupedBy(await rowsOf<Row>(db, table, column, ownerIds), column);

@@ -1,4 +1,3 @@
-import Joi from "joi";
 import type { Knex } from "knex";
 import type { PeriodBounds } from "#shared/periods.ts";
 import type {
@@ -11,7 +10,7 @@ import type {
 } from "#shared/records/index.ts";
 import { lastDocNumber } from "../../db/documentNumbers.ts";
 import { bareOperation, operation, Refusal } from "../frame/operation.ts";
-import { idSchema } from "../frame/queries/arguments.ts";
+import { idSchema, namingAnId } from "../frame/queries/arguments.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { count, selectTotal, whereChosen } from "../frame/queries/sql.ts";
 import { newestFirst } from "../vouchers/lists.ts";
@@ -23,8 +22,6 @@ const FAILURE = "Error while fetching subscription data";
 
 /** A bill comes with its whole membership, and many more would not fit into one answer. */
 const MOST_BILLS = 10_000;
-
-const namingAnId = Joi.object({ id: idSchema }).unknown().required();
 
 const linksOfBill = (db: Knex, id: number) =>
   db<SubscriptionVoucherRow>("subscription_voucher").where("voucher_id", id);

@@ -1,6 +1,6 @@
 import Joi from "joi";
+import { isDay } from "#shared/dates.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
-import { isDay } from "../frame/queries/periods.ts";
 
 const blank = Joi.valid("", null);
 const figure = Joi.number().min(0).empty(blank);

@@ -1,8 +1,6 @@
 import type { Knex } from "knex";
 import type { PlanDayRow, PlanItemRow, TrainingPlanGraph, TrainingPlanRow } from "#shared/records/index.ts";
-import { groupedBy, rowsOf } from "../frame/queries/related.ts";
-
-const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id);
+import { groupedBy, idsOf, rowsOf } from "../frame/queries/related.ts";
 
 export async function withDays(db: Knex, plans: TrainingPlanRow[]): Promise<TrainingPlanGraph[]> {
   const days = await rowsOf<PlanDayRow>(db, "plan_days", "plan_id", idsOf(plans));

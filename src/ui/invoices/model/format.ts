@@ -2,6 +2,9 @@ import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
 import { type Amount, formatFixedAmount, toFixed2, toNumber } from "#shared/money.ts";
 import type { Address, Place } from "./invoice.ts";
 
+export const DECLARATION =
+  "We declare that this invoice shows the actual price of the goods and all particulars are true and correct.";
+
 function signed(value: Amount, write: (size: number) => string): string {
   const amount = toFixed2(value);
   return `${amount < 0 ? "- " : ""}${write(Math.abs(amount))}`;

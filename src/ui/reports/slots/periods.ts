@@ -1,5 +1,5 @@
 import { addDays, today } from "#shared/dates.ts";
-import { type PeriodBounds, reportPeriodRange } from "#shared/periods.ts";
+import { ALL_DAYS, type PeriodBounds, reportPeriodRange } from "#shared/periods.ts";
 import type { SlotReportRequest } from "#ui/bookings/index.ts";
 import { type Query, type QuerySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { Choice, ReportPeriods } from "../frame/report.ts";
@@ -34,6 +34,6 @@ export function useSlotReport<Data>(
   slice: QuerySlice<Data, SlotReportRequest>,
   { period, bounds, prompt }: Choice,
 ): Query<Data> {
-  const request = { from_date: bounds.startDate ?? "2000-01-01", to_date: bounds.endDate ?? "2099-12-31" };
+  const request = { from_date: bounds.startDate ?? ALL_DAYS.firstDay, to_date: bounds.endDate ?? ALL_DAYS.lastDay };
   return useQuery(slice, prompt ? skip : { ...request, date_selector: period });
 }

@@ -5,6 +5,9 @@ export type Choice = number | string | null;
 
 export const idSchema = Joi.number().integer().required();
 
+/** An argument that names a record, whatever else it holds. */
+export const namingAnId = Joi.object({ id: idSchema }).unknown().required();
+
 export const choiceSchema = Joi.number().integer().allow("", null).required();
 
 const bound = Joi.string().allow("", null);

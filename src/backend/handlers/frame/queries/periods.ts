@@ -1,7 +1,5 @@
-import { localDay } from "#shared/dates.ts";
+import { isDay } from "#shared/dates.ts";
 import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
-
-export const isDay = (day: string) => /^\d{4}-\d{2}-\d{2}$/.test(day) && localDay(day) === day;
 
 /** The days between the bounds that a screen sent; without both there is no limit. */
 export function daysOf(bounds: PeriodBounds | null | undefined): DayRange | null {

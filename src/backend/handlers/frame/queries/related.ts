@@ -15,6 +15,8 @@ export async function rowsByOwner<Row extends object>(
   return Map.groupBy(rows, (row) => row[ownerColumn]);
 }
 
+export const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id);
+
 /** The rows of a table that belong to the given owners, oldest first. */
 export function rowsOf<Row>(db: Knex, table: string, column: keyof Row & string, ids: unknown[]): Promise<Row[]> {
   return db(table).whereIn(column, listOf(db, ids)).orderBy("id");

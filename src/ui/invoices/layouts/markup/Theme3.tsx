@@ -1,16 +1,13 @@
 import { Fragment } from "react";
 import { numberInWords } from "#shared/amountInWords.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { amountInRupeesWords, cityLine, joined, labelled, placeText } from "../../model/format.ts";
+import { amountInRupeesWords, cityLine, DECLARATION, joined, labelled, placeText } from "../../model/format.ts";
 import type { Address, Invoice, InvoiceLine, TaxFigures } from "../../model/invoice.ts";
 import { printedDate } from "../../model/rows.ts";
 import { addressees, chargedTaxes, DATE_PATTERN, type LayoutProps, rowsToTotal, wholeDiscount } from "../figures.ts";
 import { Logo, Pairs, ScanToPay, Section, Signatory, TextSection } from "./blocks.tsx";
 import classes from "./layouts.module.css";
 import { describe, type ExtraRow, fillerRows, type ItemColumn, ItemTable, moneyOf, noted, percent } from "./tables.tsx";
-
-const DECLARATION =
-  "We declare that this invoice shows the actual price of the goods and all particulars are true and correct.";
 
 function statusOf({ totals: { paid, grand } }: Invoice): string {
   if (paid <= 0) return "Unpaid";

@@ -12,14 +12,11 @@ import {
 import { BankDetails, ScanToPay, Signatory } from "../../blocks/payment.tsx";
 import { bold, row, rule, share, sized, spread } from "../../blocks/styles.ts";
 import { KeptWhole, Lines, TextSection } from "../../blocks/text.tsx";
-import { cityAndState, cityLine, placeText, plainWords } from "../../model/format.ts";
+import { cityAndState, cityLine, DECLARATION, placeText, plainWords } from "../../model/format.ts";
 import type { Address, Invoice } from "../../model/invoice.ts";
 import { bankDetails, type Detail, filled, printedDate } from "../../model/rows.ts";
 import { closed, ruledLook, TallyItemsTable } from "./items.tsx";
 import { contactLine, MARGIN, tallyChunks } from "./pagination.ts";
-
-const DECLARATION =
-  "We declare that this invoice shows the actual price of the goods and all particulars are true and correct.";
 
 function documentDetails(invoice: Invoice): Detail[] {
   const date = (value: Invoice["date"]) => printedDate(value, "DD-MM-YYYY");
