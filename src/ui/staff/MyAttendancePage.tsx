@@ -7,7 +7,7 @@ import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { AttendanceHistory } from "./attendance/AttendanceHistory.tsx";
+import { SessionHistory } from "./attendance/SessionHistory.tsx";
 import { MyLeaveRequests } from "./leave/MyLeaveRequests.tsx";
 import { useYearBalances } from "./leave/queries.ts";
 
@@ -46,7 +46,7 @@ export default function MyAttendancePage() {
         </Tabs.List>
       </Tabs>
       {tab === "attendance" ? (
-        <AttendanceHistory staffId={staffId} />
+        <SessionHistory staffId={staffId} />
       ) : (
         <MyLeaveRequests staffId={staffId} onChange={balances.refresh} />
       )}

@@ -8,8 +8,8 @@ import { moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { StatusBadge } from "../reservations/badges.tsx";
 import { customerOf, invoicePath, isLive } from "../reservations/rows.ts";
-import { StatusBadge } from "../reservations/StatusBadge.tsx";
 import { slotTimesText } from "../slots/times.ts";
 import type { SlotDay } from "./slotDay.ts";
 

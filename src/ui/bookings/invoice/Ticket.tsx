@@ -6,8 +6,8 @@ import { stateName } from "#shared/states.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
+import { StatusBadge } from "../reservations/badges.tsx";
 import { customerOf, dayOf, heldSlotsOf, isLive } from "../reservations/rows.ts";
-import { StatusBadge } from "../reservations/StatusBadge.tsx";
 import { slotTimesText } from "../slots/times.ts";
 import classes from "./Ticket.module.css";
 

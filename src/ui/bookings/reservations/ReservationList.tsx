@@ -15,8 +15,8 @@ import {
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
+import { StatusBadge } from "./badges.tsx";
 import { customerOf, dayOf, invoicePath, reservationSlotTimesText } from "./rows.ts";
-import { StatusBadge } from "./StatusBadge.tsx";
 import { reservations } from "./store.ts";
 
 const placesOf = (row: ReservationRow) => row.reserved_persons || row.seats_reserved || row.reservation_slots.length;

@@ -3,6 +3,7 @@ import { IconAlertTriangle } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import { importKinds } from "#shared/imports/kinds.ts";
+import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectMayAccess } from "#ui/core/session/selectors.ts";
@@ -12,7 +13,6 @@ import { translate } from "#ui/i18n/index.ts";
 import { resourceLabel, settingsPages } from "../kinds.ts";
 import { type ImportList, importPathOf } from "../lists.ts";
 import { selectImportStatus } from "../status/store.ts";
-import { useEvery } from "../status/useEvery.ts";
 import { pastImports } from "./store.ts";
 
 const REREAD_MS = 15_000;

@@ -5,11 +5,11 @@ import type { ImportNotificationEvent, ImportStatusEvent } from "#shared/bridge/
 import { allImportKinds, type ImportKind } from "#shared/imports/kinds.ts";
 import { bridge, logError } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { bridgeOf } from "../kinds.ts";
 import { readImportStatus, selectIsRunning, updateImportStatus } from "./store.ts";
-import { useEvery } from "./useEvery.ts";
 
 const POLL_MS = 10_000;
 

@@ -85,7 +85,7 @@ const columns: Column<Row>[] = [
 ];
 
 /** A user's own sessions, a day at a time. */
-export function AttendanceHistory({ staffId }: { staffId: number }) {
+export function SessionHistory({ staffId }: { staffId: number }) {
   const [date, setDate] = useState(today);
   const picker = useRef<HTMLInputElement>(null);
   const query = useLiveQuery(daySessions, { date, staffId });
