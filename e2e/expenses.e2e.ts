@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { ExpenseListAnswer } from "#shared/records/index.ts";
 import { storeExpenses } from "#testing/expenses.ts";
-import { button } from "./pages/jobs.ts";
+import { button } from "./pages/controls.ts";
 import { choose } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { expect, openScreen, test } from "./support/business.ts";

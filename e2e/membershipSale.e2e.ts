@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { SubscriptionRow, VoucherRow } from "#shared/records/index.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
+import { press } from "./pages/controls.ts";
 import { MembershipForm } from "./pages/membershipForm.ts";
 import { choose, PartyDialog, PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
@@ -9,8 +10,6 @@ import { allPushed, dataOf, enterBusiness, expect, openScreen, pulled, test } fr
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin", settings: { group_discount_2_members: "10", max_members: "2" } });
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 
 async function fill(page: Page, fields: Record<string, string>): Promise<void> {
   for (const [name, text] of Object.entries(fields)) await page.getByRole("textbox", { name, exact: true }).fill(text);

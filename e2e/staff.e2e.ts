@@ -3,6 +3,7 @@ import { addDays, formatDate, today } from "#shared/dates.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
 import { productForm } from "#testing/books.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
+import { button } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { choose } from "./pages/parties.ts";
@@ -26,7 +27,6 @@ import { breakStorage, inviteStaff, memberClient, STAFF_PHONE } from "./support/
 
 const TEA = "8901000000011";
 
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const figure = (page: Page, name: string) => page.getByRole("group", { name, exact: true });
 const cellsOf = (page: Page, text: string) => rowOf(page, text).getByRole("cell");
 const billNumbers = async (business: Business) =>

@@ -1,14 +1,13 @@
 import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createCanvas } from "@napi-rs/canvas";
-import type { Locator, Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
+import { press } from "./pages/controls.ts";
 import { choose } from "./pages/parties.ts";
 import { allPushed, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
 import { breakStorage } from "./support/staff.ts";
-
-const press = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true }).click();
 
 async function downloaded(page: Page, button: string): Promise<Buffer> {
   const [download] = await Promise.all([page.waitForEvent("download"), press(page, button)]);

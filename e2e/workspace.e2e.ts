@@ -4,12 +4,11 @@ import type { Page, WebSocketRoute } from "@playwright/test";
 import type { EventChannel, EventPayload } from "#shared/bridge/events.ts";
 import type { Permission } from "#shared/permissions.ts";
 import { saleOrder } from "#testing/vouchers.ts";
+import { button } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { AccountMenu } from "./pages/signIn.ts";
 import { apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
-
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
 function writeDataFile(dataDir: string, path: string, content: object): void {
   const file = join(dataDir, "vorn", path);

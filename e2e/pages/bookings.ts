@@ -1,8 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
+import { button } from "./controls.ts";
 import { choose } from "./parties.ts";
-
-const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
 
 /** The set-up of blocks. Each step works on the selected one. */
 export class BlocksPage {

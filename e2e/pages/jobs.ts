@@ -1,7 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-
-export const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
+import { button } from "./controls.ts";
 
 /** The list of service jobs with its two dialogs. */
 export class JobsPage {

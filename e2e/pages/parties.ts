@@ -1,7 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-
-const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
+import { button } from "./controls.ts";
 
 export async function choose(scope: Page | Locator, page: Page, label: string, option: string): Promise<void> {
   await scope.getByRole("combobox", { name: label, exact: true }).click();
