@@ -23,16 +23,19 @@ async function readProducts(held?: ProductList): Promise<ProductList> {
 }
 
 /** No screen shows this list. It spares the first one that needs the catalogue all but the changes since. */
-export const productsReadAhead = querySlice("productsReadAhead", "products/readAhead", () => readProducts(), {
-  watches: [],
-  cached: true,
-});
+export const productsReadAhead = querySlice("productsReadAhead", "products/readAhead", () => readProducts());
+
+/** A screen that opens meanwhile waits for it, or the catalogue would be read twice. */
+let readingAhead: Promise<unknown> | undefined;
 
 /** Goods and services alike. After the first read only what has changed is fetched, so a sale's new stock costs little. */
 export const products: QuerySlice<ProductList> = querySlice<ProductList>(
   "products",
   "products/fetchProducts",
-  (_, { getState }) => readProducts(products.select(getState()).data ?? productsReadAhead.select(getState()).data),
+  async (_, { getState }) => {
+    await readingAhead;
+    return readProducts(products.select(getState()).data ?? productsReadAhead.select(getState()).data);
+  },
   {
     logAs: "Unable to fetch Product",
     failure: "Error while fetching products. Please try again later.",
@@ -50,12 +53,16 @@ export function useProducts(): Query<ProductGraph[]> {
 /** For a screen on which the user lingers before the first sale. */
 export function useProductsReadAhead(): void {
   const dispatch = useAppDispatch();
-  const isInUse = useAppSelector((state) => products.select(state).revision !== undefined);
+  const isAskedFor = useAppSelector((state) =>
+    [products, productsReadAhead].some((list) => list.select(state).revision !== undefined),
+  );
   useEffect(() => {
-    if (isInUse) return;
-    const timer = setTimeout(() => dispatch(productsReadAhead.ensure()), READ_AHEAD_PAUSE_MS);
+    if (isAskedFor) return;
+    const timer = setTimeout(() => {
+      readingAhead = dispatch(productsReadAhead.fetch());
+    }, READ_AHEAD_PAUSE_MS);
     return () => clearTimeout(timer);
-  }, [dispatch, isInUse]);
+  }, [dispatch, isAskedFor]);
 }
 
 const noProducts: ProductGraph[] = [];
