@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import { parseRecord, recordsIn } from "#shared/json.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import { resourceOf } from "../resources.ts";
@@ -22,6 +23,8 @@ async function pullStock(
   for (let start = 0; start < products.length; start += PRODUCTS_PER_TRANSACTION) {
     const slice = products.slice(start, start + PRODUCTS_PER_TRANSACTION);
     await db.transaction((trx) => storeRecords(trx, logger, resourceOf("catalog_product"), slice));
+    // Queries alone never give the process a turn in which to hear of that sale.
+    await setImmediate();
   }
   await db("app_config").where("id", 1).update({ last_stock_pulled_at: answer?.last_pulled_at });
   sendStatus({ status: "pulled" });
