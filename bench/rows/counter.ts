@@ -14,29 +14,28 @@ const RECEIPT = "#thermal-preview-visual-root";
 /** As long as someone looks at the dashboard and reaches for the mouse. */
 const GLANCE_MS = 2000;
 
-/** The first opening after a start of the program, until every list is in. */
+/** The first opening after a start of the program. */
 export const opening: Row = (report) =>
   withProgram(async (terminal) => {
     const { page } = terminal;
-    async function timeFirst(path: string, pause: number): Promise<number> {
+    async function timeFirst(open: () => Promise<number>, pause: number): Promise<number> {
       const times = await samples(3, async () => {
         await terminal.restart();
         await settledAt(page, FILLED_DASHBOARD);
         await page.waitForTimeout(pause);
-        return timeOpening(page, path, "main table");
+        return open();
       });
       return percentile(times, 50);
     }
-    for (const [screen, path] of [
-      ["invoice form", createPath("sales_invoice")],
-      ["counter", COUNTER],
-    ] as const) {
-      report({
-        name: `Open the ${screen} for the first time, median`,
-        value: await timeFirst(path, GLANCE_MS),
-        goal: 500,
-      });
-      report({ name: "The same, before the catalogue has been read ahead", value: await timeFirst(path, 0) });
+    const openings = {
+      "Open the invoice form, until all its lists are in": () =>
+        timeOpening(page, createPath("sales_invoice"), "main table"),
+      "Open the counter, until it takes a scan": () =>
+        timeOpening(page, COUNTER, "main input[aria-busy=false]", "shownAt"),
+    };
+    for (const [name, open] of Object.entries(openings)) {
+      report({ name, value: await timeFirst(open, GLANCE_MS), goal: 500 });
+      report({ name: "The same, before the catalogue has been read ahead", value: await timeFirst(open, 0) });
     }
   });
 

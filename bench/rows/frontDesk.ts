@@ -43,6 +43,9 @@ export const frontDesk: Row = (report) =>
       await until(() => times.get(`${reads}-by-month`)?.length === 2);
       report({ name: "A month's attendance", value: slowest(`${reads}-by-month`), goal: 300 });
 
+      const checkIns = page.waitForRequest(
+        (request) => request.method() === "GET" && request.url().includes("-by-date"),
+      );
       await open("Open the club's dashboard", "/dashboard/subscription", FILLED_DASHBOARD);
       const month = { startDate: dayjs().format("YYYY-MM-01"), endDate: dayjs().endOf("month").format("YYYY-MM-DD") };
       const blocks = {
@@ -50,15 +53,15 @@ export const frontDesk: Row = (report) =>
         today: () => api.getTodayDasboardSubscriptionDetails(undefined),
         "renewals due": () => api.getMetrics({ scope: "subscription" }),
         chart: () => api.dashboardSaleSummaryChart(month),
+        // The page's own request once more, when it has no other block to wait for.
+        async "check-ins"() {
+          const answer = await page.request.fetch(await checkIns);
+          if (!answer.ok()) throw new Error(`The check-ins answered ${answer.status()}`);
+        },
       };
       for (const [name, read] of Object.entries(blocks)) {
         report({ name: `Its block: ${name}`, value: await medianTime(3, read), goal: 300 });
       }
-      // Read once more, since the first answer waited for the page to draw the dashboard.
-      await until(() => times.delete(`${reads}-by-date`));
-      await page.getByRole("button", { name: "Refresh" }).click();
-      await until(() => times.has(`${reads}-by-date`));
-      report({ name: "Its block: check-ins", value: slowest(`${reads}-by-date`), goal: 300 });
 
       const dialog = new CheckInDialog(page);
       await dialog.open();

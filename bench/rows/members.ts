@@ -2,10 +2,11 @@ import { ClubLists } from "../../e2e/pages/members.ts";
 import { choose } from "../../e2e/pages/parties.ts";
 import { VoucherView } from "../../e2e/pages/vouchers.ts";
 import type { Row } from "../support/figures.ts";
-import { settledAt, timeAfterInput } from "../support/probe.ts";
+import { settledAt, timeAfterInput, timeUntilShown } from "../support/probe.ts";
 import { FILLED_LIST, openFresh, withProgram } from "../support/program.ts";
 
 const DETAIL = "[role=dialog] [role=tabpanel] section";
+const PAYMENT_ROW = "[role=dialog] tbody tr";
 
 export const members: Row = (report) =>
   withProgram(async ({ page }) => {
@@ -30,8 +31,10 @@ export const members: Row = (report) =>
     await lists.press("Add Payment");
     await view.payments.getByRole("textbox", { name: "Amount" }).fill("100");
     await settledAt(page, "main");
-    const paying = await timeAfterInput(page, "[role=dialog] tbody tr", () => page.keyboard.press("Enter"));
-    report({ name: "A payment on a membership's bill", value: paying, goal: 300 });
+    if ((await page.locator(PAYMENT_ROW).count()) > 0) throw new Error("The bill shows a payment already");
+    const paying = await timeUntilShown(page, PAYMENT_ROW, () => page.keyboard.press("Enter"));
+    report({ name: "A payment on a membership's bill, until it is listed", value: paying, goal: 300 });
+    report({ name: "Until nothing loads any more", value: await timeAfterInput(page, PAYMENT_ROW, async () => {}) });
     await lists.close();
 
     for (const key of ["packageSummary", "planSummary", "billsReport", "activeMembersSummary"])

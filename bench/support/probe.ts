@@ -85,15 +85,20 @@ export const timeOfDay = () => performance.timeOrigin + performance.now();
 
 export const settledAt = (page: Page, selector: string) => page.evaluate((wanted) => probe.settledAt(wanted), selector);
 
-/** From following a link until the new screen is filled. */
-export function timeOpening(page: Page, path: string, selector: string): Promise<number> {
+/** From following a link until the new screen is filled, or by `shownAt` until the element is drawn. */
+export function timeOpening(
+  page: Page,
+  path: string,
+  selector: string,
+  clock: "settledAt" | "shownAt" = "settledAt",
+): Promise<number> {
   return page.evaluate(
-    async ({ path, selector }) => {
+    async ({ path, selector, clock }) => {
       const start = performance.timeOrigin + performance.now();
       location.assign(`#${path}`);
-      return (await probe.settledAt(selector)) - start;
+      return (await probe[clock](selector)) - start;
     },
-    { path, selector },
+    { path, selector, clock },
   );
 }
 
