@@ -74,7 +74,9 @@ export const applyAdjustments: Effect = (books, { id, payload }) => {
 
 /** A product's latest adjustments. Terminals keep them, since no record tells of them if the server loses them. */
 export function presentAdjustments(db: Database, productId: number): Row {
-  const sql = `SELECT key, product_id, quantity, remarks, created_at, stamp FROM stock_log
+  // Left to itself, SQLite reads through every sale of the product.
+  const sql = `SELECT key, product_id, quantity, remarks, created_at, stamp
+               FROM stock_log INDEXED BY stock_log_adjustments
                WHERE product_id = ? AND key IS NOT NULL ORDER BY id DESC LIMIT 200`;
   return { stock_adjustments: db.all(sql, productId) };
 }
