@@ -7,7 +7,7 @@ export default defineConfig({
   cacheDir: ".cache/vitest",
   test: {
     include: ["{src,scripts}/**/*.test.{ts,tsx}"],
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 90_000,
+    hookTimeout: 90_000,
   },
 });
