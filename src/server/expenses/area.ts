@@ -36,6 +36,7 @@ export const expensesArea: Area = {
     `ALTER TABLE expenses ADD COLUMN created_by INTEGER;
      ALTER TABLE expenses ADD COLUMN request_id TEXT;
      CREATE UNIQUE INDEX expenses_request ON expenses (request_id, created_by)`,
+    "ALTER TABLE expenses ADD COLUMN is_sample_data INTEGER NOT NULL DEFAULT 0",
   ],
   routes: [
     businessRoute("GET expenses", { query: listQuery }, (call) => listExpenses(call, call.query)),

@@ -7,8 +7,10 @@ import { type Books, changeBooks } from "../sync/books.ts";
 import { selectRecords } from "../sync/records.ts";
 import { addBookings, removeBookings } from "./bookings.ts";
 import { addClubRecords } from "./club.ts";
+import { addExpenses, removeExpenses } from "./expenses.ts";
 import { addParties, addProducts } from "./masters.ts";
 import { SampleSet } from "./sampleSet.ts";
+import { addStaff, removeStaff } from "./staff.ts";
 import { addTrading, TRADING_DAYS } from "./trading.ts";
 import { removeVisits } from "./training.ts";
 
@@ -29,7 +31,8 @@ function isInstalled(db: Database): boolean {
   return db.get("SELECT 1 FROM records WHERE is_sample") !== undefined;
 }
 
-function addSamples({ accounts, db, member }: BusinessCall, books: Books): void {
+function addSamples(call: BusinessCall, books: Books): void {
+  const { accounts, db, member } = call;
   const { flavor } = accounts.one<{ flavor: Flavor }>("SELECT flavor FROM tenants WHERE id = ?", member.tenantId);
   const settings = readSettings(db);
   const set = new SampleSet(books, freshIdBlock(db));
@@ -41,6 +44,8 @@ function addSamples({ accounts, db, member }: BusinessCall, books: Books): void 
   if (flavor !== "vestramolin") return;
   addClubRecords(set, opened, settings, parties);
   addBookings(set, settings, parties);
+  addExpenses(set, opened);
+  addStaff(call, set);
 }
 
 /** Make-believe sales and shortages are no news for the owner. */
@@ -70,6 +75,8 @@ export const sampleDataArea: Area = {
       changeQuietly(call, (books) => {
         removeBookings(call.db);
         removeVisits(call.db);
+        removeExpenses(call.db);
+        removeStaff(call);
         for (const { type, id } of selectRecords(call.db, "is_sample")) books.purge(type, id);
       });
       return { success: true, message: "Sample data deleted!" };

@@ -1,6 +1,7 @@
-import { localDay } from "#shared/dates.ts";
+import { addDays, localDay, today } from "#shared/dates.ts";
 import { type Order, writeBooking } from "../bookings/reservations/book.ts";
 import { addBlock } from "../bookings/setup/blocks.ts";
+import { saveWindow } from "../bookings/setup/maintenance.ts";
 import { saveRule } from "../bookings/setup/priceRules.ts";
 import { listBlocks, requireBlock } from "../bookings/setup/reads.ts";
 import { addSlot } from "../bookings/setup/slots.ts";
@@ -16,6 +17,7 @@ const facilities = [
     terms: { block_seat_type: "fixed_seats", num_rows: 3, num_columns: 6, seat_price: 250 },
     weekendPrice: 300,
     hours: [6, 7, 18, 19],
+    upkeep: { inDays: 6, notes: "Servicing the bikes" },
   },
   {
     name: "Badminton Court",
@@ -23,6 +25,7 @@ const facilities = [
     terms: { block_seat_type: "no_seats", block_price: 600, per_person_cost: 175 },
     weekendPrice: 750,
     hours: [6, 7, 8, 17, 18, 19],
+    upkeep: { inDays: 12, notes: "Polishing the floor" },
   },
 ] as const;
 
@@ -33,17 +36,19 @@ const fullHour = (hour: number) => `${String(hour).padStart(2, "0")}:00:00`;
 
 function addFacility(set: SampleSet, facility: (typeof facilities)[number], tax_code: string) {
   const { books } = set;
-  const { name, description, terms, weekendPrice, hours } = facility;
+  const { name, description, terms, weekendPrice, hours, upkeep } = facility;
   const block_id = addBlock(books, { name, description, ...terms, tax_code, is_tax_included: true }, true);
   for (const hour of hours) {
     addSlot(books, { block_id, start_time: fullHour(hour), end_time: fullHour(hour + 1), is_flexible: false }, set);
   }
   const rule = { slot_ids: [], days_of_week: [], label: "Weekend rate", is_active: true };
   saveRule(books.db, requireBlock(books.db, block_id), { ...rule, rule_type: "weekends", price: weekendPrice });
+  const start_date = addDays(today(), upkeep.inDays);
+  saveWindow(books.db, { block_id, start_date, end_date: addDays(start_date, 1), notes: upkeep.notes });
   return requireBlock(books.db, block_id);
 }
 
-/** A studio with seats and a court without, each booked once a day around today. */
+/** A studio with seats and a court without, each booked once a day around today and closed for two days later on. */
 export function addBookings(set: SampleSet, settings: Settings, parties: Party[]): void {
   const customers = parties.filter(({ gstin }) => !gstin);
   const taken = listBlocks(set.books.db).map(({ name }) => name.toLowerCase());

@@ -6,7 +6,7 @@ import { findRecord } from "../sync/records.ts";
 import { applicableTax, type Party } from "./masters.ts";
 import { addMemberships, type Customer, type Offer } from "./memberships.ts";
 import type { SampleSet } from "./sampleSet.ts";
-import { addTrainingPlan, addVisits } from "./training.ts";
+import { addProgress, addTrainingPlan, addVisits } from "./training.ts";
 
 const plans = [
   { name: "Monthly", months: 1, price: 1500 },
@@ -56,12 +56,13 @@ export function addMember(set: SampleSet, at: Dayjs, { id, name, phone_number }:
   return { partyId: id, memberId: member.id };
 }
 
-/** A package, the retail customers as its members with their visits and a training plan, and leads to follow up in the coming days. */
+/** A package, the retail customers as its members with their visits, progress and training, and leads to follow up. */
 export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, parties: Party[]): void {
   const offer = addPackage(set, at, applicableTax(settings, "GST_5"));
   const customers = parties.filter(({ gstin }) => !gstin).map((party) => addMember(set, at, party));
   addMemberships(set, offer, customers);
   addVisits(set);
+  for (const { memberId } of customers) addProgress(set, memberId);
   const training_plan_ids = [addTrainingPlan(set, at)];
   for (const { memberId } of customers.slice(0, 2)) {
     const member = findRecord(set.books.db, "member", memberId)?.data;

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { localDay, today } from "#shared/dates.ts";
 import type { InventoryRow, PaymentRow, SubscriptionRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import type { AttendanceSummaryRow, StaffUser } from "#shared/records/staff.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 
@@ -53,19 +54,20 @@ test.each([
   vi.setSystemTime(now);
   const bookingCounts = () =>
     Promise.all(
-      ["blocks", "slots", "reservation"].map(
+      ["blocks", "slots", "reservation", "maintenances"].map(
         async (path) => Object.values(await owner.call(`GET ${path}`)).flat().length,
       ),
     );
-  expect(await bookingCounts()).toEqual(flavor === "vestramolin" ? [2, 10, 14] : [0, 0, 0]);
+  expect(await bookingCounts()).toEqual(flavor === "vestramolin" ? [2, 10, 14, 2] : [0, 0, 0, 0]);
   const visitCount = () => server.withBooks(business.tenantId, ({ db }) => db.all("SELECT id FROM attendance").length);
   expect([visitCount() > 40, (await rows("plan_items")).length, (await rows("member_assigned_plans")).length]).toEqual(
     flavor === "vestramolin" ? [true, 8, 2] : [false, 0, 0],
   );
+  expect(await rows("member_progress")).toHaveLength(flavor === "vestramolin" ? 54 : 0);
 
   await owner.call("DELETE sample-data/delete");
   expect(visitCount()).toBe(0);
-  expect(await bookingCounts()).toEqual([0, 0, 0]);
+  expect(await bookingCounts()).toEqual([0, 0, 0, 0]);
   await terminal.reconcile();
   for (const table of [
     "voucher",
@@ -74,6 +76,7 @@ test.each([
     "catalog_product",
     "category",
     "member",
+    "member_progress",
     "subscription",
     "enquiry",
     "training_plans",
@@ -86,4 +89,36 @@ test.each([
   await owner.call("POST sample-data/install");
   await terminal.reconcile();
   expect(await rows("voucher")).toHaveLength(vouchers.length);
+});
+
+test("a club's sample staff, holidays and expenses come and go beside the real ones, and let nobody sign in", async () => {
+  vi.setSystemTime("2026-08-10T12:00:00+05:30");
+  const server = await startBusiness();
+  const { owner, tenantId } = await server.createBusiness({ flavor: "vestramolin" });
+  await owner.call("POST holiday", { name: "Our own", date: "2026-08-15" });
+  await owner.call("POST tenant-users/staff-attendance", { type: "Check In" });
+  const leave = { leave_from: "2026-08-20", leave_to: "2026-08-20", leave_days: 1 };
+  await owner.call("POST tenant-users/create-leave-request", leave);
+  const spent_at = new Date().toISOString();
+  await owner.call("POST expenses", { purpose: "Tea", amount: 20, spent_at, payment_mode: "cash" });
+  const tables = ["holidays", "staff_sessions", "leave_requests", "expenses"];
+  const stored = () => server.withBooks(tenantId, ({ db }) => tables.map((table) => db.all(`SELECT * FROM ${table}`)));
+  const users = () => owner.call<StaffUser[]>("GET tenant-users/all");
+  const real = stored();
+
+  for (const _ of ["first", "again"]) {
+    await owner.call("POST sample-data/install");
+    expect(stored().map((rows) => rows.length > 2)).toEqual([true, true, true, true]);
+    const employees = (await users()).slice(1);
+    expect(employees.map(({ id, is_active }) => is_active && id)).toEqual([2, 3, 4]);
+    for (const { phone } of employees) await expect(owner.call("POST auth/login", { phone })).rejects.toThrow();
+    const { data } = await owner.call<{ data: { staff_summaries: AttendanceSummaryRow[] } }>(
+      "GET tenant-users/get-staff-attendance-summary-reports",
+    );
+    expect(data.staff_summaries.map((row) => [row.total_days, row.leave_days]).join(" ")).toBe("1,0 61,2 61,0 61,1");
+
+    await owner.call("DELETE sample-data/delete");
+    expect(stored()).toEqual(real);
+    expect(await users()).toHaveLength(1);
+  }
 });

@@ -8,6 +8,7 @@ import { requireMembership } from "../memberships/membership.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
 const VISITED_DAYS = 45;
+const MEASURED_WEEKS = 8;
 
 const workouts = {
   "Monday: Chest and arms": {
@@ -27,6 +28,23 @@ export function addTrainingPlan(set: SampleSet, at: Dayjs): number {
   }));
   const plan = { title: "Beginner Strength", type: "workout", is_dynamic: 1, trainer_id: set.books.user.id, plan_days };
   return set.add("training_plan", at, () => plan).id;
+}
+
+/** A measurement every week up to today, with the weight slowly falling. */
+export function addProgress(set: SampleSet, member_id: number): void {
+  const [height_cm, weightToday] = [set.between(158, 180), set.between(62, 78)];
+  for (let weeksAgo = MEASURED_WEEKS; weeksAgo >= 0; weeksAgo--) {
+    const at = set.now.subtract(weeksAgo, "week");
+    const minutes = set.between(45, 75);
+    set.add("member_progress", at, () => ({
+      member_id,
+      height_cm,
+      weight_kg: weightToday + (weeksAgo * 5 + set.between(0, 4)) / 10,
+      workout_duration_minutes: minutes,
+      calories_burned: minutes * 7,
+      measured_at: localDay(at.toDate()),
+    }));
+  }
 }
 
 /** The members of the active sample memberships come today and on two days in three, and have all left again. */

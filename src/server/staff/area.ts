@@ -36,6 +36,7 @@ export const staffArea: Area = {
        created_at TEXT NOT NULL
      );
      CREATE INDEX leave_requests_staff ON leave_requests (staff_id)`,
+    "ALTER TABLE holidays ADD COLUMN is_sample_data INTEGER NOT NULL DEFAULT 0",
   ],
   // The users' routes come last: their `:id` would match any other name.
   routes: [...holidayRoutes, ...attendanceRoutes, ...leaveRoutes, ...summaryRoutes, ...userRoutes],

@@ -21,15 +21,17 @@ function requireComing(date: string): void {
 }
 
 export const holidayRoutes = [
-  businessRoute("GET holiday", {}, ({ db }) => ({ data: db.all<Holiday>("SELECT * FROM holidays ORDER BY date, id") })),
+  businessRoute("GET holiday", {}, ({ db }) => ({
+    data: db.all<Holiday>("SELECT id, name, date FROM holidays ORDER BY date, id"),
+  })),
 
   businessRoute("POST holiday", writing, ({ db, body }) => {
     requireComing(body.date);
-    return { data: db.one("INSERT INTO holidays (name, date) VALUES (:name, :date) RETURNING *", body) };
+    return { data: db.one("INSERT INTO holidays (name, date) VALUES (:name, :date) RETURNING id, name, date", body) };
   }),
 
   businessRoute("PUT holiday/:id", writing, ({ db, body, pathId }) => {
-    const stored = db.get<Holiday>("SELECT * FROM holidays WHERE id = ?", pathId());
+    const stored = db.get<Holiday>("SELECT id, name, date FROM holidays WHERE id = ?", pathId());
     if (!stored) throw notFound("Holiday");
     if (body.date !== stored.date) requireComing(body.date);
     const data = { ...stored, ...body };

@@ -19,7 +19,7 @@ const clamp = (day: string, { firstDay, lastDay }: DayRange) =>
   day < firstDay ? firstDay : day > lastDay ? lastDay : day;
 
 /** The days of a period that are neither a week-off nor a holiday. */
-function workingDays(db: Database, { firstDay, lastDay }: DayRange): string[] {
+export function workingDays(db: Database, { firstDay, lastDay }: DayRange): string[] {
   const weekOff = settingList(String(readSetting(db, "week_off") ?? ""));
   const holidays = holidayDays(db);
   const first = dayjs(firstDay);
@@ -29,9 +29,11 @@ function workingDays(db: Database, { firstDay, lastDay }: DayRange): string[] {
     .filter((day) => !holidays.has(day));
 }
 
-/** The part of a period from the day on which the business was made up to today. */
+/** The part of a period from the day on which the first user joined up to today. */
 function daysSoFar(call: BusinessCall, { firstDay, lastDay }: DayRange): DayRange {
-  const founded = localDay(staffUsers(call)[0]?.created_at);
+  const [founded = today()] = staffUsers(call)
+    .map(({ created_at }) => localDay(created_at))
+    .sort();
   return { firstDay: firstDay > founded ? firstDay : founded, lastDay: lastDay < today() ? lastDay : today() };
 }
 

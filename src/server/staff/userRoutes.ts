@@ -1,5 +1,4 @@
 import { z } from "zod";
-import { type Permission, permissions } from "#shared/permissions.ts";
 import { type StaffUser, staffRoles } from "#shared/records/staff.ts";
 import { accountOf } from "../accounts/accounts.ts";
 import { addMember } from "../businesses/businesses.ts";
@@ -9,12 +8,7 @@ import { forbidden, invalid, notFound } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { dismissUser } from "../terminals/terminals.ts";
 import { nameText, optionalId } from "./fields.ts";
-import { findStaffUser, staffUsers } from "./users.ts";
-
-const rightsOfRole: Record<"admin" | "staff", readonly Permission[]> = {
-  admin: permissions,
-  staff: permissions.filter((right) => right !== "reports" && right !== "setting"),
-};
+import { findStaffUser, removeUser, rightsOfRole, staffUsers } from "./users.ts";
 
 const placement = z.object({ role_id: idField.pipe(z.literal([2, 3])), name: nameText, reports_to: optionalId });
 const invitation = placement.extend({ phone: phoneField, tenant_id: optionalId });
@@ -78,13 +72,7 @@ function updateUser(call: BusinessCall & { body: z.output<typeof update> }) {
 
 function deleteUser(call: BusinessCall) {
   const { zentrova_id: userId } = otherUser(call);
-  const { accounts, member } = call;
-  const ids = { tenantId: member.tenantId, userId };
-  accounts.run(
-    "UPDATE memberships SET is_active = 0, is_deleted = 1 WHERE tenant_id = :tenantId AND user_id = :userId",
-    ids,
-  );
-  accounts.run("UPDATE memberships SET reports_to = NULL WHERE tenant_id = :tenantId AND reports_to = :userId", ids);
+  removeUser(call, userId);
   dismissUser(call, userId);
   return { message: "User deleted successfully" };
 }

@@ -1,3 +1,4 @@
+import { type Permission, permissions } from "#shared/permissions.ts";
 import type { RoleId, StaffUser } from "#shared/records/staff.ts";
 import { hasRight, type Need } from "../frame/access.ts";
 import { forbidden } from "../frame/refusal.ts";
@@ -6,6 +7,11 @@ import type { BusinessCall } from "../frame/route.ts";
 type InBusiness = Pick<BusinessCall, "accounts" | "member">;
 
 const roleIds: Record<string, RoleId> = { owner: 1, admin: 2 };
+
+export const rightsOfRole: Record<"admin" | "staff", readonly Permission[]> = {
+  admin: permissions,
+  staff: permissions.filter((right) => right !== "reports" && right !== "setting"),
+};
 
 /** The users of the business, with the owner and the inactive ones, in the order of their records. */
 export function staffUsers({ accounts, member }: InBusiness): StaffUser[] {
@@ -21,6 +27,16 @@ export function staffUsers({ accounts, member }: InBusiness): StaffUser[] {
 
 export function findStaffUser(call: InBusiness, userId: number): StaffUser | undefined {
   return staffUsers(call).find((user) => user.zentrova_id === userId);
+}
+
+/** The membership stays as a hidden row, which keeps the user's name on their records. */
+export function removeUser({ accounts, member }: InBusiness, userId: number): void {
+  const ids = { tenantId: member.tenantId, userId };
+  accounts.run(
+    "UPDATE memberships SET is_active = 0, is_deleted = 1 WHERE tenant_id = :tenantId AND user_id = :userId",
+    ids,
+  );
+  accounts.run("UPDATE memberships SET reports_to = NULL WHERE tenant_id = :tenantId AND reports_to = :userId", ids);
 }
 
 /** What a user is called in this business, also after they were deleted from it. */

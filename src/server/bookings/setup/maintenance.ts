@@ -25,7 +25,7 @@ function requireOpenWindow(db: Database, id: number): MaintenanceWindow {
 }
 
 /** Adds a window, or replaces the one given. One that has begun may keep its start. */
-function saveWindow(db: Database, fields: WindowFields, before?: MaintenanceWindow) {
+export function saveWindow(db: Database, fields: WindowFields, before?: MaintenanceWindow) {
   const { block_id, start_date, end_date } = fields;
   requireBlock(db, block_id);
   if (end_date < start_date) throw invalid("End date must be on or after start date.");
