@@ -19,13 +19,24 @@ const monthLabels = [
   "December",
 ];
 
-/** The month and year of a day, in the chosen language. */
+const daysSinceMonday = (day: string) => (dayjs(day).day() + 6) % 7;
+
+/** The short name of a day's weekday, in the chosen language. */
+export function weekdayName(day: string): string {
+  return translate(weekdayLabels[daysSinceMonday(day)] ?? "");
+}
+
+/** The name of a day's month, in the chosen language. */
+export function monthName(day: string): string {
+  return translate(monthLabels[Number(day.slice(5, 7)) - 1] ?? "");
+}
+
 export function monthTitle(day: string): string {
-  return `${translate(monthLabels[Number(day.slice(5, 7)) - 1] ?? "")} ${day.slice(0, 4)}`;
+  return `${monthName(day)} ${day.slice(0, 4)}`;
 }
 
 export function mondayOf(day: string): string {
-  return addDays(day, -((dayjs(day).day() + 6) % 7));
+  return addDays(day, -daysSinceMonday(day));
 }
 
 /** The first day of the month that lies so many months from that of a day. */
