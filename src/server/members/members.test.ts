@@ -33,26 +33,3 @@ test("each member of a group has one card, whose address ends when it is made an
   expect((await lookUp("member-mobile/9000000002")).body).toMatchObject({ data: { id: uma.id } });
   expect((await lookUp("member-mobile/9000000009")).status).toBe(404);
 });
-
-test("a member comes back from the recycle bin only while nobody else has their number", async () => {
-  const server = await startBusiness();
-  const terminal = await connectTerminal(server);
-  const join = async (member_name: string) => {
-    const member = { member_name, mobile: "9000000001", member_id: "M1" };
-    const { id } = dataOf(await terminal.api.createMember({ member }));
-    await terminal.reconcile();
-    return id;
-  };
-  const ravi = await join("Ravi");
-  dataOf(await terminal.api.deleteMember(ravi));
-  await terminal.reconcile();
-  const uma = await join("Uma");
-
-  const restore = () => server.owner.request(`POST subscriptions-members/member-restore/${ravi}`);
-  expect((await restore()).status).toBe(409);
-  dataOf(await terminal.api.editMember({ id: uma, member: { member_id: "M2" } }));
-  await terminal.reconcile();
-  expect((await restore()).status).toBe(200);
-  await terminal.reconcile();
-  expect(dataOf(await terminal.api.getMember())).toMatchObject([{ member_id: "M2" }, { member_id: "M1" }]);
-});

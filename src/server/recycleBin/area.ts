@@ -11,6 +11,7 @@ import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
 import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
 import { hasRestorableVouchers } from "../sync/resources/parties.ts";
+import { refuseTwins } from "./twins.ts";
 
 interface Bin {
   type: RecordType;
@@ -55,26 +56,14 @@ function listEntry(db: Database, record: StoredRecord): Row {
   };
 }
 
-/** The number is what a card's code holds, so a second member under it would be checked in for the first. */
-function refuseTakenMemberNumber(db: Database, number: unknown): void {
-  const condition = "type = 'member' AND state = 'live' AND data ->> 'member_id' = ? LIMIT 1";
-  if (selectRecords(db, condition, number).length > 0) {
-    throw new Refusal(
-      409,
-      "member_number.in_use",
-      "Another member now has this member number. Change that number first.",
-    );
-  }
-}
-
 const restoreBody = z.object({ without_children: flagField });
 
 /** A voucher comes back with the products that it names, and a package with its children unless asked otherwise. */
 function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren: boolean): void {
   if (type === "voucher") refuseDisownedInvoice(books.db, id);
-  if (type === "member") refuseTakenMemberNumber(books.db, data.member_id);
   books.restoreIfDeleted(type, id);
   if (type === "catalog_product" && withoutChildren) removeChildren(books, id);
+  refuseTwins(books, type);
   for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
 }
 

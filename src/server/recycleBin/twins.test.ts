@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { startBusiness } from "#testing/terminal.ts";
+
+const members = ["subscriptions-members/member", "subscriptions-members/member-restore"] as const;
+const leads = ["enquiry", "enquiry/restore"] as const;
+const products = ["catalog/products", "catalog/restore/products"] as const;
+
+const member = { member_name: "Ravi", mobile: "9000000001", member_id: "M1" };
+const lead = { name: "Ravi", mobile: "9000000001", status: 1, lead_status: "new" };
+const plan = { name: "Monthly", code: "MON", sub_type: "plan", is_subscribable: 1 };
+
+test.each([
+  ["a member's number", members, member, { mobile: "9000000002" }, { member_id: "M2" }],
+  ["a member's mobile", members, member, { member_id: "M2" }, { mobile: "9000000002" }],
+  ["a lead's mobile", leads, lead, { mobile: "9000000001 " }, { mobile: "" }],
+  ["a plan's code", products, plan, {}, { sub_type: "addon" }],
+])("%s that was given again keeps its record in the bin", async (_, [path, restorePath], record, twin, cure) => {
+  const { owner } = await startBusiness();
+  await owner.call(`POST ${path}`, { id: 1, ...record });
+  await owner.call(`DELETE ${path}/1`);
+  await owner.call(`POST ${path}`, { id: 2, ...record, ...twin });
+  const restore = async () => (await owner.request(`POST ${restorePath}/1`)).status;
+  expect(await restore()).toBe(409);
+  await owner.call(`POST ${path}`, { id: 2, ...record, ...twin, ...cure });
+  expect(await restore()).toBe(200);
+});
+
+test("so does the code of a plan that would come back with its package", async () => {
+  const { owner } = await startBusiness();
+  await owner.call("POST catalog/products", { id: 1, name: "Gym", is_subscribable: 1 });
+  await owner.call("POST catalog/products", { id: 2, ...plan, parent_product: 1 });
+  await owner.call("DELETE catalog/products/1");
+  await owner.call("POST catalog/products", { id: 3, ...plan });
+  const restore = async (body: object) => (await owner.request("POST catalog/restore/products/1", body)).status;
+  expect([await restore({}), await restore({ without_children: true })]).toEqual([409, 200]);
+});
