@@ -1,5 +1,6 @@
 import type { Area } from "../frame/area.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
+import { staffUsers } from "../staff/users.ts";
 import { type Books, changeBooks } from "../sync/books.ts";
 import { editBody, editMembership } from "./edit.ts";
 import { type Membership, membershipTables, requireMembership } from "./membership.ts";
@@ -32,7 +33,7 @@ export const membershipsArea: Area = {
     ),
     businessRoute("PUT subscriptions/:id", { needs, body: editBody }, (call) =>
       change(call, "Subscription updated successfully", (books, membership) =>
-        editMembership(books, membership, call.body),
+        editMembership(books, membership, call.body, staffUsers(call)),
       ),
     ),
   ],

@@ -72,7 +72,7 @@ export function settleBill(books: Books, voucherId: number): void {
     paid_amount: last?.paid ?? 0,
     last_paid_date: last?.paid_at ?? null,
     ...(activates && statusColumns("active")),
-    // The day of the payment, not of its arrival. A terminal may have turned the membership active before it sent it.
+    // The day of the payment, not of its arrival. A membership that was sent back after a restore is active already.
     ...((activates || (isPaidOffNow && link.is_first && !membership.active_since)) && {
       active_since: localDay(paidAt ?? bill.created_at) || today(),
     }),

@@ -1,8 +1,10 @@
 import { z } from "zod";
 import { localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { cycleFrom, nextBillDate, validityDays } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
+import type { StaffUser } from "#shared/records/staff.ts";
 import { dayField, idField, LARGEST_FIGURE } from "../frame/fields.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import type { Books } from "../sync/books.ts";
@@ -29,7 +31,7 @@ const itemField = z.object({
 
 /** The sale's payload, of which only this is read. A field that is left out keeps its value. */
 export const editBody = z.object({
-  subscription_items: z.array(itemField),
+  subscription_items: z.array(itemField.refine(hasSoundQuantity, "Enter a whole quantity")),
   subscription_number: z.string().trim().min(1).optional(),
   start_date: dayField.optional(),
   notes: z.string().nullish(),
@@ -78,14 +80,16 @@ function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial
   };
 }
 
-function assignTrainer(books: Books, { member_id }: Membership, sent: Edit["trainer_id"]): void {
+/** A trainer who has left the business can stay with a member, but gets no new one. */
+function assignTrainer(books: Books, { member_id }: Membership, sent: Edit["trainer_id"], staff: StaffUser[]): void {
   const member = findLiveRecord(books.db, "member", member_id)?.data;
   if (!member || sent === undefined || toNumber(sent) === toNumber(member.trainer_id)) return;
+  if (sent && !staff.some(({ zentrova_id }) => zentrova_id === sent)) throw notFound("Trainer");
   books.save("member", { ...member, trainer_id: sent || null, updated_at: nowTimestamp() });
 }
 
 /** No bill that has been issued changes. */
-export function editMembership(books: Books, membership: Membership, edit: Edit): Membership {
+export function editMembership(books: Books, membership: Membership, edit: Edit, staff: StaffUser[]): Membership {
   const { db, user } = books;
   const {
     subscription_items: items,
@@ -93,7 +97,7 @@ export function editMembership(books: Books, membership: Membership, edit: Edit)
     notes = membership.notes,
   } = edit;
   checkItems(books, membership, items);
-  assignTrainer(books, membership, edit.trainer_id);
+  assignTrainer(books, membership, edit.trainer_id, staff);
   return changeMembership(books, membership.id, {
     ...rescheduled(books, membership, edit),
     ...pricedItems(db, membership, items, firstBillTerms(db, membership.id)),

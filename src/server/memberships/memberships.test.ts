@@ -183,33 +183,52 @@ test.each(["payment voucher subscription", "voucher subscription payment", "subs
   },
 );
 
+test("a sale that arrives late is caught up, but only once it is paid and for a year at most", async () => {
+  const { server, desk, club, on } = await setUp();
+  await desk.reconcile();
+  await server.stop();
+  const honest = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const unpaid = await sell(desk, saleOf(club));
+  const backdated = await sell(desk, saleOf(club, { start_date: "2000-01-10", paid_amount: 1180 }));
+  await desk.pushed();
+  await desk.db("subscription").update({ status: "active", is_active: 1 });
+  await desk.db("voucher_payment").where("voucher_id", backdated.billId).update({ created_at: "2000-01-10" });
+  goTo("06-15");
+  await server.resume();
+
+  expect(await on("06-15", honest.id)).toMatchObject({ status: "active", bills: { length: 6 } });
+  expect(await on("06-15", unpaid.id)).toMatchObject({ status: "pending", is_active: 0, bills: { length: 1 } });
+  expect((await on("06-15", backdated.id)).bills).toHaveLength(14);
+});
+
 test("an edit counts from the next renewal on, and moves the start only before the first", async () => {
-  const { owner, desk, club, on } = await setUp();
+  const { server, owner, desk, club, on } = await setUp();
+  await server.addUser([]);
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.reconcile();
   const edit = (choices: Parameters<typeof saleOf>[1]) =>
     owner.request(`PUT subscriptions/${id}`, saleOf(club, choices));
   const changes = { products: [club.plan, club.locker], notes: "Evenings", subscription_number: "M/7" };
-  await edit({ ...changes, start_date: "2026-01-20", trainer_id: 9, grand_total: 1 });
+  await edit({ ...changes, start_date: "2026-01-20", trainer_id: 2, grand_total: 1 });
   expect(await on("02-19", id)).toMatchObject({
-    ...{ notes: "Evenings", subscription_number: "M/7", grand_total: 1416, member: { trainer_id: 9 } },
+    ...{ notes: "Evenings", subscription_number: "M/7", grand_total: 1416, member: { trainer_id: 2 } },
     bills: [{ grand_total: 1180, voucher_date: "2026-01-10" }],
   });
   expect((await on("02-20", id)).bills[1]?.grand_total).toBe(1416);
-  const refusals = [
-    { start_date: "2026-01-25" },
-    { products: [club.locker] },
-    { products: [{ ...club.fee, sub_type: "plan" }] },
-    { line: { tax_code: "MADE_UP" } },
-    { line: { price: 1e9, quantity: 1e9 } },
-    { products: [club.plan, club.plan] },
+  const refusals: [Parameters<typeof edit>[0], number][] = [
+    [{ start_date: "2026-01-25" }, 422],
+    [{ products: [club.locker] }, 422],
+    [{ products: [{ ...club.fee, sub_type: "plan" }] }, 404],
+    [{ line: { tax_code: "MADE_UP" } }, 404],
+    [{ line: { price: 1e9, quantity: 1e9 } }, 422],
+    [{ line: { quantity: 0.5 } }, 422],
+    [{ products: [club.plan, club.plan] }, 422],
+    [{ trainer_id: 9 }, 404],
   ];
-  for (const [at, choices] of refusals.entries()) {
-    expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe(
-      [422, 422, 404, 404, 422, 422][at],
-    );
+  for (const [choices, status] of refusals) {
+    expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe(status);
   }
-  expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id: 9 } });
+  expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id: 2 } });
 });
 
 test("a moved start keeps the length of the cycle that was billed, whatever plan comes next", async () => {

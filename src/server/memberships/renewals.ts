@@ -1,4 +1,4 @@
-import { today } from "#shared/dates.ts";
+import { addDays, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecurring } from "#shared/memberships/bills.ts";
 import { billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
@@ -19,7 +19,10 @@ import {
   membershipProduct,
   requireMembership,
 } from "./membership.ts";
-import { dueMemberships, endingDay, lastDayOfGrace, putOffUntilTomorrow, renewalDay } from "./schedule.ts";
+import { dueMemberships, endingDay, lastDayOfGrace, later, putOffUntilTomorrow, renewalDay } from "./schedule.ts";
+
+/** How far back missed cycles are billed. A terminal dates its sale itself, and none stays offline for longer. */
+const LONGEST_CATCH_UP_DAYS = 366;
 
 function writeRenewal(
   books: Books,
@@ -45,8 +48,9 @@ export function renew(books: Books, id: number, entry: Entry = {}): StoredVouche
   const { bill_queue: cycle, subscription_items, active_since = "" } = membership;
   if (!cycle) return undefined;
   const billing = billingOf(db, subscription_items, billedCycles(db, membership));
-  // Cycles that wholly passed before the membership turned active are not billed.
-  const start = (lastCyclePassed(cycle.cycle_end_date, billing, active_since) ?? cycle).cycle_end_date;
+  // Cycles that wholly passed before the membership turned active, or too long ago, are not billed.
+  const billedFrom = later(active_since, addDays(today(), -LONGEST_CATCH_UP_DAYS));
+  const start = (lastCyclePassed(cycle.cycle_end_date, billing, billedFrom) ?? cycle).cycle_end_date;
   const isBilled = billOfCycle(db, id, start) !== undefined;
   if (!isBilled && billsLeft(billing.plan, billing.billsRaised) === 0) {
     // The plan has been shortened.

@@ -6,7 +6,7 @@ import { readSetting } from "../settings/settings.ts";
 import type { Effect } from "../sync/resource.ts";
 import { findMembership, type Membership } from "./membership.ts";
 
-const later = (one: string, other: string) => (one > other ? one : other);
+export const later = (one: string, other: string) => (one > other ? one : other);
 
 /** The next bill waits for its date and for the start of the cycle before it, so no more than one is raised ahead. */
 export function renewalDay({ status, bill_queue: cycle }: Membership): string | null {

@@ -75,10 +75,10 @@ function isReplay({ db, terminalId }: Books, { type, id }: Push, digest: string)
  * the record now is what was sent.
  */
 function store(books: Books, { type, id, operation, payload }: Push): boolean {
-  const { isUnedited, transient = [] } = resources[type];
+  const { admit, isUnedited, transient = [] } = resources[type];
   const stored = isUnedited?.(books.db, payload) ? findRecord(books.db, type, id) : undefined;
   const carried = Object.fromEntries(Object.entries(payload).filter(([field]) => transient.includes(field)));
-  const sent = stored ? { ...stored.data, ...carried } : payload;
+  const sent = stored ? { ...stored.data, ...carried } : (admit?.(payload) ?? payload);
   if (operation === "delete" || !stored) {
     books.save(type, sent, operation === "delete" ? "deleted" : "live");
     return true;

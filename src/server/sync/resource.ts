@@ -47,6 +47,8 @@ export interface Resource {
   dependents?: { type: RecordType; column: string };
   /** Stored fields that differ in shape from the pushed ones. */
   reshape?: (payload: Row, before: Row) => Row;
+  /** What is taken from a push that counts, where a terminal may not choose all that a record says. */
+  admit?: (payload: Row) => Row;
   /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
   isUnedited?: (db: Database, payload: Row) => boolean;
   /** Puts right what else a terminal has changed along with a push that is turned down. */

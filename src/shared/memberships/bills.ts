@@ -9,6 +9,11 @@ export function isRecurring(line: Pick<SubscriptionItemInput, "type">, addon?: P
   return line.type === "plan" || (line.type === "addon" && addon?.type === "recurring");
 }
 
+/** Only an add-on, which may be goods by weight, is sold in parts. */
+export function hasSoundQuantity({ type, quantity }: { type?: unknown; quantity?: unknown }): boolean {
+  return type === "addon" || Number.isInteger(toNumber(quantity));
+}
+
 /** A membership's line as the GST arithmetic reads it. */
 export function cartItemOf(line: SubscriptionItemInput, isDiscounted = true) {
   const { product_id, product_code, unit, item_discount, item_discount_amount } = line;

@@ -82,6 +82,7 @@ test("malformed sales write nothing", async () => {
   await refuse({ party_id: 404 }, "Party 404");
   await refuse({ group_members: [404] }, "Member 404");
   await refuse({ products: [club.plan, { ...club.fee, id: 404 }] }, "Product 404");
+  await refuse({ line: { quantity: 0.5 } }, "whole quantity");
   await refuse({ paid_amount: 1180.01 }, "exceed");
   await db("plan").update({ interval: 1.5 });
   await refuse({}, "Error in next bill date");

@@ -1,5 +1,6 @@
 import Joi from "joi";
 import { isDay } from "#shared/dates.ts";
+import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 
 const blank = Joi.valid("", null);
@@ -17,7 +18,9 @@ const line = Joi.object({
   ...figures("tax_rate", "tax_total", "cgst", "sgst", "igst", "cess", "cess_rate"),
   is_tax_included: Joi.valid(0, 1, true, false).empty(blank).default(0),
   discount_type: Joi.valid("rate", "amount").empty(blank),
-});
+})
+  .custom((item, { error }) => (hasSoundQuantity(item) ? item : error("number.integer")))
+  .messages({ "number.integer": "{{#label}} must have a whole quantity" });
 
 /** Leaves only the fields that a sale reads. */
 export const saleSchema = Joi.object({

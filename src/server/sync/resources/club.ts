@@ -1,7 +1,9 @@
 import { isFlagOn } from "#shared/flags.ts";
-import { isRecord, recordsIn } from "#shared/json.ts";
+import { isRecord, recordsIn, without } from "#shared/json.ts";
+import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { hasRight, type Member } from "../../frame/access.ts";
 import type { Database, Row } from "../../frame/database.ts";
+import { invalid } from "../../frame/refusal.ts";
 import { findRecord } from "../records.ts";
 import type { Effect } from "../resource.ts";
 
@@ -12,6 +14,13 @@ export function isMembershipProduct({ is_subscribable, plan, addon, setup_fee }:
 /** A push calls the group `members`; a pull calls it `membership_member`. It never changes after the sale. */
 export function reshapeSubscription({ members }: Row, before: Row): Row {
   return { membership_member: recordsIn(before.membership_member ?? members) };
+}
+
+/** A sale may be months old when it arrives, but only the payments that the server has seen make it active. */
+export function asJustSold(membership: Row): Row {
+  if (!recordsIn(membership.subscription_items).every(hasSoundQuantity)) throw invalid("Please enter a valid no");
+  const sold = without(membership, ["active_since", "cycles_billed_elsewhere"]);
+  return { ...sold, ...(sold.status === "active" && { status: "pending" }), is_active: 0 };
 }
 
 /** Once the server knows a membership or its bill, it alone changes them. A push then counts for its payments only. */

@@ -24,6 +24,7 @@ import {
   unpackPayments,
 } from "./allocations.ts";
 import {
+  asJustSold,
   isKnownBill,
   isKnownMembership,
   isMembershipProduct,
@@ -141,6 +142,7 @@ export const resources: Record<RecordType, Resource> = {
     needs: "subscription",
     staffMayNotDelete: true,
     schema: schemas.subscription,
+    admit: asJustSold,
     isUnedited: isKnownMembership,
     transient: [
       "subscription_voucher",
