@@ -18,7 +18,7 @@ const sources: Source[] = [
       "src/shared/{csv,periods,files,jobs,leave,customAttributes,voucherTypes,labels/*}.ts",
     ],
     names:
-      /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Title|Reason|Failure|Message))$/,
+      /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Titles?|Reason|Failure|Message))$/,
     calls:
       /^(translate|requireOnline|notify\.\w+|\w+Column|textFilter|Error|savedData|attempt|endSignIn|checkTaxInUse|offerDraft)$/,
     wording: /[a-z]{2}/i,
