@@ -6,6 +6,7 @@ import { formatFixedAmount } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
+import { keepInView } from "#ui/core/kit/keepInView.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PRODUCT_SEARCH_ID } from "../keys/focus.ts";
@@ -26,8 +27,6 @@ function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
   const others = bestMatches(goods.entries, typed, MOST_SHOWN).map(({ product }) => product);
   return exact ? [exact, ...others.filter((product) => product !== exact)] : others;
 }
-
-const keepInView = (option: HTMLElement | null) => void option?.scrollIntoView({ block: "nearest" });
 
 interface MatchListProps {
   goods: Goods | undefined;

@@ -3,6 +3,7 @@ import { clamp, useHotkeys } from "@mantine/hooks";
 import { useState } from "react";
 import { Link, Navigate, useNavigate } from "react-router";
 import { edition } from "#ui/core/branding/edition.ts";
+import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import type { TenantEntry } from "#ui/core/session/authSlice.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -20,8 +21,6 @@ interface CardProps {
   isChosen: boolean;
   onChoose(): void;
 }
-
-const keepInView = (card: HTMLElement | null) => void card?.scrollIntoView({ block: "nearest" });
 
 function BusinessCard({ business: { business_name, business_address }, index, isChosen, onChoose }: CardProps) {
   return (

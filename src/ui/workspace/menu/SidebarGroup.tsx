@@ -1,6 +1,7 @@
 import { ActionIcon, Menu, NavLink, Tooltip } from "@mantine/core";
-import { useEffect, useState } from "react";
+import { type TransitionEvent, useEffect, useState } from "react";
 import { Link, matchPath, useLocation } from "react-router";
+import { keepInView } from "#ui/core/kit/keepInView.ts";
 import type { MenuEntry } from "#ui/core/routing/feature.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
@@ -15,6 +16,7 @@ function useEntryLinks({ entries }: MenuGroup) {
   const linkTo = (entry: MenuEntry) => ({
     component: Link,
     to: entry.to,
+    ref: isOpen(entry) ? keepInView : undefined,
     "aria-current": isOpen(entry) ? ("page" as const) : undefined,
     onClick: () => dispatch(changeToggleShow(entry.collapsesSidebar ?? false)),
   });
@@ -37,18 +39,26 @@ export function SidebarGroup({ group }: { group: MenuGroup }) {
     />
   ));
   if (!group.label) return links;
+
+  // The menu is taller than a small window, and an entry has its place only once its group has unfolded.
+  function showOpenEntry({ currentTarget, propertyName }: TransitionEvent) {
+    if (opened && propertyName === "height") keepInView(currentTarget.querySelector("[aria-current]"));
+  }
+
   return (
-    <NavLink
-      component="button"
-      className={classes.link}
-      label={translate(group.label)}
-      leftSection={icon}
-      opened={opened}
-      onChange={setOpened}
-      childrenOffset={28}
-    >
-      {links}
-    </NavLink>
+    <div onTransitionEnd={showOpenEntry}>
+      <NavLink
+        component="button"
+        className={classes.link}
+        label={translate(group.label)}
+        leftSection={icon}
+        opened={opened}
+        onChange={setOpened}
+        childrenOffset={28}
+      >
+        {links}
+      </NavLink>
+    </div>
   );
 }
 
