@@ -1,12 +1,12 @@
 import { Checkbox, SimpleGrid, Textarea, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
+import { stateOfPostOffice } from "#shared/postalStates.ts";
 import { api } from "#ui/core/bridge.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { AddressForm } from "./partyForm.ts";
-import { stateOfPostOffice } from "./postalState.ts";
 import { phoneFault } from "./rules.ts";
 
 function AddressFields({ form }: { form: UseFormReturnType<AddressForm> }) {

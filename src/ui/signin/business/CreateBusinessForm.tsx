@@ -14,6 +14,7 @@ import {
 import { useForm } from "@mantine/form";
 import { type ChangeEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { stateOfPostOffice } from "#shared/postalStates.ts";
 import { stateList } from "#shared/states.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
@@ -41,8 +42,7 @@ export default function CreateBusinessForm() {
     if (pincode.length < PINCODE_LENGTH) return;
     const office = await dataOf(api.lookupPincode(pincode)).catch(() => null);
     if (!office || form.getValues().pincode !== pincode) return;
-    const state = stateList.find(({ label }) => label.toUpperCase() === office.statename);
-    form.setValues({ city: office.Districtname, state: state?.value ?? null });
+    form.setValues({ city: office.Districtname, state: stateOfPostOffice(office) });
   }
 
   const codeProps = (field: "gstin" | "referral_code") => ({

@@ -1,4 +1,4 @@
-import { stateList } from "#shared/states.ts";
+import { stateList } from "./states.ts";
 
 const plain = (name: string) => name.toUpperCase().replaceAll("&", "AND");
 
