@@ -1,8 +1,7 @@
 import Joi from "joi";
-import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { EnquiryNoteRow } from "#shared/records/index.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { deleteRecord } from "../../db/records.ts";
+import { addNote, editNote } from "../frame/notes.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema, namingAnId } from "../frame/queries/arguments.ts";
 
@@ -10,8 +9,6 @@ import { idSchema, namingAnId } from "../frame/queries/arguments.ts";
 function needing(fields: Joi.PartialSchemaMap, refusal: string) {
   return { schema: Joi.object(fields).unknown().required(), invalid: () => new Refusal(refusal) };
 }
-
-const storedNote = (db: Knex, id: number): Promise<EnquiryNoteRow> => db("enquiry_notes").where({ id }).first();
 
 interface NewNote {
   enquiry_id: number;
@@ -28,13 +25,7 @@ export const addEnquiryNote = operation<NewNote, EnquiryNoteRow>({
     write(async (tx) => {
       const lead = await tx.db("enquiry").where({ id: enquiry_id, queued_for_delete: 0 }).first("id");
       if (!lead) throw new Error("Enquiry not found");
-      const id = await addRecord(tx, "enquiry_notes", {
-        ...{ enquiry_id, notes, created_at: nowTimestamp(), updated_at: nowTimestamp() },
-        created_by: created_by || 1,
-        syncstamp: Date.now() * 1000,
-        terminal_number: terminal_number || "101",
-      });
-      return storedNote(tx.db, id);
+      return addNote(tx, "enquiry_notes", { enquiry_id, notes, terminal_number, created_by: created_by || 1 });
     }),
 });
 
@@ -47,13 +38,8 @@ export const updateEnquiryNote = operation<{ id: number; data: NoteChange }, Enq
   ),
   success: "Successfully updated enquiry note",
   failure: "Error while updating enquiry note",
-  run: ({ id, data }, { write }) =>
-    write(async (tx) => {
-      const changes = { ...data, updated_at: nowTimestamp() };
-      const found = await editRecord(tx, "enquiry_notes", id, changes, ["notes", "updated_by", "updated_at"]);
-      if (!found) throw new Error("Note not found");
-      return storedNote(tx.db, id);
-    }),
+  run: ({ id, data: { notes, updated_by } }, { write }) =>
+    write((tx) => editNote(tx, "enquiry_notes", id, { notes, updated_by })),
 });
 
 export const getEnquiryNotes = operation<{ enquiry_id: number }, EnquiryNoteRow[]>({

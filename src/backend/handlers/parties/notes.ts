@@ -1,8 +1,7 @@
 import Joi from "joi";
-import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { PartyNoteRow } from "#shared/records/index.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { deleteRecord } from "../../db/records.ts";
+import { addNote, editNote, noteStamp } from "../frame/notes.ts";
 import { valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 
@@ -17,19 +16,12 @@ function noteFrame(name: string, fields: Joi.PartialSchemaMap) {
 
 const noteText = Joi.string().allow("").required();
 
-const changeStamps = () => ({ updated_at: nowTimestamp(), syncstamp: Date.now() * 1000 });
-
-async function storedNote(db: Knex, id: number) {
-  const data: PartyNoteRow = await db("party_notes").where({ id }).first();
-  return { success: true, data } as const;
-}
+const answer = <Data>(data: Data) => ({ success: true, data }) as const;
 
 export const getPartyNotes = valueOperation({
   ...noteFrame("get-party-notes", { party_id: idSchema }),
-  async run({ party_id }: { party_id: number }, { db }) {
-    const data = await db<PartyNoteRow>("party_notes").where({ party_id, queued_for_delete: 0 }).orderBy("id");
-    return { success: true, data } as const;
-  },
+  run: async ({ party_id }: { party_id: number }, { db }) =>
+    answer(await db<PartyNoteRow>("party_notes").where({ party_id, queued_for_delete: 0 }).orderBy("id")),
 });
 
 interface NewNote {
@@ -46,34 +38,15 @@ export const addPartyNote = valueOperation({
       if (!(await tx.db("party").where("id", party_id).first("id"))) {
         return { success: false, message: "Party not found locally" } as const;
       }
-      const stamps = changeStamps();
-      const id = await addRecord(tx, "party_notes", {
-        party_id,
-        notes,
-        created_by,
-        updated_by: created_by,
-        created_at: stamps.updated_at,
-        terminal_number: terminal_number || "101",
-        ...stamps,
-      });
-      return storedNote(tx.db, id);
+      const note = { party_id, notes, terminal_number, created_by, updated_by: created_by };
+      return answer(await addNote(tx, "party_notes", note));
     }),
 });
 
 export const updatePartyNote = valueOperation({
   ...noteFrame("update-party-note", { noteId: idSchema, notes: noteText }),
   run: ({ noteId, ...note }: { noteId: number; notes: string; updated_by: number }, { write }) =>
-    write(async (tx) => {
-      const changes = { ...note, ...changeStamps() };
-      const found = await editRecord(tx, "party_notes", noteId, changes, [
-        "notes",
-        "updated_by",
-        "updated_at",
-        "syncstamp",
-      ]);
-      if (!found) throw new Error("Note not found");
-      return storedNote(tx.db, noteId);
-    }),
+    write(async (tx) => answer(await editNote(tx, "party_notes", noteId, { ...note, syncstamp: noteStamp() }))),
 });
 
 export const deletePartyNote = valueOperation({
