@@ -37,7 +37,7 @@ export function addFrontDesk(dataDir: string): void {
     for (let index = 0; index < VISITS; index++) {
       const { id, member_id } = holders[index % holders.length] ?? {};
       const day = dayOf(index, VISITS).format("YYYY-MM-DD");
-      db.run("INSERT INTO attendance VALUES (NULL, ?, ?, ?, '06:30:00', '07:45:00', '')", member_id, id, day);
+      db.run("INSERT INTO attendance VALUES (NULL, ?, ?, ?, '06:30:00', '07:45:00', '', 0)", member_id, id, day);
     }
   });
   storage.close();

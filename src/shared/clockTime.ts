@@ -1,18 +1,25 @@
 /** A time of day: a text on either clock, or the minutes since midnight. */
 type ClockTime = string | number | null | undefined;
 
-const MINUTES_PER_DAY = 24 * 60;
-const CLOCK_TEXT = /^(\d{1,2}):([0-5]\d)(?::[0-5]\d)?\s*([ap]m)?$/i;
+export const SECONDS_PER_DAY = 24 * 3600;
+
+const CLOCK_TEXT = /^(\d{1,2}):([0-5]\d)(?::([0-5]\d))?\s*([ap]m)?$/i;
 
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
-/** The minutes since midnight of "17:05", "17:05:00" or "5:05 PM"; null for what is no time. "24:00" ends the day. */
-export function parseClockMinutes(text: string | null | undefined): number | null {
-  const [, hours, minutes, half] = CLOCK_TEXT.exec(text?.trim() ?? "") ?? [];
+/** The seconds since midnight of "17:05", "17:05:30" or "5:05 PM"; null for what is no time. "24:00" ends the day. */
+export function parseClockSeconds(text: string | null | undefined): number | null {
+  const [, hours, minutes, seconds = 0, half] = CLOCK_TEXT.exec(text?.trim() ?? "") ?? [];
   if (hours === undefined || (half && Number(hours) > 12)) return null;
   const hour = half ? (Number(hours) % 12) + (half.toLowerCase() === "pm" ? 12 : 0) : Number(hours);
-  const total = hour * 60 + Number(minutes);
-  return total <= MINUTES_PER_DAY ? total : null;
+  const total = hour * 3600 + Number(minutes) * 60 + Number(seconds);
+  return total <= SECONDS_PER_DAY ? total : null;
+}
+
+/** The same in whole minutes. */
+export function parseClockMinutes(text: string | null | undefined): number | null {
+  const seconds = parseClockSeconds(text);
+  return seconds === null ? null : Math.floor(seconds / 60);
 }
 
 function written(time: ClockTime, write: (hour: number, minutes: string) => string): string {

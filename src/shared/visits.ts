@@ -1,13 +1,11 @@
-export const SECONDS_PER_DAY = 24 * 3600;
+import { parseClockSeconds, SECONDS_PER_DAY } from "./clockTime.ts";
+import type { MemberAttendance } from "./records/attendance.ts";
 
-/** The seconds since midnight of "HH:mm" or "HH:mm:ss"; null for what is no time. */
-export function timeToSeconds(time: string | null | undefined): number | null {
-  const [, hours, minutes, seconds = 0] = /^(\d{1,2}):(\d{2})(?::(\d{2}))?$/.exec(time ?? "") ?? [];
-  return hours === undefined ? null : Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds);
-}
+export type VisitTimes = Pick<MemberAttendance, "time_in" | "time_out" | "whole_days">;
 
 /** How long a visit lasted, or null while it is open. A leaving before the arrival lies on the next day. */
-export function visitSeconds({ time_in, time_out }: { time_in: string; time_out: string | null }): number | null {
-  const [start, end] = [timeToSeconds(time_in), timeToSeconds(time_out)];
-  return start === null || end === null ? null : (end - start + SECONDS_PER_DAY) % SECONDS_PER_DAY;
+export function visitSeconds({ time_in, time_out, whole_days = 0 }: VisitTimes): number | null {
+  const [start, end] = [parseClockSeconds(time_in), parseClockSeconds(time_out)];
+  if (start === null || end === null) return null;
+  return whole_days * SECONDS_PER_DAY + ((end - start + SECONDS_PER_DAY) % SECONDS_PER_DAY);
 }

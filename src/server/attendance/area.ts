@@ -33,7 +33,11 @@ const month = z.object({ month: z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/), lig
 /** The visits of a club's members. They live only here. */
 export const attendanceArea: Area = {
   name: "attendance",
-  migrations: [attendanceTables, activeHoldersIndex],
+  migrations: [
+    attendanceTables,
+    activeHoldersIndex,
+    "ALTER TABLE attendance ADD COLUMN whole_days INTEGER NOT NULL DEFAULT 0",
+  ],
   routes: [
     businessRoute("POST subscriptions/attendance", { body: entry }, ({ db, body }) => {
       const membership = requireMembership(db, body.subscription_id);

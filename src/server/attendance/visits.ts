@@ -1,6 +1,7 @@
-import { addDays, daysBetween } from "#shared/dates.ts";
+import { parseClockSeconds, SECONDS_PER_DAY } from "#shared/clockTime.ts";
+import { daysBetween } from "#shared/dates.ts";
 import type { AttendingMember, MemberAttendance } from "#shared/records/index.ts";
-import { SECONDS_PER_DAY, timeToSeconds, visitSeconds } from "#shared/visits.ts";
+import { visitSeconds } from "#shared/visits.ts";
 import type { Database } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";
 
@@ -51,7 +52,7 @@ export function selectVisits(db: Database, condition: string, ...values: unknown
   });
 }
 
-type Action = Omit<Visit, "id" | "time_in"> & {
+type Action = Omit<Visit, "id" | "time_in" | "whole_days"> & {
   time: string;
   /** What the sender means to do, if it says so. Another desk may have been quicker. */
   direction?: "in" | "out";
@@ -60,7 +61,7 @@ type Action = Omit<Visit, "id" | "time_in"> & {
 /** Seconds from a visit's arrival to the action; below 0 when the action is the earlier. */
 function sinceArrival(visit: Visit, { attendance_date, time }: Action): number {
   const days = daysBetween(visit.attendance_date, attendance_date);
-  return days * SECONDS_PER_DAY + Number(timeToSeconds(time)) - Number(timeToSeconds(visit.time_in));
+  return days * SECONDS_PER_DAY + Number(parseClockSeconds(time)) - Number(parseClockSeconds(visit.time_in));
 }
 
 const collision = () =>
@@ -72,17 +73,22 @@ export function recordVisit(db: Database, action: Action): number {
   const open = db.get<Visit>("SELECT * FROM attendance WHERE member_id = ? AND time_out IS NULL", member_id);
   if (action.direction === (open ? "in" : "out")) throw collision();
   if (open) {
-    if (sinceArrival(open, action) < 0) throw collision();
+    const stay = sinceArrival(open, action);
+    if (stay < 0) throw collision();
     const allNotes = [open.notes, notes].filter(Boolean).join("\n");
-    db.run("UPDATE attendance SET time_out = ?, notes = ? WHERE id = ?", time, allNotes, open.id);
+    const close = "UPDATE attendance SET time_out = ?, whole_days = ?, notes = ? WHERE id = ?";
+    db.run(close, time, Math.floor(stay / SECONDS_PER_DAY), allNotes, open.id);
     return open.id;
   }
 
-  const nearby = "SELECT * FROM attendance WHERE member_id = ? AND attendance_date BETWEEN ? AND ?";
-  for (const visit of db.all<Visit>(nearby, member_id, addDays(day, -1), day)) {
+  const nearby = `SELECT * FROM attendance
+    WHERE member_id = ? AND julianday(?) - julianday(attendance_date) BETWEEN 0 AND whole_days + 1`;
+  for (const visit of db.all<Visit>(nearby, member_id, day)) {
     const since = sinceArrival(visit, action);
     if (since === 0 || (since > 0 && since < Number(visitSeconds(visit)))) throw collision();
   }
   const values = [member_id, subscription_id, day, time, time_out, notes];
-  return db.one<{ id: number }>("INSERT INTO attendance VALUES (NULL, ?, ?, ?, ?, ?, ?) RETURNING id", ...values).id;
+  const insert = `INSERT INTO attendance (member_id, subscription_id, attendance_date, time_in, time_out, notes)
+    VALUES (?, ?, ?, ?, ?, ?) RETURNING id`;
+  return db.one<{ id: number }>(insert, ...values).id;
 }

@@ -7,6 +7,8 @@ export interface MemberAttendance {
   time_in: string;
   /** Null while the member is checked in. One before `time_in` lies on the next day. */
   time_out: string | null;
+  /** The full 24 hours that lie between the two times as well, when a check-out came that late. */
+  whole_days?: number;
   /** The length in minutes, despite its name; null while the member is checked in. */
   hours: number | null;
   notes: string;

@@ -1,18 +1,16 @@
 import type { MemberAttendance } from "#shared/records/index.ts";
-import { visitSeconds } from "#shared/visits.ts";
-
-type Times = Pick<MemberAttendance, "time_in" | "time_out">;
+import { type VisitTimes, visitSeconds } from "#shared/visits.ts";
 
 const split = (minutes: number) => [Math.floor(minutes / 60), Math.floor(minutes % 60)] as const;
 
 /** As the calendar writes a visit: "1 hr 5 mins". */
-export function formatSessionLength(visit: Times): string {
+export function formatSessionLength(visit: VisitTimes): string {
   const [hours, minutes] = split((visitSeconds(visit) ?? 0) / 60);
   return hours > 0 ? `${hours} hr ${minutes} mins` : `${minutes} mins`;
 }
 
 /** As the reports write a visit: "1 h 5 min", or "45 s". */
-export function formatDuration(visit: Times): string {
+export function formatDuration(visit: VisitTimes): string {
   const seconds = visitSeconds(visit);
   if (seconds === null) return "-";
   if (seconds < 60) return `${seconds} s`;

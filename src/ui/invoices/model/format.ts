@@ -1,4 +1,5 @@
 import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
+import { to12HourTime } from "#shared/clockTime.ts";
 import { type Amount, formatFixedAmount, toFixed2, toNumber } from "#shared/money.ts";
 import type { Address, Place } from "./invoice.ts";
 
@@ -84,13 +85,6 @@ export function subTypeLabel(subType: string | null | undefined): string {
   return subTypeLabels.get(subType ?? "") ?? "";
 }
 
-function clockTime(time: string): string {
-  if (!time) return "";
-  const [hours = "", minutes = "00"] = time.split(":");
-  const hour = Number.parseInt(hours, 10);
-  return `${hour % 12 || 12}:${minutes} ${hour >= 12 ? "PM" : "AM"}`;
-}
-
 /** A slot product is named like yoga_hall_06:00_07:30 and prints as its place, its hours and its code. */
 export function formatSlotItemName(name: string, code: string): string {
   if (!name) return "-";
@@ -98,5 +92,6 @@ export function formatSlotItemName(name: string, code: string): string {
   const codeLine = `Code : ${code || "-"}`;
   if (parts.length < 3) return `${parts.join(" ")}\n${codeLine}`;
   const words = parts.slice(0, -2).map((word) => word.charAt(0).toUpperCase() + word.slice(1));
-  return [words.join(" "), parts.slice(-2).map(clockTime).join(" - "), codeLine].join("\n");
+  const times = parts.slice(-2).map((time) => to12HourTime(time, { padHour: false }));
+  return [words.join(" "), times.join(" - "), codeLine].join("\n");
 }
