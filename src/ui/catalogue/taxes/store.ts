@@ -5,6 +5,7 @@ import { defaultTaxList } from "#shared/taxes.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
 import type { RootState } from "#ui/core/store/store.ts";
+import { translate } from "#ui/i18n/index.ts";
 
 export interface TaxEntry extends TaxRow {
   /** A built-in code, which can be neither edited nor deleted. */
@@ -35,5 +36,5 @@ export const selectOfferedTaxes = createSelector(
 );
 
 export function taxLabel(taxList: readonly TaxEntry[], code: string | null | undefined): string {
-  return taxList.find((tax) => tax.code === code)?.label ?? code ?? "";
+  return translate(taxList.find((tax) => tax.code === code)?.label ?? code ?? "");
 }

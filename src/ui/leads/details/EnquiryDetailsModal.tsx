@@ -39,7 +39,7 @@ function LeadDetails({ lead }: { lead: LeadGraph }) {
         query={notes}
         textOf={(note) => note.notes}
         dateOf={formatDate}
-        empty="No notes yet!"
+        empty={lead.notes ? undefined : "No notes yet!"}
         newestFirst
         takesFocus
         onAdd={(text) => dispatch(addLeadNote({ enquiry_id: lead.id, notes: text })).unwrap()}

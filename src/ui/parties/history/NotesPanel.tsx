@@ -16,7 +16,8 @@ interface NotesPanelProps<Note> {
   textOf(note: Note): string;
   /** The heading of a day before yesterday. */
   dateOf(day: string): string;
-  empty: string;
+  /** What stands in place of no notes, if anything should. */
+  empty?: string;
   newestFirst?: boolean;
   /** The box has the focus when its dialog opens. */
   takesFocus?: boolean;
@@ -78,7 +79,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   return (
     <>
       <Stack ref={list} gap="xs" flex={1} mih={0} style={{ overflowY: "auto" }}>
-        {count === 0 && <EmptyState message={empty} />}
+        {count === 0 && empty && <EmptyState message={empty} />}
         <Loaded query={query}>
           {(notes) => (
             <Timeline

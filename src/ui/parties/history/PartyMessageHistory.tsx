@@ -14,7 +14,7 @@ import { Bubble, nearDayName, Timeline } from "./Timeline.tsx";
 
 function headingOf(day: string): string {
   if (daysBetween(day, today()) > 6) return formatDate(day, "MMMM D, YYYY");
-  return `${nearDayName(day) ?? formatDate(day, "dddd")}, ${formatDate(day, "MMM D")}`;
+  return `${nearDayName(day) ?? translate(formatDate(day, "dddd"))}, ${formatDate(day, "MMM D")}`;
 }
 
 const timeOf = (message: SharedMessage) => toLocalTime(message.created_at)?.valueOf() ?? 0;

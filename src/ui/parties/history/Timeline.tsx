@@ -43,7 +43,8 @@ export function Bubble({ text, time, highlighted, children }: BubbleProps) {
       px="sm"
       py="xs"
       miw={220}
-      maw="75%"
+      maw="80%"
+      ml="auto"
       w="fit-content"
       bg={highlighted ? "yellow.1" : "gray.0"}
     >

@@ -1,6 +1,6 @@
 import { Select, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { type RoleId, type StaffUser, staffRoles } from "#shared/records/staff.ts";
+import type { RoleId, StaffUser } from "#shared/records/staff.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -8,6 +8,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { selectIsOwner } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { roleName } from "./roles.ts";
 import { createInviteUser, updateInviteUser, useAllUsers } from "./store.ts";
 
 const statuses = [
@@ -99,7 +100,7 @@ export function StaffDialog({ user, users, onClose }: StaffDialogProps) {
         clearable={!user}
         label={translate("Role")}
         placeholder={translate("Please select the role")}
-        data={roles.map((role) => ({ value: role, label: staffRoles[role] }))}
+        data={roles.map((role) => ({ value: role, label: roleName(role) }))}
         {...form.getInputProps("role_id")}
       />
       {user && (

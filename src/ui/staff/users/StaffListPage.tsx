@@ -2,7 +2,7 @@ import { Badge, Group, Text, Title } from "@mantine/core";
 import { IconPencil, IconTrash, IconUserCheck, IconUsers, IconUserX } from "@tabler/icons-react";
 import { useMemo } from "react";
 import { today } from "#shared/dates.ts";
-import { type StaffPresenceSummary, type StaffUser, staffRoles } from "#shared/records/staff.ts";
+import type { StaffPresenceSummary, StaffUser } from "#shared/records/staff.ts";
 import { CreateButton, IconButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
@@ -19,6 +19,7 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { type Query, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { presenceSummary } from "../attendance/store.ts";
+import { roleName } from "./roles.ts";
 import { StaffDialog } from "./StaffDialog.tsx";
 import { deleteInviteUser, useStaffUsers } from "./store.ts";
 
@@ -30,7 +31,7 @@ const userColumns = [
   textColumn<StaffUser>("#", (user) => user.id, { width: 150 }),
   nameColumn<StaffUser>("User Name", (user) => user.name),
   textColumn<StaffUser>("Phone Number", (user) => user.phone),
-  textColumn<StaffUser>("Role", (user) => staffRoles[user.role_id]),
+  textColumn<StaffUser>("Role", (user) => roleName(user.role_id)),
   textColumn<StaffUser>("Status", statusOf, {
     cell: (user) => <Badge color={user.is_active === 1 ? "green" : "red"}>{statusOf(user)}</Badge>,
   }),
