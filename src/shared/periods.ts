@@ -95,6 +95,13 @@ export function dayCount({ firstDay, lastDay }: DayRange): number {
   return daysBetween(firstDay, lastDay) + 1;
 }
 
+export function eachDay(days: DayRange): string[] {
+  return Array.from({ length: dayCount(days) }, (_, offset) => addDays(days.firstDay, offset));
+}
+
+/** Whether a chart has a point for each of these days; over more it has one for each month. */
+export const isChartedByDay = (days: DayRange) => dayCount(days) <= 31;
+
 /** As many days again, just before the range. */
 export function getPreviousRange(days: DayRange): DayRange {
   return { firstDay: addDays(days.firstDay, -dayCount(days)), lastDay: addDays(days.firstDay, -1) };

@@ -16,7 +16,7 @@ import { nameFinder, readRecord, selectRecords, withSyncColumns } from "../sync/
 const conversion = z.object({
   id: idField,
   name: z.string().trim().min(1),
-  mobile: optionalText.transform((text) => text.trim()),
+  mobile: optionalText,
   place_of_supply: z.coerce
     .number()
     .refine((code) => stateName(code))

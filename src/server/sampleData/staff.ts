@@ -1,5 +1,6 @@
 import dayjs, { type Dayjs } from "dayjs";
 import { addDays, localDay, today } from "#shared/dates.ts";
+import { eachDay } from "#shared/periods.ts";
 import { accountOf } from "../accounts/accounts.ts";
 import { addMember } from "../businesses/businesses.ts";
 import type { Database } from "../frame/database.ts";
@@ -17,7 +18,7 @@ const EMPLOYED_DAYS = 60;
 /** A leave's `from` counts the days from today. */
 const employees = [
   {
-    name: "Meena Iyer",
+    name: "Divya Menon",
     startHour: 6,
     leave: [
       { from: -20, days: 2, status: "approve", notes: "Sister's wedding" },
@@ -52,16 +53,16 @@ function addHolidays(db: Database): void {
 /** Answers the days that were granted. */
 function addLeave({ books, now }: SampleSet, staffId: number, { leave }: Employee): string[] {
   return leave.flatMap(({ from, days, status, notes }) => {
-    const span = Array.from({ length: days }, (_, day) => addDays(today(), from + day));
+    const span = { firstDay: addDays(today(), from), lastDay: addDays(today(), from + days - 1) };
     const asked = now.add(Math.min(from, 0) - 1, "day");
     const decision = status === "pending" ? [null, null] : [books.user.id, localDay(asked.toDate())];
     books.db.run(
       `INSERT INTO leave_requests
          (staff_id, leave_from, leave_to, leave_days, duration_code, notes, created_at, is_approval, approved_by, approved_at)
        VALUES (?, ?, ?, ?, '1', ?, ?, ?, ?, ?)`,
-      ...[staffId, span[0], span.at(-1), days, notes, asked.toISOString(), status, ...decision],
+      ...[staffId, span.firstDay, span.lastDay, days, notes, asked.toISOString(), status, ...decision],
     );
-    return status === "approve" ? span : [];
+    return status === "approve" ? eachDay(span) : [];
   });
 }
 

@@ -1,16 +1,12 @@
 import { z } from "zod";
 import { ALL_DAYS, type DayRange } from "#shared/periods.ts";
-import { boundField, idField, optionalText } from "../frame/fields.ts";
+import { boundField, idField, optionalText, orNull } from "../frame/fields.ts";
 
-/** A field that may be left out or sent empty, which both read as null. */
-const orNone = <Value>(schema: z.ZodType<Value>) =>
-  z.preprocess((value) => (value === "" ? null : value), schema.nullable()).default(null);
-
-export const optionalId = orNone(idField);
+export const optionalId = orNull(idField);
 export const nameText = optionalText.pipe(z.string().max(100));
 export const noteText = optionalText.pipe(z.string().max(1000));
 
-const bound = orNone(boundField);
+const bound = orNull(boundField);
 
 /** A period that lacks a bound is open at that end. */
 export const summaryQuery = z

@@ -1,7 +1,6 @@
-import { daysBetween } from "#shared/dates.ts";
 import type { AskedLeave } from "#shared/leave.ts";
 import { toNumber } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
+import { type DayRange, dayCount } from "#shared/periods.ts";
 import type { LeaveRequest } from "#shared/records/staff.ts";
 import type { Database } from "../frame/database.ts";
 import { readSetting } from "../settings/settings.ts";
@@ -36,6 +35,6 @@ export function partWithin({ leave_from, leave_to }: CountedLeave, period: DayRa
 export function leaveDaysWithin(requests: readonly CountedLeave[], period: DayRange): number {
   return requests.reduce((sum, request) => {
     const part = partWithin(request, period);
-    return part ? sum + Math.min(Number(request.leave_days), daysBetween(part.firstDay, part.lastDay) + 1) : sum;
+    return part ? sum + Math.min(Number(request.leave_days), dayCount(part)) : sum;
   }, 0);
 }

@@ -1,8 +1,7 @@
-import dayjs from "dayjs";
 import { formatHoursMinutesSeconds } from "#shared/clockTime.ts";
 import { formatDate, localDay, today } from "#shared/dates.ts";
 import { toFixed2 } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
+import { type DayRange, eachDay } from "#shared/periods.ts";
 import { settingList } from "#shared/records/settings.ts";
 import type { AttendanceSummaryRow, LeaveBalanceSummary, LeaveSummaryRow } from "#shared/records/staff.ts";
 import type { Database } from "../frame/database.ts";
@@ -19,14 +18,10 @@ const clamp = (day: string, { firstDay, lastDay }: DayRange) =>
   day < firstDay ? firstDay : day > lastDay ? lastDay : day;
 
 /** The days of a period that are neither a week-off nor a holiday. */
-export function workingDays(db: Database, { firstDay, lastDay }: DayRange): string[] {
+export function workingDays(db: Database, period: DayRange): string[] {
   const weekOff = settingList(String(readSetting(db, "week_off") ?? ""));
   const holidays = holidayDays(db);
-  const first = dayjs(firstDay);
-  return Array.from({ length: dayjs(lastDay).diff(first, "day") + 1 }, (_, index) => first.add(index, "day"))
-    .filter((day) => !weekOff.includes(day.format("dddd")))
-    .map((day) => day.format("YYYY-MM-DD"))
-    .filter((day) => !holidays.has(day));
+  return eachDay(period).filter((day) => !weekOff.includes(formatDate(day, "dddd")) && !holidays.has(day));
 }
 
 /** The part of a period from the day on which the first user joined up to today. */

@@ -1,4 +1,4 @@
-import { Alert, Badge, Button, Group } from "@mantine/core";
+import { Badge, Button, Group } from "@mantine/core";
 import { useState } from "react";
 import { to12HourTime } from "#shared/clockTime.ts";
 import { formatDate, today } from "#shared/dates.ts";
@@ -8,6 +8,7 @@ import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { ReadFailure } from "#ui/core/kit/states.tsx";
 import { nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
@@ -61,11 +62,7 @@ export default function AttendanceOverviewPage() {
   return (
     <Page title="Attendance Overview">
       <OfflineOverlay onReconnect={refresh}>
-        {error && (
-          <Alert color="red" py="xs" flex="none">
-            {translate(error)}
-          </Alert>
-        )}
+        <ReadFailure error={error} />
         <MonthGrid
           month={month}
           onMonthChange={setMonth}

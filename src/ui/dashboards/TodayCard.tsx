@@ -2,8 +2,8 @@ import { Group, Paper, Text, ThemeIcon, Title, UnstyledButton } from "@mantine/c
 import type { Icon } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { ReadFailure } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { ReadFailure } from "./periodBlocks.tsx";
 
 interface TodayRowProps {
   title: string;

@@ -1,4 +1,4 @@
-import { Alert, Group, type PaperProps } from "@mantine/core";
+import { Group, type PaperProps } from "@mantine/core";
 import { IconChartBar } from "@tabler/icons-react";
 import { formatAmount } from "#shared/money.ts";
 import { boundedDays } from "#shared/periods.ts";
@@ -11,7 +11,6 @@ import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
-import { translate } from "#ui/i18n/index.ts";
 import { calendarAxis, fillAxis } from "./charts/axis.ts";
 import { ChartCard } from "./charts/ChartCard.tsx";
 import { TimeChart } from "./charts/TimeChart.tsx";
@@ -25,16 +24,6 @@ export function PeriodBar({ period }: { period: Period }) {
       <PeriodFilter period={period} />
       <ResetButton label="Reset" onClick={period.reset} />
     </Group>
-  );
-}
-
-export function ReadFailure({ error }: { error: string | undefined }) {
-  return (
-    error && (
-      <Alert color="red" flex="none">
-        {translate(error)}
-      </Alert>
-    )
   );
 }
 

@@ -1,8 +1,9 @@
-import { Alert, Tabs } from "@mantine/core";
+import { Tabs } from "@mantine/core";
 import { IconCalendarCheck, IconCalendarMinus, IconScale } from "@tabler/icons-react";
 import { useNavigate, useParams } from "react-router";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
+import { ReadFailure } from "#ui/core/kit/states.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
@@ -34,11 +35,7 @@ export default function MyAttendancePage() {
         <MetricCard label="Leave Balance" icon={IconScale} color="green" {...days(balance?.leave_balance)} />
         <MetricCard label="Loss of Pay (LOP)" icon={IconCalendarMinus} color="red" {...days(balance?.lop)} />
       </SummaryStrip>
-      {balances.error && (
-        <Alert color="red" py="xs" flex="none">
-          {translate(balances.error)}
-        </Alert>
-      )}
+      <ReadFailure error={balances.error} />
       <Tabs value={tab} onChange={(key) => navigate(`/shared/Myattendance/${key}`)}>
         <Tabs.List aria-label={translate("My Attendance sections")}>
           <Tabs.Tab value="attendance">{translate("Attendance")}</Tabs.Tab>

@@ -2,8 +2,7 @@
 
 import type { Knex } from "knex";
 import { toFixed2 } from "#shared/money.ts";
-import type { DayRange, PeriodBounds } from "#shared/periods.ts";
-import { getPreviousRange } from "#shared/periods.ts";
+import { type DayRange, getPreviousRange, type PeriodBounds } from "#shared/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { marginOf } from "../frame/queries/margin.ts";
 import { calculateRatio, daysOf } from "../frame/queries/periods.ts";

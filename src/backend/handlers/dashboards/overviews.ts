@@ -1,7 +1,6 @@
 import type { Knex } from "knex";
 import { subtractMoney } from "#shared/money.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
-import { dayCount } from "#shared/periods.ts";
+import { isChartedByDay, type PeriodBounds } from "#shared/periods.ts";
 import type { VoucherItemRow } from "#shared/records/index.ts";
 import { paymentStatus, type VoucherType } from "#shared/voucherTypes.ts";
 import { rejectingOperation } from "../frame/operation.ts";
@@ -9,14 +8,12 @@ import { daysOf } from "../frame/queries/periods.ts";
 import { voucherDay, voucherFields, voucherMonth, vouchers, withParty } from "../frame/queries/sources.ts";
 import { count, moneySum, moneySumOrNull, selectRows, selectTotal, selectTotals, text } from "../frame/queries/sql.ts";
 
-const MOST_DAILY_BUCKETS = 31;
-
 export const dashboardSaleSummaryChart = rejectingOperation({
   success: "Successfully getVoucherLogs",
   failure: "Error while fetching Sales summary chart",
   async run(bounds: PeriodBounds | undefined, { db }) {
     const days = daysOf(bounds);
-    const bucket = days && dayCount(days) <= MOST_DAILY_BUCKETS ? voucherDay : voucherMonth;
+    const bucket = days && isChartedByDay(days) ? voucherDay : voucherMonth;
     const paidInvoices = vouchers(db, ["sales_invoice"], days).whereRaw(`${voucherFields.paid} > 0`);
     return {
       getResult: await selectRows(paidInvoices.groupBy("group_day").orderBy("group_day"), {

@@ -57,6 +57,17 @@ export function FailedState({ message, onRetry }: { message: string; onRetry?():
   );
 }
 
+/** The failure of a read, above what the screen can still show. Nothing without one. */
+export function ReadFailure({ error }: { error: string | undefined }) {
+  return (
+    error && (
+      <Alert color="red" py="xs" flex="none">
+        {translate(error)}
+      </Alert>
+    )
+  );
+}
+
 /** Draws a query's answer, and its loading or failed state until there is one. */
 export function Loaded<Data>({ query, children }: { query: Query<Data>; children(data: Data): ReactNode }) {
   if (query.data !== undefined) return children(query.data);

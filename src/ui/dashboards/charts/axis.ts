@@ -1,9 +1,6 @@
-import { addDays, daysBetween, formatDate } from "#shared/dates.ts";
+import { formatDate } from "#shared/dates.ts";
 import { type Amount, toFixed2 } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
-
-/** Beyond this many days the back end adds up by month. */
-const MOST_DAILY_BUCKETS = 31;
+import { type DayRange, eachDay, isChartedByDay } from "#shared/periods.ts";
 
 interface Bucket {
   /** As the back end names it: "YYYY-MM-DD", "YYYY-MM" or an hour. */
@@ -24,12 +21,9 @@ interface Patterns {
 }
 
 /** One bucket for each day of a short range, and one for each month of a long one. */
-export function calendarAxis(
-  { firstDay, lastDay }: DayRange,
-  { day = "D MMM", month = "MMM" }: Patterns = {},
-): Bucket[] {
-  const days = Array.from({ length: daysBetween(firstDay, lastDay) + 1 }, (_, offset) => addDays(firstDay, offset));
-  if (days.length <= MOST_DAILY_BUCKETS) return days.map((key) => ({ key, label: formatDate(key, day) }));
+export function calendarAxis(range: DayRange, { day = "D MMM", month = "MMM" }: Patterns = {}): Bucket[] {
+  const days = eachDay(range);
+  if (isChartedByDay(range)) return days.map((key) => ({ key, label: formatDate(key, day) }));
   const months = [...new Set(days.map((date) => date.slice(0, 7)))];
   const pattern = months.length > 12 ? "MMM YY" : month;
   return months.map((key) => ({ key, label: formatDate(`${key}-01`, pattern) }));

@@ -5,12 +5,17 @@ import { localDay } from "#shared/dates.ts";
 import { formatAmount } from "#shared/money.ts";
 import { dayAttendance } from "#ui/attendance/index.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
+import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
+import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
 import { clubToday } from "./store.ts";
 import { useNow } from "./useNow.ts";
+
+/** Visits are no synchronised records, so nothing announces those of another desk. */
+const REREAD_VISITS_MS = 30_000;
 
 interface FigureCardProps {
   icon: Icon;
@@ -41,6 +46,7 @@ export function ClubTodayCards({ action }: { action: ReactNode }) {
   const day = localDay(useNow().toDate());
   const { data, error } = useQuery(clubToday, day);
   const visits = useQuery(dayAttendance, day);
+  useEvery(REREAD_VISITS_MS, useOnlineStatus(), visits.refresh);
   const checkIns = visits.error ? undefined : visits.data && new Set(visits.data.map((visit) => visit.member_id)).size;
 
   const count = (figure?: number) => <Highlight>{formatAmount(figure)}</Highlight>;

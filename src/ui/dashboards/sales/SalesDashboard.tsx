@@ -5,11 +5,11 @@ import { toNumber } from "#shared/money.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import type { Period } from "#ui/core/kit/period/usePeriod.ts";
-import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { EmptyState, Loaded, ReadFailure } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { ChartCard } from "../charts/ChartCard.tsx";
 import { Ranking } from "../charts/Ranking.tsx";
-import { boundsOf, PeriodBar, ReadFailure, SalesRevenueChartCard, useTileFigures } from "../periodBlocks.tsx";
+import { boundsOf, PeriodBar, SalesRevenueChartCard, useTileFigures } from "../periodBlocks.tsx";
 import { newCustomer, orderAndRevenue, profitBlock, topSellingProducts } from "./store.ts";
 import { TodayCards } from "./TodayCards.tsx";
 

@@ -1,4 +1,4 @@
-import { Alert, Anchor, Group, SimpleGrid, Text, UnstyledButton } from "@mantine/core";
+import { Anchor, Group, SimpleGrid, Text, UnstyledButton } from "@mantine/core";
 import { IconPhone } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
 import { formatDate, today } from "#shared/dates.ts";
@@ -6,7 +6,7 @@ import type { LightLead } from "#shared/records/index.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
+import { EmptyState, Loaded, ReadFailure } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { openLead } from "../details/EnquiryDetailsModal.tsx";
@@ -83,11 +83,7 @@ export default function FollowUpCalendarPage() {
   const query = useQuery(leadList);
   return (
     <Page title="Follow-Ups Calendar">
-      {query.data && query.error && (
-        <Alert color="red" flex="none">
-          {translate(query.error)}
-        </Alert>
-      )}
+      <ReadFailure error={query.data && query.error} />
       <Loaded query={query}>{(leads) => <FollowUpCalendar leads={leads} />}</Loaded>
     </Page>
   );

@@ -1,4 +1,5 @@
 import type { LeaveRequest, StaffUser } from "#shared/records/staff.ts";
+import { moveRecordToFront } from "#ui/core/kit/table/arrange.ts";
 
 export type LeaveRow = LeaveRequest & { name: string; approver: string };
 
@@ -18,9 +19,10 @@ export function leaveRows(
   users: readonly StaffUser[],
   { staffId, noticedId }: { staffId?: number; noticedId?: string },
 ): LeaveRow[] {
-  const rank = ({ id }: LeaveRequest) => (String(id) === String(noticedId) ? 0 : 1);
-  return requests
-    .filter((request) => staffId === undefined || isRequestOf(request, staffId))
-    .sort((a, b) => rank(a) - rank(b))
-    .map((request) => ({ ...request, name: request.staff?.name ?? "", approver: approverOf(request, users) }));
+  const shown = requests.filter((request) => staffId === undefined || isRequestOf(request, staffId));
+  return moveRecordToFront(shown, Number(noticedId)).map((request) => ({
+    ...request,
+    name: request.staff?.name ?? "",
+    approver: approverOf(request, users),
+  }));
 }
