@@ -193,7 +193,9 @@ test.describe("with two days of leave a year", () => {
     await button(page, "Yes").click();
     await expect(rowOf(page, "wedding")).toContainText("Approved");
 
-    await expect(new NotificationsPage(staffPage).toast("Your leave request has been approved.")).toBeVisible();
+    await expect(
+      new NotificationsPage(staffPage).toast(`has been approved. 01 Jan ${year} – 03 Jan ${year}`),
+    ).toBeVisible();
     await expect(rowOf(staffPage, "wedding")).toContainText("Meena RamanApproved");
     await expect(figure(staffPage, "Leave Balance")).toContainText("0days");
     await expect(figure(staffPage, "Loss of Pay (LOP)")).toContainText("1days");

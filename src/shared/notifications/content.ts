@@ -34,11 +34,14 @@ function formatLeaveDate(value: unknown): string {
   return localDay(day) === day ? formatDate(day) : "";
 }
 
-function leaveDates(title: string, { leave_from, leave_to }: UnknownRecord): string {
+/** The day of a leave, or its first and last; empty when they are not known. */
+export function leaveDates(notification: BusinessNotification, request?: UnknownRecord | null): string {
+  const { leave_from, leave_to } = request ?? detailsOf(notification);
   const days = new Set([leave_from, leave_to].map(formatLeaveDate).filter(Boolean));
-  const inTitle = /^Your leave request \((.+)\) has been (?:approved|rejected)\.$/i.exec(title)?.[1];
-  const dates = [...days].join(" – ") || inTitle?.replace(" to ", " – ");
-  return dates ? ` for ${dates}` : "";
+  const inTitle = /^Your leave request \((.+)\) has been (?:approved|rejected)\.$/i.exec(
+    textOf(notification.title),
+  )?.[1];
+  return [...days].join(" – ") || (inTitle?.replace(" to ", " – ") ?? "");
 }
 
 function voucherContent(type: VoucherType, message: string): Content {
@@ -57,7 +60,8 @@ export function getBusinessNotificationContent(
 ): Content {
   const message = textOf(notification.message).replaceAll(" • ", " · ");
   const serverTitle = textOf(notification.title);
-  const dates = leaveDates(serverTitle, leaveRequest ?? detailsOf(notification));
+  const days = leaveDates(notification, leaveRequest);
+  const dates = days && ` for ${days}`;
   switch (type) {
     case "lead": {
       const name = leadNameFromNotification(notification);

@@ -1,7 +1,7 @@
 import { Text, UnstyledButton } from "@mantine/core";
 import { notifications } from "@mantine/notifications";
 import { Fragment, type ReactNode } from "react";
-import { getBusinessNotificationContent, summaryFigures } from "#shared/notifications/content.ts";
+import { getBusinessNotificationContent, leaveDates, summaryFigures } from "#shared/notifications/content.ts";
 import { type BusinessNotification, type HistoryType, trimmedText } from "#shared/notifications/notification.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -30,7 +30,7 @@ function contentOf(type: HistoryType, notification: BusinessNotification): { tit
         : translate("Your leave request has been rejected.");
     const body = (
       <>
-        {answer} <b>{translate("View your leave request →")}</b>
+        {answer} <b>{leaveDates(notification)}</b>
       </>
     );
     return { ...content, body };
