@@ -53,6 +53,17 @@ export async function requireOnline(message = "You are Offline. Please Connect t
   if (!(await checkOnline())) throw new Error(message);
 }
 
+/** Gives a read up once the server is found to be gone: its answer might otherwise be awaited for minutes. */
+export async function whileOnline<Result>(read: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+  const request = new AbortController();
+  const stopListening = subscribeOnlineStatus(() => online || request.abort());
+  try {
+    return await read(request.signal);
+  } finally {
+    stopListening();
+  }
+}
+
 /** Probes now, and again whenever the network changes or the window comes to the front. Returns its stop. */
 export function startConnectivityMonitor(): () => void {
   const listeners = new AbortController();

@@ -1,6 +1,6 @@
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { api, dataOf } from "../bridge.ts";
-import { requireOnline } from "../server/online.ts";
+import { requireOnline, whileOnline } from "../server/online.ts";
 import { selectUserId } from "../session/selectors.ts";
 import { asyncAction } from "../store/asyncAction.ts";
 import type { AppThunk } from "../store/store.ts";
@@ -28,7 +28,7 @@ const readSettings = asyncAction(
   "setting/fetchSetting",
   async (_: undefined, { server }) => {
     await requireOnline("Internet connection unavailable");
-    return (await server.get<{ data?: SettingPairs }>("setting")).data ?? [];
+    return (await whileOnline((signal) => server.get<{ data?: SettingPairs }>("setting", { signal }))).data ?? [];
   },
   { logAs: "Error while fetching settings" },
 );
