@@ -182,6 +182,29 @@ test("the diagnostic pages show the logs and the queue, and write only what the 
   await expect(page.getByRole("row", { name: "category" })).toBeVisible();
 });
 
+test("the sidebar stays as the user left it, and a counter only borrows its width", async ({ page }) => {
+  const quickAdd = button(page, "Quick Add");
+  await openScreen(page, "/touch-pos");
+  await expect(quickAdd).toBeHidden();
+  await page.getByRole("link", { name: "Dashboard" }).click();
+  await expect(quickAdd).toBeVisible();
+
+  await button(page, "Toggle Sidebar").click();
+  await page.getByRole("link", { name: "Expenses" }).click();
+  await expect(page.getByRole("heading", { name: "Expenses", level: 1 })).toBeVisible();
+  await expect(quickAdd).toBeHidden();
+});
+
+test("a settings page stops waiting for a server that has gone", async ({ page, server }) => {
+  await page.route("**/setting", () => {});
+  const asked = page.waitForRequest("**/setting");
+  await openScreen(page, "/setting/business");
+  await asked;
+  await expect(page.getByText("Loading settings…")).toBeVisible();
+  await server.stop();
+  await expect(page.getByLabel("Business Name")).toBeEnabled();
+});
+
 test("a screen that cannot be loaded gives way to the crash screen", async ({ page }) => {
   await page.route("**/NotificationCenter*.js", (route) => route.abort());
   await new NotificationsPage(page).open();

@@ -17,7 +17,6 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
-import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
   createPaymentParty,
@@ -89,7 +88,6 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
 
   async function leave() {
     isLeaving.current = true;
-    dispatch(changeToggleShow(false));
     await navigate(paymentListPath(type), { replace: true });
   }
 

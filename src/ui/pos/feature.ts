@@ -9,7 +9,7 @@ export const pos: Feature = {
     { path: "pos", right: "voucher", frame: "window", screen: () => import("./quickBill/QuickBillScreen.tsx") },
   ],
   menu: [
-    { group: "Sales", order: 80, label: "Open POS", to: "/voucher/sales_invoice/pos", collapsesSidebar: true },
-    { group: "Sales", order: 90, label: "Touch POS", to: "/touch-pos", collapsesSidebar: true },
+    { group: "Sales", order: 80, label: "Open POS", to: "/voucher/sales_invoice/pos" },
+    { group: "Sales", order: 90, label: "Touch POS", to: "/touch-pos" },
   ],
 };

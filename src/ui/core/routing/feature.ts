@@ -40,7 +40,6 @@ export interface MenuEntry {
   to: string;
   /** The other screens that it stands for, such as the tabs beside its own. A path may end in `/*`. */
   covers?: string[];
-  collapsesSidebar?: boolean;
   /** Only this edition offers it, although its route opens in both. */
   edition?: Access["edition"];
 }

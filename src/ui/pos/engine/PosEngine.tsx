@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
-import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
 import { useParties } from "#ui/parties/index.ts";
 import {
   applyRules,
@@ -66,13 +66,10 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
 export function PosEngine({ screen, View }: PosEngineProps) {
   const dispatch = useAppDispatch();
   const counter = useAppSelector(selectCounter);
+  useCollapsedSidebar();
   useLayoutEffect(() => {
     dispatch(counterChanged(openCounter(screen)));
-    dispatch(changeToggleShow(true));
-    return () => {
-      dispatch(counterChanged(null));
-      dispatch(changeToggleShow(false));
-    };
+    return () => void dispatch(counterChanged(null));
   }, [dispatch, screen]);
   return counter?.screen === screen ? <RunningCounter counter={counter} View={View} /> : null;
 }

@@ -3,14 +3,11 @@ import { type TransitionEvent, useEffect, useState } from "react";
 import { Link, matchPath, useLocation } from "react-router";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import type { MenuEntry } from "#ui/core/routing/feature.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { changeToggleShow } from "#ui/core/store/sharedSlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { MenuGroup } from "./menuGroups.ts";
 import classes from "./NavigationMenu.module.css";
 
 function useEntryLinks({ entries }: MenuGroup) {
-  const dispatch = useAppDispatch();
   const { pathname } = useLocation();
   const isOpen = (entry: MenuEntry) => [entry.to, ...(entry.covers ?? [])].some((path) => matchPath(path, pathname));
   const linkTo = (entry: MenuEntry) => ({
@@ -18,7 +15,6 @@ function useEntryLinks({ entries }: MenuGroup) {
     to: entry.to,
     ref: isOpen(entry) ? keepInView : undefined,
     "aria-current": isOpen(entry) ? ("page" as const) : undefined,
-    onClick: () => dispatch(changeToggleShow(entry.collapsesSidebar ?? false)),
   });
   return { linkTo, holdsScreen: entries.some((entry) => isOpen(entry) || pathname.startsWith(entry.to)) };
 }
