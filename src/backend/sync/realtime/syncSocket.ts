@@ -10,11 +10,14 @@ import type { SocketConfig } from "./socketSettings.ts";
 export interface SocketListeners {
   onTenantEvent(notification: TenantNotification): void;
   onUserEvent(notification: BusinessNotification): void;
-  /** After a re-subscription, events may have been missed. */
-  onSubscribed(isResubscription: boolean): void;
+  /** Events may have been missed before a re-subscription, and before a first one that had to wait for the server. */
+  onSubscribed(isAfterGap: boolean): void;
   onDisconnected(): void;
   onSubscriptionError(error: unknown): void;
 }
+
+/** How long one attempt to connect may take, and so how soon a server that is back is noticed. */
+const CONNECT_ATTEMPT_MS = 5000;
 
 const describe = (error: unknown) => (isRecord(error) && error.message ? error.message : JSON.stringify(error));
 
@@ -27,6 +30,7 @@ function createClient(config: SocketConfig): Pusher {
     forceTLS: config.isEncrypted,
     enabledTransports: config.isEncrypted ? ["ws", "wss"] : ["ws"],
     enableStats: false,
+    unavailableTimeout: CONNECT_ATTEMPT_MS,
     channelAuthorization: { transport: "ajax", endpoint: config.authEndpoint, headers: signInHeaders(config) },
   });
 }
@@ -37,7 +41,7 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
   const { connection } = client;
   const channelName = `private-tenant.${config.tenant_id}`;
   let isOpen = true;
-  let subscriptions = 0;
+  let isAfterGap = false;
 
   function whileOpen<Args extends unknown[]>(handler: (...args: Args) => void) {
     return (...args: Args) => isOpen && handler(...args);
@@ -50,10 +54,18 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
     listeners.onDisconnected();
   }
 
+  /** Left alone, the client would wait 15, 30 and then 60 seconds between its attempts. */
+  function onUnavailable() {
+    isAfterGap = true;
+    client.disconnect();
+    client.connect();
+  }
+
   function onTenantEvent(eventName: string, data: unknown) {
     if (eventName === "pusher:subscription_succeeded") {
       logger.info(`[syncSocket] Subscribed to ${channelName} — ready to receive events`);
-      listeners.onSubscribed(++subscriptions > 1);
+      listeners.onSubscribed(isAfterGap);
+      isAfterGap = true;
     } else if (eventName === "pusher:subscription_error") {
       logger.error(`[syncSocket] Channel subscription failed: ${describe(data)}`);
       listeners.onSubscriptionError(data);
@@ -82,6 +94,7 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
 
   const onError = (error: unknown) => logger.error(`[syncSocket] Pusher error: ${describe(error)}`);
   connection.bind("state_change", whileOpen(onStateChange));
+  connection.bind("unavailable", whileOpen(onUnavailable));
   connection.bind("error", whileOpen(onError));
   client.subscribe(channelName).bind_global(whileOpen(onTenantEvent));
   if (config.userId) client.subscribe(`${channelName}.user.${config.userId}`).bind_global(whileOpen(onUserEvent));

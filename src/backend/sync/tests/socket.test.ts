@@ -1,5 +1,6 @@
 import { fork } from "node:child_process";
 import { once } from "node:events";
+import { createServer } from "node:http";
 import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
 import { dataOf } from "#testing/backend.ts";
@@ -25,6 +26,25 @@ test("a change on one terminal reaches another by the socket's hint", async () =
   expect(listening.shell.sent.map(({ payload }) => payload)).toContainEqual(
     expect.objectContaining({ status: "reconciliation_started", trigger: "socket-hint" }),
   );
+});
+
+test("a terminal that starts during an outage catches up by itself within seconds of the server's return", async () => {
+  const { server, listening, other, sync } = await setUp();
+  await sync.killSyncProcesses();
+  dataOf(await other.api.saveParty(partyForm("Asha")));
+  await other.pushed();
+  await server.stop();
+
+  const deadEnd = createServer((request) => request.socket.destroy());
+  await once(deadEnd.listen(Number(new URL(server.url).port), "127.0.0.1"), "listening");
+  const attempt = once(deadEnd, "upgrade");
+  await sync.spawnSyncProcesses();
+  (await attempt)[1].destroy();
+  await sync.whenIdle();
+  await once(deadEnd.close(), "close");
+
+  await server.resume();
+  await expect.poll(() => listening.db("party").pluck("name"), { timeout: 14_000 }).toContain("Asha");
 });
 
 test("a sign-out order ends the session and the worker", async () => {

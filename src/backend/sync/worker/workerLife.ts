@@ -34,10 +34,10 @@ export function startWorker(send: (message: FromWorker) => void, logger: Omit<Lo
       else requestRun("socket-hint", notification);
     },
     onUserEvent: (notification) => send({ type: "socket-business-notification", notification }),
-    onSubscribed(isResubscription) {
+    onSubscribed(isAfterGap) {
       setupRetry.reset();
       send({ type: "socket-ready" });
-      if (!isResubscription) return;
+      if (!isAfterGap) return;
       requestRun("socket-hint");
       logger.info("[syncSocket] recovery pull triggered after re-subscription completed");
     },
