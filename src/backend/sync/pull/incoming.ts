@@ -31,19 +31,10 @@ function withoutEmbeddedRecords(record: UnknownRecord): UnknownRecord {
 /** Takes what is held for these records out of storage, to lie under them: a stock answer is not the whole product. */
 async function overHeldChanges(db: Knex, action: Action, { type }: Resource, records: UnknownRecord[]) {
   const ids = records.map((record) => record.id);
-  const held: { id: number; action: Action; resource_id: number; record: string }[] = await db("sync_held_change")
-    .where("resource_type", type)
-    .whereIn("resource_id", listOf(db, ids));
+  const heldRows = () => db("sync_held_change").where("resource_type", type).whereIn("resource_id", listOf(db, ids));
+  const held: { action: Action; resource_id: number; record: string }[] = await heldRows();
   if (held.length === 0) return records;
-  await db("sync_held_change")
-    .whereIn(
-      "id",
-      listOf(
-        db,
-        held.map((row) => row.id),
-      ),
-    )
-    .delete();
+  await heldRows().delete();
   const earlier = new Map(held.filter((row) => row.action === action).map((row) => [row.resource_id, row.record]));
   return records.map((record) => ({ ...parseRecord(earlier.get(Number(record.id))), ...record }));
 }

@@ -4,7 +4,8 @@ import { isRecord } from "#shared/json.ts";
 import { getSyncTimeoutMs, type ServerClient, type ServerRequest } from "../../session/serverClient.ts";
 
 function markIn(value: unknown): BooksMark | undefined {
-  const { epoch, stamp, seal } = isRecord(value) ? value : ({} as Record<string, unknown>);
+  if (!isRecord(value)) return undefined;
+  const { epoch, stamp, seal } = value;
   if (typeof epoch !== "string" || typeof stamp !== "number") return undefined;
   return { epoch, stamp, seal: typeof seal === "string" ? seal : null };
 }

@@ -15,6 +15,7 @@ const MARKS_COMPARED = 400;
 
 type LostChange = QueuedChange & { extra: { lost_stamp: number } };
 
+/** The query is wrapped because a promise of it would run it. */
 async function liveRows(db: Knex, table: string): Promise<{ rows: Knex.QueryBuilder }> {
   const isFlagged = (await columnsOf(db, table)).has("queued_for_delete");
   return { rows: isFlagged ? db(table).whereRaw("coalesce(queued_for_delete, 0) = 0") : db(table) };
@@ -44,14 +45,9 @@ async function lostChanges(db: Knex, resource: Resource, stamp: number): Promise
   ].filter(({ id }) => !pending.has(id));
 
   // A stamp of the lost history must not make a row look newer than what the server now sends.
+  const ids = changes.map(({ id }) => id);
   await db(model.tableName)
-    .whereIn(
-      "id",
-      listOf(
-        db,
-        changes.map(({ id }) => id),
-      ),
-    )
+    .whereIn("id", listOf(db, ids))
     .update({ syncstamp: Math.max(stamp, 1) });
   return changes;
 }
