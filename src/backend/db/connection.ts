@@ -4,6 +4,7 @@ import knex, { type Knex } from "knex";
 import BetterSqlite3Client, { type CompiledQuery } from "knex/lib/dialects/better-sqlite3/index.js";
 import type { Logger } from "../logging/logger.ts";
 import { migrationSource } from "./migrations/index.ts";
+import { restoreScatteredIndexes } from "./scatteredIndexes.ts";
 import { isSeeded, runSeeds } from "./seeds.ts";
 
 const KEPT_STATEMENTS = 300;
@@ -111,6 +112,7 @@ export async function initDbConnection(dbPath: string, logger: Logger): Promise<
   const db = connect(dbPath);
   try {
     await migrateTables(db, logger);
+    await restoreScatteredIndexes(db);
     if (!(await isSeeded(db))) await seedInitialData(db, logger);
     return db;
   } catch (error) {

@@ -28,14 +28,17 @@ export function getNextDocNumber(db: Knex, type: DocumentType): Promise<string> 
   });
 }
 
-/** Raises a counter to the largest number of this terminal among `numbers`. */
-export function alignDocSequence(db: Knex, type: DocumentType, numbers: string[]): Promise<void> {
+/** Raises each counter to the largest number of its type that this terminal has issued among `documents`. */
+export function alignDocSequences(db: Knex, documents: { type: DocumentType; number: string }[]): Promise<void> {
   return atomically(db, async (trx) => {
     const terminalCode = await terminalCodeOf(trx);
-    const sequence = numbers.reduce(
-      (largest, number) => Math.max(largest, extractDocSequenceFromDocNumber(number, terminalCode)),
-      0,
-    );
-    await counterOf(trx, type).where("sequence", "<", sequence).update({ sequence });
+    const largest = new Map<DocumentType, number>();
+    for (const { type, number } of documents) {
+      const sequence = extractDocSequenceFromDocNumber(number, terminalCode);
+      if (sequence > (largest.get(type) ?? 0)) largest.set(type, sequence);
+    }
+    for (const [type, sequence] of largest) {
+      await counterOf(trx, type).where("sequence", "<", sequence).update({ sequence });
+    }
   });
 }

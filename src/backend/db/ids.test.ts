@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
 import { openContext } from "../handlers/frame/operation.ts";
+import { alignDocSequences } from "./documentNumbers.ts";
 import { createIds } from "./ids.ts";
 
 const NOW = Date.parse("2026-03-05T10:30:00.000Z");
@@ -93,7 +94,10 @@ describe("document numbers", () => {
     const { backend, db } = await createTestBackend();
     await db("document_sequence").update({ sequence: counter });
 
-    await backend.ids.alignDocSequence(db, "sales_invoice", numbers);
+    await alignDocSequences(
+      db,
+      numbers.map((number) => ({ type: "sales_invoice", number })),
+    );
     expect(await backend.ids.getNextDocNumber(db, "sales_invoice")).toBe(`SI/7260305${next}`);
   });
 });

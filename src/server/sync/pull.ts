@@ -12,7 +12,7 @@ const pageQuery = z.object({
 });
 
 export function presentRecord(db: Database, record: StoredRecord): Row {
-  return { ...withSyncColumns(record), ...resources[record.type].present?.(db, record.data) };
+  return Object.assign(withSyncColumns(record), resources[record.type].present?.(db, record.data));
 }
 
 /**
@@ -41,7 +41,8 @@ function pullRoute(path: string, condition: string, present: (db: Database, reco
     const page = found.slice(0, query.limit);
     const last = page.at(-1);
     return {
-      data: page.map((record) => present(db, record)),
+      // Outside a transaction, each of these hundreds of reads would lock the file anew.
+      data: db.transaction(() => page.map((record) => present(db, record))),
       has_more: found.length > page.length,
       next_cursor: last ? { syncstamp: last.stamp, id: last.seq } : null,
     };

@@ -1,6 +1,7 @@
 import { BOOKS_MISSING, WENT_BACK } from "#shared/booksMark.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
+import { withoutScatteredIndexes } from "../../db/scatteredIndexes.ts";
 import { isAuthorizationError, refusalTypeOf } from "../../session/serverClient.ts";
 import { repairSyncQueue } from "../push/queueRepair.ts";
 import { warnUserOnce } from "../recovery/warnings.ts";
@@ -55,7 +56,10 @@ export async function pullFromServer(
     log("info", "recovery.queue_repaired");
 
     const selected = selectFeeds(names);
-    for (const feed of selected ?? feeds) await syncResource(link, feed, { includeOriginTerminal, changed });
+    const pullFeeds = async () => {
+      for (const feed of selected ?? feeds) await syncResource(link, feed, { includeOriginTerminal, changed });
+    };
+    await (link.config.initial_sync_completed ? pullFeeds() : withoutScatteredIndexes(link.db, pullFeeds));
     const mode = selected ? "resource_paged_targeted" : "resource_paged";
     log("info", "pull.completed", { mode });
     if (!isTargeted) {

@@ -5,7 +5,7 @@ import { isVoucherType } from "#shared/voucherTypes.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";
-import { alignDocSequence } from "../../db/documentNumbers.ts";
+import { alignDocSequences } from "../../db/documentNumbers.ts";
 import { metadataObject } from "../metadata.ts";
 import { isLocalPath } from "../push/trainingPlanUpload.ts";
 import { keepAdjustments, keepDeletions } from "../recovery/traces.ts";
@@ -31,17 +31,11 @@ function documentTypesOf({ type }: Resource, record: UnknownRecord): DocumentTyp
 /** After a new installation, this terminal must not hand out again the numbers that it finds on the server. */
 async function alignDocumentNumbers(db: Knex, resource: Resource, records: UnknownRecord[]): Promise<void> {
   const { numberColumn } = resource.pull;
-  if (!numberColumn) return;
+  if (!numberColumn || records.length === 0) return;
   const numbers = records.flatMap((record) =>
     documentTypesOf(resource, record).map((type) => ({ type, number: String(record[numberColumn]) })),
   );
-  for (const [type, ofType] of Map.groupBy(numbers, ({ type }) => type)) {
-    await alignDocSequence(
-      db,
-      type,
-      ofType.map(({ number }) => number),
-    );
-  }
+  await alignDocSequences(db, numbers);
 }
 
 async function writeRows(db: Knex, resource: Resource, records: UnknownRecord[]): Promise<void> {
@@ -90,7 +84,10 @@ async function writePaymentAllocations(db: Knex, payments: UnknownRecord[]): Pro
       .map((link) => ({ ...link, payment_id: payment.id, voucher_id: Number(link.voucher_id) })),
   );
   const before: number[] = await allocationsOf(db, "payment_id", idsOf(payments)).pluck("voucher_id");
-  await allocationsOf(db, "payment_id", idsOf(payments)).delete();
+  // Most have come with their vouchers already, and are then not written again.
+  await allocationsOf(db, "payment_id", idsOf(payments))
+    .whereNotIn("id", listOf(db, idsOf(links)))
+    .delete();
   await upsertRows(db, "voucher_payment", links);
   await recalcVouchers(db, [...before, ...links.map((link) => link.voucher_id)]);
 }

@@ -4,7 +4,8 @@ import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
-import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { at, offline, undisturbed } from "#testing/network.ts";
+import { connectTerminal, installTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 
 const doomedTerminal = fileURLToPath(import.meta.resolve("./doomedTerminal.ts"));
@@ -36,4 +37,28 @@ test.each([
   expect(books).toMatchObject({ ...wholeSales(salesInTheEnd), stock: Array(salesInTheEnd).fill({ quantity: -1 }) });
   expect(await readBooks(other.db)).toEqual(books);
   expect(await unsettledWork(doomed.db)).toEqual([]);
+});
+
+test("a first pull leaves every index in place, whether it fails, is killed or ends", async () => {
+  const server = await startBusiness();
+  const [doomed, other] = [await installTerminal(server), await connectTerminal(server)];
+  dataOf(await other.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount: 400 }) }));
+  await other.pushed();
+  const indexes = () => doomed.db("sqlite_schema").where("type", "index").orderBy("name").pluck("name");
+  const migrated = await indexes();
+
+  doomed.network.interfere = at("GET sync/vouchers", offline);
+  await doomed.reconcile();
+  expect(await indexes()).toEqual(migrated);
+
+  await doomed.close();
+  const process = fork(doomedTerminal, [doomed.dataDir, server.url, '^insert into "voucher_item"'], { execArgv: [] });
+  expect(await once(process, "exit")).toEqual([null, "SIGKILL"]);
+  await doomed.restart();
+  expect(await indexes()).toEqual(migrated);
+
+  doomed.network.interfere = undisturbed;
+  for (const terminal of [doomed, other]) await terminal.reconcile();
+  expect(await indexes()).toEqual(migrated);
+  expect(await readBooks(doomed.db)).toEqual(await readBooks(other.db));
 });
