@@ -44,6 +44,8 @@ export interface BusinessCall extends UserCall {
   member: Member;
   /** The terminal that `X-Terminal-Number` names; the server's own number when the request names none. */
   terminalId: number;
+  /** No user has ordered this work, so what it writes gives way to a user's change. */
+  isServersOwn?: boolean;
   /** Tells every terminal of the business, after the commit. */
   broadcast(type: string, payload?: Row): void;
 }
@@ -152,12 +154,8 @@ function asMember<Call extends Work>(call: Call, tenantId: number, userId?: numb
      WHERE tenant_id = :tenantId AND iif(:userId, id = :userId, role = 'owner')`,
     { tenantId, userId: userId ?? null },
   );
-  return enterBusiness(
-    // Token 0 marks the server's own work, which gives way to a user's change.
-    { ...call, user, tokenId: userId ? -1 : 0, revoked: false },
-    requireMember(call.accounts, tenantId, user.id),
-    SERVER_TERMINAL,
-  );
+  const withoutSignIn = { ...call, user, tokenId: 0, revoked: false, isServersOwn: !userId };
+  return enterBusiness(withoutSignIn, requireMember(call.accounts, tenantId, user.id), SERVER_TERMINAL);
 }
 
 /** Lets an open route that has found its business by other means, such as a secret address, act in the owner's name. */

@@ -9,9 +9,13 @@ import { presentRecord } from "../sync/pull.ts";
 import { findRecord, selectRecords } from "../sync/records.ts";
 
 /** A period's bound is a day, a day with its local time, or an instant. */
-const dayField = optionalText.transform((bound) => localDay(bound.split(" ")[0]));
+const localDayField = optionalText.transform((bound) => localDay(bound.split(" ")[0]));
 
-const logQuery = z.object({ product_id: idField.or(z.literal("")), start_date: dayField, end_date: dayField });
+const logQuery = z.object({
+  product_id: idField.or(z.literal("")),
+  start_date: localDayField,
+  end_date: localDayField,
+});
 
 export const stockArea: Area = {
   name: "stock",

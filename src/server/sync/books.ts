@@ -37,9 +37,9 @@ export class Books {
     db,
     user,
     terminalId,
-    tokenId,
-  }: Pick<BusinessWork, "db" | "user" | "terminalId"> & { tokenId?: number }) {
-    this.#isUsersChange = tokenId !== 0;
+    isServersOwn,
+  }: Pick<BusinessWork, "db" | "user" | "terminalId" | "isServersOwn">) {
+    this.#isUsersChange = !isServersOwn;
     this.db = db;
     this.user = user;
     this.terminalId = terminalId;
