@@ -19,7 +19,7 @@ const dateWording = { sale: "DATE", due: "DUE DATE", expiry: "EXIPRY DATE", rese
 function ElegantHeader({ invoice, copyLabel }: CopyProps) {
   return (
     <View
-      style={{ ...spread, backgroundColor: invoice.tint, paddingHorizontal: 20, paddingVertical: 16, marginBottom: 12 }}
+      style={{ ...spread, backgroundColor: invoice.tint, padding: 20, marginBottom: 12 }}
     >
       <View style={{ width: "50%" }}>
         <CopyLabel text={copyLabel} style={{ border: rule("#888"), alignSelf: "flex-start" }} />
@@ -56,7 +56,7 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
     }),
     look: {
       head: { backgroundColor: invoice.accent, color: "#fff" },
-      cell: { paddingVertical: 6, paddingHorizontal: 3 },
+      cell: { paddingVertical: 8, paddingHorizontal: 3 },
       divider: rule("#fff"),
     },
   };
