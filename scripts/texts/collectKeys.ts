@@ -23,6 +23,13 @@ const sources: Source[] = [
       /^(translate|requireOnline|notify\.\w+|\w+Column|textFilter|Error|savedData|attempt|endSignIn|checkTaxInUse|offerDraft)$/,
     wording: /[a-z]{2}/i,
   },
+  // What is wrong with a row of an import, but not the name of its field.
+  {
+    files: ["src/shared/imports/templates.ts", "src/ui/imports/panel/checks.ts"],
+    names: /^\w+Message$/,
+    calls: /^(rule|addError)$/,
+    wording: /^[A-Z]/,
+  },
   // What the back end and the server refuse in everyday work.
   {
     files: [

@@ -112,9 +112,18 @@ test("leads keep their status when the cell is blank, and no note is added twice
   await parties(["Anil,9000000001"]);
   await leads("Uma,9000000005,N,Not  Interested,2026-04-01,,last,first,second");
   const { failures } = await twice(() =>
-    leads("Uma R,9000000005,,,,,first,new,new", "Anil,9000000001", "Vel,9000000006,,,,NOPE"),
+    leads(
+      "Uma R,9000000005,,,,,first,new,new",
+      "Anil,9000000001",
+      "Vel,9000000006,,,,NOPE",
+      "Jo,9000000007,,,1026-04-01",
+    ),
   );
-  expect(failures).toEqual({ 2: like("Party with this phone"), 3: like("product code: Product code does not exist") });
+  expect(failures).toEqual({
+    2: like("Party with this phone"),
+    3: like("product code: Product code does not exist"),
+    4: "followup date: Enter a day of this century.",
+  });
   expect(await stored("enquiries")).toMatchObject([
     { name: "Uma R", status: 0, lead_status: "not_interested", followup_date: "2026-04-01" },
   ]);

@@ -151,9 +151,8 @@ export const templates = {
   }),
 };
 
-/** What the page and the server both find out, each from its own records. */
-export const conflicts = {
-  leadHasPhone: "This phone number already exists in leads. Confirm conversion to import it as a party.",
-  partyHasPhone: "Party with this phone number already exists",
-  unknownProduct: "Product code does not exist in catalog",
-};
+// What the page and the server both find out, each from its own records.
+export const leadHasPhoneMessage =
+  "This phone number already exists in leads. Confirm conversion to import it as a party.";
+export const partyHasPhoneMessage = "Party with this phone number already exists";
+export const unknownProductMessage = "Product code does not exist in catalog";

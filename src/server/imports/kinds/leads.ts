@@ -1,9 +1,14 @@
 import { z } from "zod";
 import type { Cells } from "#shared/imports/rows.ts";
-import { conflicts, leadActiveTokens, normalizeLeadStatus } from "#shared/imports/templates.ts";
+import {
+  leadActiveTokens,
+  normalizeLeadStatus,
+  partyHasPhoneMessage,
+  unknownProductMessage,
+} from "#shared/imports/templates.ts";
 import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
 import type { Books } from "../../sync/books.ts";
-import { type Importer, RowFault } from "../importer.ts";
+import { dayOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 
 /** The places of the columns notes, notes1, notes2 and so on, in the order of their numbers. */
@@ -18,15 +23,15 @@ function storeLead(books: Books, cells: Cells<"lead">, notes: string[]): number 
   const { db } = books;
   const { name, mobile, product_code } = cells;
   const [product] = product_code ? matching<ProductRow>(db, "productCode", product_code) : [];
-  if (product_code && !product) throw new RowFault("product_code", conflicts.unknownProduct);
-  if (matching(db, "partyPhone", mobile).length > 0) throw new RowFault("mobile", conflicts.partyHasPhone);
+  if (product_code && !product) throw new RowFault("product_code", unknownProductMessage);
+  if (matching(db, "partyPhone", mobile).length > 0) throw new RowFault("mobile", partyHasPhoneMessage);
 
   const [stored] = matching<EnquiryRow>(db, "leadMobile", mobile);
   const columns = {
     name,
     status: leadActiveTokens.get(cells.status.toLowerCase()) ?? stored?.status ?? 1,
     lead_status: normalizeLeadStatus(cells.lead_status) || stored?.lead_status || "new",
-    followup_date: cells.followup_date || undefined,
+    followup_date: cells.followup_date ? dayOf(cells, "followup_date") : undefined,
     product_id: product?.id,
   };
   const id = stored

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { GSTIN_PATTERN } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
-import { conflicts } from "#shared/imports/templates.ts";
+import { leadHasPhoneMessage } from "#shared/imports/templates.ts";
 import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
 import { stateOf } from "#shared/states.ts";
 import { readHomeState } from "../../documents/pricing.ts";
@@ -36,7 +36,7 @@ function categoryIdFor(books: Books, name: string): number {
 function convertLeads(books: Books, author: Member, phone: string, isConfirmed: boolean): void {
   for (const lead of matching<EnquiryRow>(books.db, "leadMobile", phone)) {
     if (lead.lead_status === "converted") continue;
-    if (!isConfirmed) throw new RowFault("phone_number", conflicts.leadHasPhone);
+    if (!isConfirmed) throw new RowFault("phone_number", leadHasPhoneMessage);
     if (author.role === "staff") throw new RowFault("phone_number", "Staff may not convert a lead to a party.");
     updateRecord(books, "enquiry", lead, { lead_status: "converted" });
   }

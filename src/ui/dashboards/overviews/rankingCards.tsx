@@ -65,6 +65,7 @@ export function TopPartiesCard<Row extends { PartyName: string | null }>({
       {(rows) => (
         <Ranking
           isMoney
+          seriesLabel="Party Amount"
           points={rows.map((row) => ({ label: upperFirst(row.PartyName ?? "-"), value: toNumber(amountOf(row)) }))}
         />
       )}
@@ -99,6 +100,7 @@ export function TopProductsCard<Row extends { ProductName: string | null }>({
       {(rows) => (
         <Ranking
           isMoney={productFilter === "amount"}
+          seriesLabel={productFilter === "amount" ? "Product Amount" : "Product Quantity"}
           points={rows.map((row) => ({ label: row.ProductName ?? "-", value: toNumber(amountOf(row)) }))}
         />
       )}

@@ -22,7 +22,7 @@ const errorColumns: Column<ImportErrorRow>[] = [
     cell: ({ Line }) => <Badge color="red" miw="max-content">{`${translate("Row")} ${Line}`}</Badge>,
   },
   { header: "Field", width: 180, cell: (error) => error.Field },
-  { header: "Message", cell: (error) => error.Message },
+  { header: "Message", cell: (error) => translate(error.Message) },
 ];
 
 function ErrorList({ kind, errors }: { kind: ImportKind; errors: ImportErrorRow[] }) {

@@ -10,7 +10,7 @@ import {
   isValid,
   matchKey,
 } from "#shared/imports/rows.ts";
-import { conflicts } from "#shared/imports/templates.ts";
+import { leadHasPhoneMessage, partyHasPhoneMessage, unknownProductMessage } from "#shared/imports/templates.ts";
 
 export interface CheckResult {
   total: number;
@@ -52,7 +52,7 @@ export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowL
   const rows = checkRows("party", table);
   const mayProceed = rows.every(isValid);
   const ofLeads = rows.filter((row) => isValid(row) && leadMobiles.has(row.cells.phone_number));
-  if (!allowLeadConversion) for (const row of ofLeads) addError(row, "phone number", conflicts.leadHasPhone);
+  if (!allowLeadConversion) for (const row of ofLeads) addError(row, "phone number", leadHasPhoneMessage);
   return { ...resultOf(rows), mayProceed, leadPhones: [...new Set(ofLeads.map((row) => row.cells.phone_number))] };
 }
 
@@ -107,9 +107,8 @@ export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyP
   const twice = repeated(rows.map((row) => row.cells.mobile));
   for (const row of rows) {
     const { product_code, mobile } = row.cells;
-    if (product_code && !productCodes.has(matchKey(product_code)))
-      addError(row, "product_code", conflicts.unknownProduct);
-    if (mobile && partyPhones.has(mobile)) addError(row, "mobile", conflicts.partyHasPhone);
+    if (product_code && !productCodes.has(matchKey(product_code))) addError(row, "product_code", unknownProductMessage);
+    if (mobile && partyPhones.has(mobile)) addError(row, "mobile", partyHasPhoneMessage);
     if (twice.has(mobile)) addError(row, "mobile", "Duplicate mobile found in this CSV file");
   }
   return resultOf(rows);
