@@ -1,4 +1,5 @@
 import { isRecord, parseList } from "./json.ts";
+
 export const attributeTypes = [
   { value: "text", label: "Text" },
   { value: "email", label: "Email" },
@@ -61,11 +62,14 @@ export function withAttributeValue(
   return JSON.stringify(next);
 }
 
+export function attributeText(value: unknown): string {
+  if (typeof value === "boolean") return value ? "Yes" : "No";
+  return Array.isArray(value) ? value.join(", ") : String(value ?? "");
+}
+
 /** The values of a record that are filled in, each as one text. */
 export function attributeTexts(stored: unknown): { name: string; text: string }[] {
-  const textOf = ({ value }: CustomAttributeValue) =>
-    Array.isArray(value) ? value.join(", ") : typeof value === "boolean" ? (value ? "Yes" : "No") : String(value ?? "");
   return parseCustomAttributes(stored)
-    .map((item) => ({ name: item.name, text: textOf(item) }))
+    .map((item) => ({ name: item.name, text: attributeText(item.value) }))
     .filter(({ text }) => text.trim() !== "");
 }

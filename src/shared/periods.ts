@@ -106,3 +106,8 @@ export const isChartedByDay = (days: DayRange) => dayCount(days) <= 31;
 export function getPreviousRange(days: DayRange): DayRange {
   return { firstDay: addDays(days.firstDay, -dayCount(days)), lastDay: addDays(days.firstDay, -1) };
 }
+
+/** A period as the server's reports are asked for it. An open end is empty. */
+export function periodParams({ startDate, endDate }: PeriodBounds) {
+  return { start_date: startDate ?? "", end_date: endDate ?? "" };
+}

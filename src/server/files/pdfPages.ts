@@ -1,8 +1,9 @@
 import type * as Canvas from "@napi-rs/canvas";
+import { A4_POINTS } from "#shared/paper.ts";
 import { fontOf, loadCanvas } from "./canvas.ts";
 
-/** A4, in points. */
-export const PAGE = { width: 595, height: 842, left: 40, right: 555, top: 56, bottom: 780 };
+/** In points. */
+export const PAGE = { ...A4_POINTS, left: 40, right: 555, top: 56, bottom: 780 };
 export const MUTED = "#5f6673";
 export const RULE = "#dde1e7";
 const INK = "#1a1d23";

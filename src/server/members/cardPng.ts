@@ -1,5 +1,6 @@
 import type { Image, SKRSContext2D } from "@napi-rs/canvas";
 import { drawingSVG, qrcode } from "bwip-js/generic";
+import { cardNameSize } from "#shared/memberships/card.ts";
 import { stateName } from "#shared/states.ts";
 import { fontOf, loadCanvas } from "../files/canvas.ts";
 import type { Row } from "../frame/database.ts";
@@ -8,7 +9,6 @@ import type { Settings } from "../settings/settings.ts";
 /** In the pixels of the preview in the settings. The picture has three to each of these, which prints sharply. */
 const CARD = { width: 315, height: 440, margin: 16, scale: 3 };
 const CENTRE = CARD.width / 2;
-const LONG_NAME = 23;
 const PHOTO = { top: 132, size: 120 };
 const CODE = { top: 312, size: 92, quiet: 9 };
 
@@ -118,7 +118,7 @@ export async function drawCard(member: Row, settings: Settings): Promise<Buffer>
     [place, settings.pincode].filter(Boolean).join(" - "),
     phone && `Contact: ${phone}`,
   ];
-  write(name, 56, name.length > LONG_NAME ? 14 : 18, { left, bold: true });
+  write(name, 56, cardNameSize(name), { left, bold: true });
   for (const [index, line] of lines.map(textOf).filter(Boolean).entries()) write(line, 75 + 15 * index, 11, { left });
   write(textOf(member.member_name), 278, 16, { bold: true });
   write(number, 298, 13);

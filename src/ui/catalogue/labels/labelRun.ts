@@ -1,5 +1,6 @@
 import type { LabelSettings, LabelSize } from "#shared/labels/labelSettings.ts";
 import { type Amount, toFixed2 } from "#shared/money.ts";
+import { A4_MM } from "#shared/paper.ts";
 
 export interface LabelProduct {
   id: number;
@@ -52,8 +53,15 @@ export function priceOf({ sale_price }: Pick<LabelProduct, "sale_price">): strin
   return Number.isInteger(price) ? String(price) : price.toFixed(2);
 }
 
+const MARGIN = 10;
+
 /** In millimetres. */
-export const A4 = { margin: 10, usableWidth: 190, usableHeight: 277, rowGap: 2 };
+export const A4 = {
+  margin: MARGIN,
+  usableWidth: A4_MM.width - 2 * MARGIN,
+  usableHeight: A4_MM.height - 2 * MARGIN,
+  rowGap: 2,
+};
 
 /** The usual 50 × 25 label is laid in a larger cell, so that it fills a sheet of 24. */
 export function a4Grid({ width, height }: LabelSize) {

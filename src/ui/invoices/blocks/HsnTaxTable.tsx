@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { formatMoney } from "../model/format.ts";
 import type { Invoice, InvoiceLine, TaxFigures } from "../model/invoice.ts";
+import { chargedTaxes } from "../model/rows.ts";
 import { bold, type Style, sized } from "./styles.ts";
 import { type Column, FootRow, figure, Table, type TableLook } from "./table.tsx";
 
@@ -28,7 +29,7 @@ export function HsnTaxTable(props: HsnTaxTableProps) {
     cell: (line: InvoiceLine) => [money(line[key])],
     foot: money(totals[key]),
   });
-  const taxes = totals.igst > 0 ? (["igst"] as const) : (["cgst", "sgst"] as const);
+  const taxes = chargedTaxes(invoice);
   const contents = [
     {
       key: "hsn",
@@ -38,18 +39,18 @@ export function HsnTaxTable(props: HsnTaxTableProps) {
       foot: "Total",
     },
     amountColumn("taxable", "TAXABLE VALUE"),
-    ...taxes.flatMap((tax) => [
+    ...taxes.flatMap(({ key, name, rateOf }) => [
       {
-        key: `${tax}Rate`,
-        head: taxHeads[tax].rate,
-        cell: (line: InvoiceLine) => [rate(line.taxRate / taxes.length)],
+        key: `${key}Rate`,
+        head: `${name} RATE`,
+        cell: (line: InvoiceLine) => [rate(rateOf(line))],
         foot: noRate,
       },
-      amountColumn(tax, taxHeads[tax].amount),
+      amountColumn(key, `${name} AMOUNT`),
     ]),
     amountColumn("tax", "TOTAL TAX AMOUNT"),
   ];
-  const widths = totals.igst > 0 ? weights.igst : weights.split;
+  const widths = taxes.length === 1 ? weights.igst : weights.split;
   const columns = contents.map((content, index): Column<InvoiceLine> => ({ ...content, weight: widths[index] ?? 0 }));
   const grid = { columns, look };
   return (
@@ -63,9 +64,3 @@ export function HsnTaxTable(props: HsnTaxTableProps) {
     </Table>
   );
 }
-
-const taxHeads = {
-  igst: { rate: "IGST RATE", amount: "IGST AMOUNT" },
-  cgst: { rate: "CGST RATE", amount: "CGST AMOUNT" },
-  sgst: { rate: "SGST RATE", amount: "SGST AMOUNT" },
-};

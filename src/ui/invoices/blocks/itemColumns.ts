@@ -1,4 +1,4 @@
-import { labelled } from "../model/format.ts";
+import { inBrackets, labelled } from "../model/format.ts";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
 import { sum } from "../model/pagination.ts";
 import { bold, smallPrint } from "./styles.ts";
@@ -21,8 +21,6 @@ export interface ItemTable {
   discounts?: keyof Invoice["lineDiscounts"];
 }
 
-const inBrackets = (percent: number) => `(${percent}%)`;
-
 export const inBracketsFixed = (percent: number) => `(${percent.toFixed(2)}%)`;
 
 /** The columns of an item table. Discount and tax stand only when the voucher has any. */
@@ -38,7 +36,8 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
     description: { align: "left", cell: table.describe },
     quantity: { cell: (line) => [figure(quantity(line), line.quantity)] },
     rate: { cell: (line) => [money(line.price)] },
-    unit: { cell: (line) => [line.unit] },
+    // The column holds four letters; a longer unit is set smaller to stay inside.
+    unit: { cell: ({ unit }) => [[unit, { fontSize: 9 * Math.min(1, 4 / unit.length) }]] },
     discount: invoice.lineDiscounts[discounts] && {
       cell: (line) => [money(line.discount), [discountNote(line.discountPercent), smallPrint]],
     },

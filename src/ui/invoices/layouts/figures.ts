@@ -39,16 +39,6 @@ export function rowsToTotal(invoice: Invoice, wording: Partial<Record<Adjustment
   });
 }
 
-/** The taxes that were charged, each with its share of a line's rate. */
-export function chargedTaxes({ totals }: Invoice) {
-  const keys = totals.igst > 0 ? (["igst"] as const) : (["cgst", "sgst"] as const);
-  return keys.map((key) => ({
-    key,
-    name: key.toUpperCase(),
-    rateOf: (line: InvoiceLine) => line.taxRate / keys.length,
-  }));
-}
-
 /** Who is billed and who is shipped to. Goods without an address of their own go where the bill goes. */
 export function addressees({ isPurchase, billTo, shipTo }: Invoice) {
   return {
@@ -56,5 +46,3 @@ export function addressees({ isPurchase, billTo, shipTo }: Invoice) {
     shipping: { heading: isPurchase ? "SHIP FROM" : "SHIP TO", address: shipTo ?? billTo },
   };
 }
-
-export const DATE_PATTERN = "DD-MM-YYYY";

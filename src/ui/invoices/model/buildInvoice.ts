@@ -1,6 +1,8 @@
+import { attributeText } from "#shared/customAttributes.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import { parseList, parseRecord } from "#shared/json.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { homeStateOf, stateName } from "#shared/states.ts";
@@ -21,14 +23,11 @@ const text = (value: unknown) => String(value ?? "").trim();
 
 const place = (code: number | string | null | undefined): Place => ({ code: text(code), name: stateName(code) });
 
-/** A record, or the JSON text of one; anything else is empty. */
-function toRecord(value: unknown): Record<string, unknown> {
-  try {
-    const parsed: unknown = typeof value === "string" ? JSON.parse(value) : value;
-    return typeof parsed === "object" ? { ...parsed } : {};
-  } catch {
-    return {};
-  }
+/** They are stored as a list, or as a record by their ids. */
+function attributesOf({ custom_attributes: stored }: VoucherViewRecord): Invoice["attributes"] {
+  return Object.values(parseRecord(stored) ?? parseList(stored))
+    .map(parseRecord)
+    .map((each) => ({ name: text(each?.name) || "-", value: attributeText(each?.value ?? "-").trim() }));
 }
 
 function titleOf(type: VoucherType): string {
@@ -38,7 +37,7 @@ function titleOf(type: VoucherType): string {
 
 function hasShippingAddress(voucher: VoucherViewRecord): boolean {
   const isOrdinary = ![voucher.is_subscription, voucher.is_slot, voucher.is_service].some(isFlagOn);
-  return isOrdinary && toRecord(voucher.metadata).has_shipping !== false;
+  return isOrdinary && parseRecord(voucher.metadata)?.has_shipping !== false;
 }
 
 /** A voucher may have either address without the other. The party stands in for a missing name or phone. */
@@ -139,9 +138,7 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
     member: voucher.member ? toMember(voucher.member) : null,
     membershipPackage: voucher.package ? { name: text(voucher.package.name), code: text(voucher.package.code) } : null,
     coveringPlan: isFlagOn(voucher.is_slot_membership_discounted) ? text(voucher.membershipPlanName) : "",
-    attributes: Object.values(toRecord(voucher.custom_attributes))
-      .map(toRecord)
-      .map(({ name, value }) => ({ name: text(name) || "-", value: text(value ?? "-") })),
+    attributes: attributesOf(voucher),
     lines,
     lineDiscounts: {
       percent: lines.some((line) => line.discountPercent > 0),

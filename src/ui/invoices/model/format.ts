@@ -31,6 +31,9 @@ export function amountFontSize(value: Amount): number {
   return Math.abs(toNumber(value)) >= 1e6 ? 7 : 9;
 }
 
+/** A rate as it is noted beside its amount. */
+export const inBrackets = (percent: number) => `(${percent}%)`;
+
 export function currencyWords(amount: number): string {
   return currencyInWords(amount).toUpperCase();
 }
@@ -70,9 +73,14 @@ export function cityLine(address: Address): string {
   return joined(" - ", cityAndState(address), address.pincode);
 }
 
-/** The whole address on one line; nothing without a street. */
+/** The address on one line, as far as it is set. */
+export function wholeAddress(address: Address): string {
+  return joined(", ", address.street, cityLine(address));
+}
+
+/** The same, but nothing without a street. */
 export function addressLine(address: Address): string {
-  return address.street && joined(", ", address.street, cityLine(address));
+  return address.street && wholeAddress(address);
 }
 
 const subTypeLabels = new Map([

@@ -80,6 +80,8 @@ test("addresses, place of supply and attributes come from the voucher, however i
     billTo: { city: "" },
     shipTo: { city: "Panaji" },
   });
+  const entered = '[{"id":1,"name":"Fragile","value":true},{"id":2,"name":"Sizes","value":["S","M"]}]';
+  expect(invoiceOf({ custom_attributes: entered }).attributes.map(({ value }) => value)).toEqual(["Yes", "S, M"]);
   expect(invoiceOf({ metadata: '{"has_shipping":false}', custom_attributes: "{broken" })).toMatchObject({
     placeOfSupply: { code: "33" },
     shipTo: null,

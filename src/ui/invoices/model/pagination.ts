@@ -1,7 +1,5 @@
 import type { Invoice } from "./invoice.ts";
 
-export const A4 = { width: 595.28, height: 841.89 };
-
 export interface PdfPageChunk<Item> {
   items: Item[];
   startIndex: number;

@@ -1,7 +1,7 @@
 import { formatDate, type StoredDate } from "#shared/dates.ts";
 import { subtractMoney, sumMoney } from "#shared/money.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import type { AdjustmentKey, BankAccount, Invoice } from "./invoice.ts";
+import type { AdjustmentKey, BankAccount, Invoice, InvoiceLine, InvoiceTotals } from "./invoice.ts";
 
 export type Detail = readonly [label: string, value: string];
 
@@ -22,7 +22,7 @@ const dateLabels: Record<Exclude<VoucherType, "sales_invoice">, string> = {
 
 const dateWording = { sale: "Invoice Date", due: "Due Date", expiry: "Expiry Date", reservation: "Reservation Date" };
 
-export function printedDate(date: StoredDate, pattern: string): string {
+export function printedDate(date: StoredDate, pattern = "DD-MM-YYYY"): string {
   return formatDate(date, pattern) || "-";
 }
 
@@ -60,6 +60,24 @@ export function bankDetails(account: BankAccount, { keepBlanks = false } = {}): 
 /** The holder's name alone is not an account. */
 export function hasAccount({ number, ifsc, bank, branch }: BankAccount): boolean {
   return Boolean(number || ifsc || bank || branch);
+}
+
+export interface ChargedTax {
+  key: "cgst" | "sgst" | "igst";
+  name: string;
+  /** Its share of a line's rate. */
+  rateOf(line: InvoiceLine): number;
+}
+
+/** IGST, or CGST and SGST. What was charged decides, since the business may have moved since. */
+export function chargedTaxes({ totals }: Invoice, isInterState = totals.igst > 0): ChargedTax[] {
+  const keys = isInterState ? (["igst"] as const) : (["cgst", "sgst"] as const);
+  return keys.map((key) => ({ key, name: key.toUpperCase(), rateOf: (line) => line.taxRate / keys.length }));
+}
+
+/** `taxRounding` for rows that lead through all of GST in one figure, which may differ by some paise from its halves. */
+export function wholeTaxRounding({ taxRounding, cgst, sgst, igst, tax }: InvoiceTotals): number {
+  return sumMoney([taxRounding, cgst, sgst, igst, -tax]);
 }
 
 export interface TotalsRow {

@@ -8,7 +8,7 @@ import type { BusinessSettings } from "#shared/records/settings.ts";
 import { buildInvoice } from "../model/buildInvoice.ts";
 import { addressLine, formatQuantity, labelled, placeText } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
-import { printedDate } from "../model/rows.ts";
+import { printedDate, wholeTaxRounding } from "../model/rows.ts";
 import type { VoucherViewLine, VoucherViewRecord } from "../model/voucherView.ts";
 import { centerLine, type PaperWidth, receiptColumns, toMoneyText, twoColumnLine, wrapLine } from "./columns.ts";
 
@@ -65,7 +65,7 @@ function documentLines({ created_at, party }: ReceiptVoucher, invoice: Invoice, 
   const place = invoice.business.gstin && placeText(invoice.placeOfSupply);
   return [
     ...pair(titleOf(invoice), invoice.number || "-"),
-    ...pair("DATE", printedDate(invoice.date, "DD-MM-YYYY")),
+    ...pair("DATE", printedDate(invoice.date)),
     ...(time ? pair("TIME", time) : []),
     ...pair("BILL TO", party?.name || "-"),
     ...(invoice.party.gstin ? wrapped(`GSTIN: ${invoice.party.gstin}`) : []),
@@ -125,10 +125,8 @@ function taxLines({ items = [], tax_total }: ReceiptVoucher, { pair }: Layout) {
 
 /** What else stands between the taxed lines and the grand total, so that the receipt adds up. */
 function adjustmentLines({ totals }: Invoice, { pair }: Layout) {
-  const { adjustments, taxRounding } = totals;
-  // The summary leads through TAX TOTAL, which may differ by some paise from its separately rounded halves.
-  const halves = subtractMoney(sumMoney([totals.cgst, totals.sgst, totals.igst]), totals.tax);
-  const rounding = totals.taxable > 0 ? sumMoney([taxRounding, halves]) : 0;
+  const { adjustments } = totals;
+  const rounding = totals.taxable > 0 ? wholeTaxRounding(totals) : 0;
   const rows = {
     CESS: adjustments.cess,
     DISCOUNT: adjustments.discount,

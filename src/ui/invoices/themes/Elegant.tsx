@@ -18,9 +18,7 @@ const dateWording = { sale: "DATE", due: "DUE DATE", expiry: "EXIPRY DATE", rese
 
 function ElegantHeader({ invoice, copyLabel }: CopyProps) {
   return (
-    <View
-      style={{ ...spread, backgroundColor: invoice.tint, padding: 20, marginBottom: 12 }}
-    >
+    <View style={{ ...spread, backgroundColor: invoice.tint, padding: 20, marginBottom: 12 }}>
       <View style={{ width: "50%" }}>
         <CopyLabel text={copyLabel} style={{ border: rule("#888"), alignSelf: "flex-start" }} />
         <Text style={{ ...sized(14), ...bold, marginTop: 8, marginBottom: 3 }}>{invoice.title || "INVOICE"}</Text>

@@ -1,13 +1,11 @@
 /** The reads of the club's reports. Whatever this file exports is mounted in the store. */
-import type { PeriodBounds } from "#shared/periods.ts";
+import { type PeriodBounds, periodParams } from "#shared/periods.ts";
 import type { AttendanceDay, AttendanceSummary } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
 const failure = "Unable to get data. Please try again later.";
-
-const daysOf = ({ startDate, endDate }: PeriodBounds) => ({ start_date: startDate ?? "", end_date: endDate ?? "" });
 
 export const packageSummary = querySlice(
   "packageSummary",
@@ -26,7 +24,7 @@ export const planSummary = querySlice(
 const serverReport =
   <Data>(name: string) =>
   async (bounds: PeriodBounds, { server }: ActionTools) =>
-    (await server.get<{ data: Data }>(`subscriptions/${name}`, { params: daysOf(bounds) })).data;
+    (await server.get<{ data: Data }>(`subscriptions/${name}`, { params: periodParams(bounds) })).data;
 
 export const attendanceSummary = querySlice(
   "memberAttendanceSummary",
@@ -48,7 +46,7 @@ export interface NameFilters {
 }
 
 const filterOf = (choice: PeriodBounds & NameFilters) => ({
-  ...daysOf(choice),
+  ...periodParams(choice),
   plan_name: choice.planName,
   package_name: choice.packageName,
 });

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from "#shared/periods.ts";
+import { type PeriodBounds, periodParams } from "#shared/periods.ts";
 import type { AttendanceSummaryRow, LeaveSummaryRow, StaffReportItems } from "#shared/records/staff.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
@@ -6,8 +6,8 @@ function staffReport<Row>(storeKey: string, path: string, logAs: string) {
   return querySlice(
     storeKey,
     `${storeKey}/fetch`,
-    async ({ startDate, endDate }: PeriodBounds, { server }) => {
-      const params = { start_date: startDate ?? "", end_date: endDate ?? "" };
+    async (bounds: PeriodBounds, { server }) => {
+      const params = periodParams(bounds);
       const { data } = await server.get<{ data: StaffReportItems<Row> }>(`tenant-users/${path}`, { params });
       return data.staff_summaries ?? [];
     },

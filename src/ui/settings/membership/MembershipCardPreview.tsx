@@ -1,11 +1,10 @@
 import { Avatar, Box, Divider, Group, Image, Paper, Stack, Text } from "@mantine/core";
+import { cardNameSize } from "#shared/memberships/card.ts";
 import { stateName } from "#shared/states.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
-
-const LONG_NAME = 23;
 
 export function MembershipCardPreview({
   color1,
@@ -22,7 +21,7 @@ export function MembershipCardPreview({
         <Group wrap="nowrap" w="100%" gap="sm">
           <Image src={logo || edition.logo} alt="" w={logo ? 80 : 48} />
           <div>
-            <Text fw={600} fz={(business_name?.length ?? 0) > LONG_NAME ? 14 : 18}>
+            <Text fw={600} fz={cardNameSize(business_name ?? "")}>
               {business_name}
             </Text>
             <Text size="xs">{[place, pincode].filter(Boolean).join(" - ")}</Text>

@@ -1,3 +1,4 @@
+import { type PeriodBounds, periodParams } from "#shared/periods.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
@@ -46,12 +47,8 @@ export const productStats = querySlice(
 export const stockReport = querySlice(
   "stockReport",
   "stockReport/get",
-  ({ id, startDate, endDate }: { id: number; startDate?: string | null; endDate?: string | null }, { server }) =>
-    listAt<StockLogEntry>(server, "catalog/stocklog", {
-      product_id: id,
-      start_date: startDate ?? "",
-      end_date: endDate ?? "",
-    }),
+  ({ id, ...bounds }: PeriodBounds & { id: number }, { server }) =>
+    listAt<StockLogEntry>(server, "catalog/stocklog", { product_id: id, ...periodParams(bounds) }),
   {
     logAs: "Error while fetching stock report",
     failure: "Unable to retrieve stock report. Please try again later.",

@@ -1,11 +1,10 @@
+import { A4_MM, A4_POINTS } from "#shared/paper.ts";
 import { elementPicture, PICTURE_SCALE, whiteCanvas } from "../images/elementPicture.ts";
 import { pageStrips, type RepeatedPart, type Span } from "./pageStrips.ts";
 import { encodePage, printPictures } from "./printPdf.ts";
 
 /** In millimetres. */
-const A4 = { width: 210, height: 297 };
 const MARGIN = 6;
-const POINTS_PER_MM = 72 / 25.4;
 
 /** Where the table rows and the blocks marked `data-whole` lie in the element's picture, and those marked `data-repeats`. */
 function partsOf(element: HTMLElement): { whole: Span[]; repeated: RepeatedPart[] } {
@@ -32,10 +31,10 @@ async function pagePictures(
   type: "image/png" | "image/jpeg",
 ): Promise<Blob[]> {
   const picture = await elementPicture(element);
-  const pixels = (millimetres: number) => Math.floor((millimetres * picture.width) / (A4.width - 2 * margin));
+  const pixels = (millimetres: number) => Math.floor((millimetres * picture.width) / (A4_MM.width - 2 * margin));
   const pages: Blob[] = [];
-  for (const strips of pageStrips(picture.height, pixels(A4.height - 2 * margin), whole, repeated)) {
-    const page = whiteCanvas(picture.width + 2 * pixels(margin), pixels(A4.height));
+  for (const strips of pageStrips(picture.height, pixels(A4_MM.height - 2 * margin), whole, repeated)) {
+    const page = whiteCanvas(picture.width + 2 * pixels(margin), pixels(A4_MM.height));
     let filled = pixels(margin);
     for (const { top, bottom } of strips) {
       const size = [picture.width, bottom - top] as const;
@@ -50,7 +49,7 @@ async function pagePictures(
 /** Prints a part of the screen, as wide as an A4 page within its margin and on as many pages as it needs. */
 export async function printElement(element: HTMLElement): Promise<void> {
   const pages = await pagePictures(element, MARGIN, partsOf(element), "image/png");
-  await printPictures(pages, { width: A4.width * POINTS_PER_MM, height: A4.height * POINTS_PER_MM });
+  await printPictures(pages, A4_POINTS);
 }
 
 /** The same picture as a file, from edge to edge, each page going on exactly where the last one ended. */
@@ -63,7 +62,7 @@ export async function continuousPdfOf(element: HTMLElement): Promise<Blob> {
   const pdf = new jsPDF({ unit: "mm", format: "a4" });
   for (const [index, page] of pages.entries()) {
     if (index > 0) pdf.addPage();
-    pdf.addImage(new Uint8Array(await page.arrayBuffer()), "JPEG", 0, 0, A4.width, A4.height, `page${index}`);
+    pdf.addImage(new Uint8Array(await page.arrayBuffer()), "JPEG", 0, 0, A4_MM.width, A4_MM.height, `page${index}`);
   }
   return pdf.output("blob");
 }

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
-import { addressLine, currencyWords, formatQuantity, labelled } from "../../model/format.ts";
+import { addressLine, currencyWords, formatQuantity, inBrackets, labelled } from "../../model/format.ts";
 import type { Address, Invoice } from "../../model/invoice.ts";
 import { hasAccount, taxableRows } from "../../model/rows.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow, wholeDiscount } from "../figures.ts";
 import { Bank, BusinessRow, Logo, NotesAndTerms, ScanToPay, Section, Signatory, TextSection } from "./blocks.tsx";
 import classes from "./layouts.module.css";
-import { describe, fillerRows, type ItemColumn, ItemTable, moneyOf, noted, percent, TotalsTable } from "./tables.tsx";
+import { describe, fillerRows, type ItemColumn, ItemTable, moneyOf, noted, TotalsTable } from "./tables.tsx";
 import { datesOf, documentLabels } from "./wording.ts";
 
 const FEWEST_ROWS = 3;
@@ -14,7 +14,7 @@ const FEWEST_ROWS = 3;
 function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
   const { tax, cess, quantity, grand } = invoice.totals;
   const [money, discount] = [moneyOf(invoice), wholeDiscount(invoice)];
-  const withRate = (amount: number, rate: number) => noted(money(amount), percent(rate));
+  const withRate = (amount: number, rate: number) => noted(money(amount), inBrackets(rate));
   return [
     {
       key: "name",

@@ -1,13 +1,21 @@
-import { Fragment } from "react";
 import { numberInWords } from "#shared/amountInWords.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { amountInRupeesWords, cityLine, DECLARATION, joined, labelled, placeText } from "../../model/format.ts";
-import type { Address, Invoice, InvoiceLine, TaxFigures } from "../../model/invoice.ts";
-import { printedDate } from "../../model/rows.ts";
-import { addressees, chargedTaxes, DATE_PATTERN, type LayoutProps, rowsToTotal, wholeDiscount } from "../figures.ts";
+import {
+  amountInRupeesWords,
+  cityLine,
+  DECLARATION,
+  inBrackets,
+  joined,
+  labelled,
+  placeText,
+} from "../../model/format.ts";
+import type { Address, Invoice, InvoiceLine } from "../../model/invoice.ts";
+import { chargedTaxes, printedDate } from "../../model/rows.ts";
+import { TaxTable } from "../../sheets/TaxTable.tsx";
+import { addressees, type LayoutProps, rowsToTotal, wholeDiscount } from "../figures.ts";
 import { Logo, Pairs, ScanToPay, Section, Signatory, TextSection } from "./blocks.tsx";
 import classes from "./layouts.module.css";
-import { describe, type ExtraRow, fillerRows, type ItemColumn, ItemTable, moneyOf, noted, percent } from "./tables.tsx";
+import { describe, type ExtraRow, fillerRows, type ItemColumn, ItemTable, moneyOf, noted } from "./tables.tsx";
 
 function statusOf({ totals: { paid, grand } }: Invoice): string {
   if (paid <= 0) return "Unpaid";
@@ -67,8 +75,8 @@ function PrintHeader({ invoice }: LayoutProps) {
       <Pairs
         details={[
           ["Invoice No :", invoice.number],
-          ["Date :", printedDate(invoice.date, DATE_PATTERN)],
-          ["Due On :", dueDate ? printedDate(dueDate, DATE_PATTERN) : ""],
+          ["Date :", printedDate(invoice.date)],
+          ["Due On :", dueDate ? printedDate(dueDate) : ""],
           ["Payment Status :", statusOf(invoice)],
           ["Place of supply :", placeText(invoice.placeOfSupply)],
         ]}
@@ -95,7 +103,7 @@ function Goods({ invoice }: LayoutProps) {
     wholeDiscount(invoice) > 0 && {
       key: "discount",
       head: "Disc",
-      cell: (line) => noted(money(line.discount), percent(line.discountPercent)),
+      cell: (line) => noted(money(line.discount), inBrackets(line.discountPercent)),
     },
     { key: "unit", head: "Per", cell: (line) => line.unit },
     { key: "amount", head: "Amount", cell: (line) => money(line.total), foot: money(grand) },
@@ -112,48 +120,7 @@ function Goods({ invoice }: LayoutProps) {
   return <ItemTable invoice={invoice} columns={columns} extraRows={extraRows} repeats />;
 }
 
-/** One row for each line, whatever its HSN code. */
-function TaxTable({ invoice }: LayoutProps) {
-  const [money, taxes] = [moneyOf(invoice), chargedTaxes(invoice)];
-  const cells = (name: string, figures: TaxFigures, line?: InvoiceLine) => (
-    <>
-      <td>{name}</td>
-      <td>{money(figures.taxable)}</td>
-      {taxes.map(({ key, rateOf }) => (
-        <Fragment key={key}>
-          <td>{line && `${rateOf(line)}%`}</td>
-          <td>{money(figures[key])}</td>
-        </Fragment>
-      ))}
-      <td>{money(figures.tax)}</td>
-    </>
-  );
-  return (
-    <table className={classes.taxes}>
-      <thead data-whole data-repeats>
-        <tr>
-          <th rowSpan={2}>HSN</th>
-          <th rowSpan={2}>Taxable</th>
-          {taxes.map(({ key, name }) => (
-            <th key={key} colSpan={2}>
-              {name}
-            </th>
-          ))}
-          <th rowSpan={2}>Total Tax</th>
-        </tr>
-        <tr>{taxes.flatMap(({ key }) => ["Rate", "Amount"].map((head) => <th key={key + head}>{head}</th>))}</tr>
-      </thead>
-      <tbody>
-        {invoice.lines.map((line) => (
-          <tr key={line.serial}>{cells(line.hsn || "-", line, line)}</tr>
-        ))}
-      </tbody>
-      <tfoot>
-        <tr>{cells("Total", invoice.totals)}</tr>
-      </tfoot>
-    </table>
-  );
-}
+const taxHeads = { code: "HSN", taxable: "Taxable", rate: "Rate", amount: "Amount", tax: "Total Tax", total: "Total" };
 
 function Closing({ invoice }: LayoutProps) {
   const { account } = invoice;
@@ -194,7 +161,13 @@ export function Theme3({ invoice }: LayoutProps) {
         </div>
         {tax > 0 && (
           <>
-            <TaxTable invoice={invoice} />
+            <TaxTable
+              invoice={invoice}
+              taxes={chargedTaxes(invoice)}
+              heads={taxHeads}
+              noRate="0%"
+              className={classes.taxes}
+            />
             <p className={classes.words} data-whole>{`Tax Amount (in words) : ${amountInRupeesWords(tax)}`}</p>
           </>
         )}

@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
 import { numberInWords } from "#shared/amountInWords.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { addressLine, labelled } from "../../model/format.ts";
+import { addressLine, inBrackets, labelled } from "../../model/format.ts";
 import type { Address, Invoice, InvoiceLine, TaxIds } from "../../model/invoice.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow, wholeDiscount } from "../figures.ts";
 import {
@@ -16,7 +16,7 @@ import {
   TextSection,
 } from "./blocks.tsx";
 import classes from "./layouts.module.css";
-import { describe, type ItemColumn, ItemTable, moneyOf, noted, percent, TotalsTable } from "./tables.tsx";
+import { describe, type ItemColumn, ItemTable, moneyOf, noted, TotalsTable } from "./tables.tsx";
 import { datesOf } from "./wording.ts";
 
 function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
@@ -31,13 +31,13 @@ function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
     tax > 0 && {
       key: "tax",
       head: "UNIT TAX (₹)\nGST@",
-      cell: (line) => noted(money(line.tax), percent(line.taxRate)),
+      cell: (line) => noted(money(line.tax), inBrackets(line.taxRate)),
       foot: money(tax),
     },
     discount > 0 && {
       key: "discount",
       head: "Disc (₹)",
-      cell: (line) => noted(money(line.discount), percent(line.discountPercent)),
+      cell: (line) => noted(money(line.discount), inBrackets(line.discountPercent)),
       foot: money(discount),
     },
     { key: "amount", head: "Amount\n(₹)", cell: (line) => money(line.total), foot: money(grand) },

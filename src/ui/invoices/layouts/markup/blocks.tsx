@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { upiPaymentLink } from "#shared/upi.ts";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { cityLine, joined, placeText } from "../../model/format.ts";
+import { placeText, wholeAddress } from "../../model/format.ts";
 import { bankDetails, type Detail, filled, hasAccount } from "../../model/rows.ts";
 import type { LayoutProps } from "../figures.ts";
 import classes from "./layouts.module.css";
@@ -64,7 +64,7 @@ export function BusinessRow({ invoice: { business, placeOfSupply }, details }: L
     <div className={classes.business}>
       <div>
         <h2>{business.name}</h2>
-        <p>{joined(", ", business.street, cityLine(business))}</p>
+        <p>{wholeAddress(business)}</p>
         <Details details={[[translate("Mobile"), business.phone]]} />
       </div>
       <Details

@@ -15,8 +15,6 @@ export const noted = (figure: ReactNode, note: string) => (
   </>
 );
 
-export const percent = (rate: number) => `(${rate}%)`;
-
 /** A line's name. That of a membership stands between its package and its code. */
 export function describe({ membershipPackage }: Invoice, { name, code }: InvoiceLine): string {
   return membershipPackage ? `Package : ${membershipPackage.name}\n${name}\nCode : ${code}` : name;

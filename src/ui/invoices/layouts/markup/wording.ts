@@ -2,7 +2,6 @@ import type { VoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Invoice } from "../../model/invoice.ts";
 import { type Detail, printedDate, printsDueDate } from "../../model/rows.ts";
-import { DATE_PATTERN } from "../figures.ts";
 
 export const documentLabels: Record<VoucherType, { heading: string; number: string; date: string; due?: string }> = {
   sales_invoice: { heading: "TAX INVOICE", number: "Invoice No", date: "Invoice Date", due: "Due Date" },
@@ -20,7 +19,7 @@ export const documentLabels: Record<VoucherType, { heading: string; number: stri
 export function datesOf(invoice: Invoice, saleDateLabel?: string): Detail[] {
   const { date, due } = documentLabels[invoice.type];
   const dateLabel = (invoice.type === "sales_invoice" && saleDateLabel) || translate(date);
-  const dates: Detail[] = [[dateLabel, printedDate(invoice.date, DATE_PATTERN)]];
-  if (due && printsDueDate(invoice)) dates.push([translate(due), printedDate(invoice.dueDate, DATE_PATTERN)]);
+  const dates: Detail[] = [[dateLabel, printedDate(invoice.date)]];
+  if (due && printsDueDate(invoice)) dates.push([translate(due), printedDate(invoice.dueDate)]);
   return dates;
 }

@@ -1,5 +1,4 @@
 import { Image, Text, View } from "@react-pdf/renderer";
-import { sumMoney } from "#shared/money.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { Sheet } from "../../blocks/pages.tsx";
 import { PaymentCode } from "../../blocks/payment.tsx";
@@ -7,10 +6,10 @@ import { bold, row, rule, type Style, share, sized, spread } from "../../blocks/
 import { KeptWhole, Lines, Section, type TextLine, TextSection } from "../../blocks/text.tsx";
 import { writeDocument } from "../../blocks/writeDocument.tsx";
 import { buildInvoice, type InvoiceSource } from "../../model/buildInvoice.ts";
-import { addressLine, cityLine, currencyWords, joined, labelled, placeText } from "../../model/format.ts";
+import { addressLine, currencyWords, joined, labelled, placeText, wholeAddress } from "../../model/format.ts";
 import type { Address, Invoice } from "../../model/invoice.ts";
-import { printedDate, printsDueDate, type TotalsRow } from "../../model/rows.ts";
-import { addressees, DATE_PATTERN, type LayoutProps, rowsToTotal, totalsRow } from "../figures.ts";
+import { printedDate, printsDueDate, type TotalsRow, wholeTaxRounding } from "../../model/rows.ts";
+import { addressees, type LayoutProps, rowsToTotal, totalsRow } from "../figures.ts";
 import { ItemsTable, TaxSummary } from "./tables.tsx";
 
 const heading = (text: string): TextLine => [text, { ...sized(11), ...bold }];
@@ -37,7 +36,7 @@ function BusinessBlock({ invoice: { business, pictures } }: LayoutProps) {
         style={{ width: "44%", ...sized(8) }}
         lines={[
           [business.name, { ...sized(14), ...bold }],
-          joined(", ", business.street, cityLine(business)),
+          wholeAddress(business),
           labelled("Phone : ", business.phone),
           labelled("GSTIN : ", business.gstin),
           labelled("PAN Number : ", business.pan),
@@ -55,12 +54,12 @@ const factWording: Partial<Record<VoucherType, [number: string, date: string]>> 
 function NumberAndDate({ invoice }: LayoutProps) {
   const [number, date] = factWording[invoice.type] ?? ["Invoice", "Date"];
   const isDue = invoice.dueDate && invoice.totals.balance >= 1 && printsDueDate(invoice);
-  const due = isDue ? `Due Date : ${printedDate(invoice.dueDate, DATE_PATTERN)}` : "";
+  const due = isDue ? `Due Date : ${printedDate(invoice.dueDate)}` : "";
   const place = labelled("Place of supply : ", placeText(invoice.placeOfSupply));
   return (
     <View style={{ ...spread, ...apart }}>
       <Lines style={{ width: "65%" }} lines={[heading(number), invoice.number, place]} />
-      <Lines style={{ width: "30%" }} lines={[heading(date), printedDate(invoice.date, DATE_PATTERN), due]} />
+      <Lines style={{ width: "30%" }} lines={[heading(date), printedDate(invoice.date), due]} />
     </View>
   );
 }
@@ -105,13 +104,13 @@ function BankDetails({ invoice: { account }, style }: LayoutProps & { style?: St
   );
 }
 
-/** One row holds all of GST, as the table's foot does. The paise by which its halves differ leave the round-off. */
+/** One row holds all of GST, as the table's foot does. */
 function footRows(invoice: Invoice): TotalsRow[] {
-  const { taxable, tax, cgst, sgst, igst, grand, adjustments, taxRounding } = invoice.totals;
+  const { taxable, tax, grand, adjustments } = invoice.totals;
   const totals = {
     ...invoice.totals,
     adjustments: { ...adjustments, cgst: tax, sgst: 0, igst: 0 },
-    taxRounding: sumMoney([taxRounding, cgst, sgst, igst, -tax]),
+    taxRounding: wholeTaxRounding(invoice.totals),
   };
   return [
     totalsRow("taxable", "Subtotal", taxable),

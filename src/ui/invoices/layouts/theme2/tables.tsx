@@ -3,9 +3,10 @@ import { roundPositiveMoney } from "#shared/money.ts";
 import { bold, row, rule, share, sized } from "../../blocks/styles.ts";
 import { type Column, FootRow, Table, type TableLook } from "../../blocks/table.tsx";
 import type { TextLine } from "../../blocks/text.tsx";
-import { formatQuantity } from "../../model/format.ts";
+import { formatQuantity, inBrackets } from "../../model/format.ts";
 import type { InvoiceLine } from "../../model/invoice.ts";
-import { chargedTaxes, type LayoutProps, wholeDiscount } from "../figures.ts";
+import { chargedTaxes } from "../../model/rows.ts";
+import { type LayoutProps, wholeDiscount } from "../figures.ts";
 
 /** Without a symbol, grouping or trailing zeros. */
 const bare = (amount: number) => String(roundPositiveMoney(amount));
@@ -38,8 +39,8 @@ export function ItemsTable({ invoice }: LayoutProps) {
     column("hsn", "HSN", 12, (line) => [line.hsn || "-"]),
     column("quantity", "QTY", 8, (line) => [`${line.quantity} ${line.unit}`]),
     column("rate", "RATE", 10, (line) => [bare(line.price)]),
-    discount > 0 && column("discount", "DISC", 8, (line) => [narrow(line.discount), `(${line.discountPercent}%)`]),
-    tax > 0 && column("tax", "TAX", 8, (line) => [narrow(line.tax), `(${line.taxRate}%)`]),
+    discount > 0 && column("discount", "DISC", 8, (line) => [narrow(line.discount), inBrackets(line.discountPercent)]),
+    tax > 0 && column("tax", "TAX", 8, (line) => [narrow(line.tax), inBrackets(line.taxRate)]),
     column("amount", "AMOUNT", 12, (line) => [bare(line.total)]),
   ];
   const grid = { columns: columns.filter((each) => each !== false), look };

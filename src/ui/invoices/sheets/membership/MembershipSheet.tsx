@@ -2,18 +2,19 @@ import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { chargedTaxes } from "../../model/rows.ts";
 import type { VoucherViewRecord } from "../../model/voucherView.ts";
 import { sheetInvoice } from "../sheetInvoice.ts";
 import type { BillProps } from "./bill.ts";
 import { AmountInWords, Bank, Business, Facts, Parties, Signature, Terms, TotalsList, Upi } from "./blocks.tsx";
 import type { MembershipLayout } from "./layouts.ts";
 import classes from "./MembershipSheet.module.css";
-import { ItemTable, TaxTable } from "./tables.tsx";
+import { ItemTable, LineTaxes } from "./tables.tsx";
 
 function RuledFoot(bill: BillProps) {
   return (
     <>
-      <TaxTable {...bill} />
+      <LineTaxes {...bill} />
       <div className={classes.columns}>
         <AmountInWords {...bill} />
       </div>
@@ -56,13 +57,10 @@ interface MembershipSheetProps {
 /** A membership's bill as markup, to be put on a `Sheet`. */
 export function MembershipSheet({ voucher, settings, subscriptionNumber, layout }: MembershipSheetProps) {
   const invoice = sheetInvoice(voucher, settings);
-  // What was charged decides, since the business may have moved since.
+  // Without any tax, only the place of supply tells which ones to head the table with.
   const { tax, igst } = invoice.totals;
-  const bill = {
-    invoice,
-    layout,
-    isSameState: tax > 0 ? igst === 0 : isSameState(voucher.place_of_supply, homeStateOf(settings)),
-  };
+  const isInterState = tax > 0 ? igst > 0 : !isSameState(voucher.place_of_supply, homeStateOf(settings));
+  const bill = { invoice, layout, taxes: chargedTaxes(invoice, isInterState) };
   const facts = <Facts {...bill} subscriptionNumber={subscriptionNumber} />;
   const isRuled = layout.look === "ruled";
   return (

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { sumMoney } from "#shared/money.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { buildInvoice } from "../../model/buildInvoice.ts";
+import { chargedTaxes } from "../../model/rows.ts";
 import { type AmountRow, closingRows, rowsFromTaxable } from "./amountRows.ts";
 import { membershipLayouts } from "./layouts.ts";
 
@@ -19,5 +20,7 @@ test("the rows of a group's rounded bill lead to its total, from the lines and f
     ["Round Off", -0.3],
     ["Group Discount", -145.7],
   ]);
-  expect(sumOf(rowsFromTaxable({ invoice, layout: membershipLayouts[0], isSameState: false }))).toBe(grand_total);
+  expect(sumOf(rowsFromTaxable({ invoice, layout: membershipLayouts[0], taxes: chargedTaxes(invoice) }))).toBe(
+    grand_total,
+  );
 });

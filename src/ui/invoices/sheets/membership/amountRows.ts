@@ -2,7 +2,7 @@ import { sumMoney } from "#shared/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Invoice } from "../../model/invoice.ts";
 import { adjustmentRows } from "../../model/rows.ts";
-import { type BillProps, taxesOf } from "./bill.ts";
+import type { BillProps } from "./bill.ts";
 
 export type AmountRow = readonly [label: string, amount: number];
 
@@ -29,9 +29,7 @@ export function closingRows(invoice: Invoice, taxRounding = 0): AmountRow[] {
 export function includedRows(bill: BillProps): AmountRow[] {
   const { lines, totals } = bill.invoice;
   const taxes = lines.flatMap((line) =>
-    taxesOf(bill).map(
-      ({ key, label, share }): AmountRow => [`${translate(label)} @${line.taxRate * share}%`, line[key]],
-    ),
+    bill.taxes.map(({ key, name, rateOf }): AmountRow => [`${name} @${rateOf(line)}%`, line[key]]),
   );
   return [...taxes, ...cessRows(bill.invoice), ...unlessZero([translate("discountHeading"), totals.discount])].map(
     included,
@@ -44,7 +42,7 @@ export function rowsFromTaxable(bill: BillProps): AmountRow[] {
   return [
     [translate("TAXABLE AMOUNT"), totals.taxable],
     ...unlessZero([translate("DISCOUNT"), totals.discount]).map(included),
-    ...taxesOf(bill).map(({ key, label }): AmountRow => [translate(label), totals[key]]),
+    ...bill.taxes.map(({ key, name }): AmountRow => [name, totals[key]]),
     ...cessRows(bill.invoice),
     ...closingRows(bill.invoice, totals.taxRounding),
   ];

@@ -5,7 +5,7 @@ import { edition } from "#ui/core/branding/edition.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { addressLine, cityLine, currencyWords, joined } from "../../model/format.ts";
+import { addressLine, currencyWords, joined, wholeAddress } from "../../model/format.ts";
 import type { Address, TaxIds } from "../../model/invoice.ts";
 import { type Detail, filled, printedDate } from "../../model/rows.ts";
 import { type AmountRow, paymentRows, rowsFromTaxable } from "./amountRows.ts";
@@ -46,7 +46,7 @@ export function Business({ invoice: { business, pictures }, layout }: BillProps)
       {pictures.logo && <Image src={pictures.logo} alt={translate("Logo")} fit="contain" {...layout.logo} />}
       <div>
         <h2>{business.name}</h2>
-        {joined(", ", business.street, cityLine(business))}
+        {wholeAddress(business)}
         <Details details={contactOf(business.phone, business)} />
       </div>
     </div>
@@ -57,8 +57,8 @@ export function Facts({ invoice, layout, subscriptionNumber }: BillProps & { sub
   const details: Detail[] = [
     [translate("Invoice No"), invoice.number],
     [translate("Subscription No"), subscriptionNumber],
-    [translate("Invoice Date"), printedDate(invoice.date, "DD-MM-YYYY")],
-    [translate("Due Date"), invoice.dueDate ? printedDate(invoice.dueDate, "DD-MM-YYYY") : ""],
+    [translate("Invoice Date"), printedDate(invoice.date)],
+    [translate("Due Date"), invoice.dueDate ? printedDate(invoice.dueDate) : ""],
   ];
   // The open layout puts a colon after each label, in place of the full stop that some end in.
   const shown = details.map(

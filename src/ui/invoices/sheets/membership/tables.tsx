@@ -1,10 +1,11 @@
-import { Fragment, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { formatQuantity, joined } from "../../model/format.ts";
+import { formatQuantity, inBrackets, joined } from "../../model/format.ts";
 import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
+import { TaxTable } from "../TaxTable.tsx";
 import { type AmountRow, closingRows, includedRows, paymentRows } from "./amountRows.ts";
-import { type BillProps, taxesOf } from "./bill.ts";
+import type { BillProps } from "./bill.ts";
 import classes from "./MembershipSheet.module.css";
 
 interface ItemColumn {
@@ -17,7 +18,7 @@ const money = (price: number) => <PriceText price={price} />;
 
 const withRate = (price: number, rate: number) => (
   <>
-    {money(price)} <small>{`(${rate}%)`}</small>
+    {money(price)} <small>{inBrackets(rate)}</small>
   </>
 );
 
@@ -94,52 +95,15 @@ export function ItemTable(bill: BillProps) {
   );
 }
 
-/** One row for each line, with the amounts that were stored for it. */
-export function TaxTable(bill: BillProps) {
-  const { lines, totals } = bill.invoice;
-  const taxes = taxesOf(bill);
-  const hasCess = totals.cess > 0;
-  const row = (key: number, name: string, figures: InvoiceLine | Invoice["totals"], rate?: number) => (
-    <tr key={key} data-kind={rate === undefined ? "total" : undefined}>
-      <td>{name}</td>
-      <td>{money(figures.taxable)}</td>
-      {taxes.map((tax) => (
-        <Fragment key={tax.key}>
-          <td>{rate !== undefined && (rate ? `${rate * tax.share}%` : "-")}</td>
-          <td>{money(figures[tax.key])}</td>
-        </Fragment>
-      ))}
-      {hasCess && <td>{money(figures.cess)}</td>}
-      <td>{money(figures.tax)}</td>
-    </tr>
-  );
-  return (
-    <table className={classes.taxes}>
-      <thead data-whole>
-        <tr>
-          <th rowSpan={2}>{translate("HSN/SAC")}</th>
-          <th rowSpan={2}>{translate("TAXABLE VALUE")}</th>
-          {taxes.map(({ key, label }) => (
-            <th key={key} colSpan={2}>
-              {translate(label)}
-            </th>
-          ))}
-          {hasCess && <th rowSpan={2}>{translate("Cess")}</th>}
-          <th rowSpan={2}>{translate("TOTAL TAX AMOUNT")}</th>
-        </tr>
-        <tr>
-          {taxes.map(({ key }) => (
-            <Fragment key={key}>
-              <th>{translate("RATE")}</th>
-              <th>{translate("AMOUNT")}</th>
-            </Fragment>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {lines.map((line) => row(line.serial, line.hsn || "-", line, line.taxRate))}
-        {bill.layout.hasTaxRows && row(0, translate("Total"), totals)}
-      </tbody>
-    </table>
-  );
+export function LineTaxes({ invoice, layout, taxes }: BillProps) {
+  const heads = {
+    code: translate("HSN/SAC"),
+    taxable: translate("TAXABLE VALUE"),
+    rate: translate("RATE"),
+    amount: translate("AMOUNT"),
+    tax: translate("TOTAL TAX AMOUNT"),
+    cess: invoice.totals.cess > 0 ? translate("Cess") : undefined,
+    total: layout.hasTaxRows ? translate("Total") : undefined,
+  };
+  return <TaxTable invoice={invoice} taxes={taxes} heads={heads} noRate="-" className={classes.taxes} />;
 }

@@ -1,14 +1,15 @@
+import { A4_POINTS } from "#shared/paper.ts";
 import type { Column } from "../../blocks/table.tsx";
 import { textOf } from "../../blocks/text.tsx";
 import { joined, labelled } from "../../model/format.ts";
 import type { Address, Invoice, InvoiceLine } from "../../model/invoice.ts";
-import { A4, lineCounter, pageCapacities, paginateRows, sum } from "../../model/pagination.ts";
+import { lineCounter, pageCapacities, paginateRows, sum } from "../../model/pagination.ts";
 import { dateDetails } from "../../model/rows.ts";
 import { advancedGstAdjustments, advancedGstColumns } from "./items.tsx";
 
 // Estimates in points. They only decide where the table is cut; the kit's own flow absorbs any difference.
 export const MARGIN = 25;
-const WIDTH = A4.width - 2 * MARGIN;
+const WIDTH = A4_POINTS.width - 2 * MARGIN;
 const LINE = 13;
 const FIGURE_LINE = 10;
 const ROW_PADDING = 12;
@@ -71,6 +72,6 @@ export function advancedGstChunks(invoice: Invoice) {
     items: invoice.lines,
     rowHeights: invoice.lines.map((line) => advancedGstRowHeight(line, columns)),
     summaryHeight: (3 + advancedGstAdjustments(invoice).length) * (LINE + ROW_PADDING),
-    ...pageCapacities(invoice, A4.height - 2 * MARGIN - head - RESERVE, LINE),
+    ...pageCapacities(invoice, A4_POINTS.height - 2 * MARGIN - head - RESERVE, LINE),
   });
 }

@@ -19,12 +19,11 @@ import { closed, ruledLook, TallyItemsTable } from "./items.tsx";
 import { contactLine, MARGIN, tallyChunks } from "./pagination.ts";
 
 function documentDetails(invoice: Invoice): Detail[] {
-  const date = (value: Invoice["date"]) => printedDate(value, "DD-MM-YYYY");
   return filled([
     ["Invoice No", invoice.number],
-    [invoice.type === "proforma_invoice" ? "Invoice Date" : "Date", date(invoice.date)],
-    ["Due On", invoice.dueDate ? date(invoice.dueDate) : ""],
-    ["Reservation Date", invoice.isSlot ? date(invoice.reservationDate) : ""],
+    [invoice.type === "proforma_invoice" ? "Invoice Date" : "Date", printedDate(invoice.date)],
+    ["Due On", invoice.dueDate ? printedDate(invoice.dueDate) : ""],
+    ["Reservation Date", invoice.isSlot ? printedDate(invoice.reservationDate) : ""],
     ["Place of Supply", placeText(invoice.placeOfSupply)],
     ["Payment Status", invoice.status === "Partially Paid" ? "Partially" : invoice.status],
   ]);

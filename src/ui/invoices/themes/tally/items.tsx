@@ -53,22 +53,8 @@ export function tallyColumns(invoice: Invoice) {
 }
 
 export function tallyTotalsRows(invoice: Invoice) {
-  const adjustments = adjustmentRows(invoice, {
-    order: [
-      "cgst",
-      "sgst",
-      "igst",
-      "cess",
-      "charges",
-      "roundOff",
-      "memberDiscount",
-      "groupDiscount",
-      "discount",
-      "otherDeductions",
-    ],
-    capitals: "all",
-  });
-  return [...taxableRows(invoice, "TAXABLE TOTAL", { capitals: "all" }), ...adjustments];
+  const wording = { capitals: "all" } as const;
+  return [...taxableRows(invoice, "TAXABLE TOTAL", wording), ...adjustmentRows(invoice, wording)];
 }
 
 export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: Chunk }) {

@@ -1,12 +1,13 @@
+import { A4_POINTS } from "#shared/paper.ts";
 import { textOf } from "../../blocks/text.tsx";
 import { joined, labelled } from "../../model/format.ts";
 import type { Address, Invoice } from "../../model/invoice.ts";
-import { A4, lineCounter, pageCapacities, paginateRows } from "../../model/pagination.ts";
+import { lineCounter, pageCapacities, paginateRows } from "../../model/pagination.ts";
 import { tallyColumns, tallyDescription, tallyTotalsRows } from "./items.tsx";
 
 // Estimates in points. They only decide where the table is cut; the kit's own flow absorbs any difference.
 export const MARGIN = 20;
-const WIDTH = A4.width - 2 * MARGIN;
+const WIDTH = A4_POINTS.width - 2 * MARGIN;
 const LINE = 11;
 const ROW_PADDING = 6;
 const TITLE_BAND = 25;
@@ -63,6 +64,6 @@ export function tallyChunks(invoice: Invoice) {
     items: invoice.lines,
     rowHeights: tallyRowHeights(invoice),
     summaryHeight: (1 + tallyTotalsRows(invoice).length) * (LINE + ROW_PADDING) + WORDS_BOX,
-    ...pageCapacities(invoice, A4.height - 2 * MARGIN - tallyHeaderHeight(invoice) - RESERVE, LINE),
+    ...pageCapacities(invoice, A4_POINTS.height - 2 * MARGIN - tallyHeaderHeight(invoice) - RESERVE, LINE),
   });
 }
