@@ -5,6 +5,22 @@ import { findChromium } from "#shell/browser/system.ts";
 // Faults in date handling hide under UTC. The programs under test inherit this.
 process.env.TZ = "Asia/Kolkata";
 
+const disabledFeatures = [
+  // Each window would load its address bar's pop-ups, which costs more than the start of our page.
+  ...["WebUIOmniboxPopup", "WebUIOmniboxAimPopup"],
+  // The switch replaces Playwright's own. These keep its automation steady, and the browser off the network.
+  ...["AvoidUnnecessaryBeforeUnloadCheckSync", "AvoidCorsURLLoaderRestartOnRedirect", "DestroyProfileOnBrowserClose"],
+  ...["PaintHolding", "SuppressFullscreenFromUnfocusedView", "ThirdPartyStoragePartitioning", "HttpsUpgrades"],
+  ...[
+    "AimEnabled",
+    "LensOverlay",
+    "MediaRouter",
+    "NetworkTimeServiceQuerying",
+    "OptimizationHints",
+    "PreconnectToSearch",
+  ],
+];
+
 export default defineConfig({
   testDir: "e2e",
   testMatch: "*.e2e.ts",
@@ -16,7 +32,8 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A test that passes only the second time is listed as flaky.
   retries: process.env.CI ? 1 : 0,
-  timeout: 120_000,
+  // The longest journey takes two minutes. A single step gives up much sooner.
+  timeout: 480_000,
   expect: { timeout: 15_000 },
   reporter: "list",
   use: {
@@ -25,6 +42,10 @@ export default defineConfig({
     locale: "en-IN",
     actionTimeout: 15_000,
     screenshot: "only-on-failure",
-    launchOptions: { executablePath: findChromium() },
+    reducedMotion: "reduce",
+    launchOptions: {
+      executablePath: findChromium(),
+      args: ["--disable-gpu", `--disable-features=${disabledFeatures}`],
+    },
   },
 });

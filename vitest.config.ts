@@ -1,4 +1,5 @@
 import { defineConfig } from "vitest/config";
+import { clockSettings, TEST_START } from "./src/testing/clock/shiftDate.ts";
 
 // Faults in date handling hide under UTC.
 process.env.TZ = "Asia/Kolkata";
@@ -7,6 +8,7 @@ export default defineConfig({
   cacheDir: ".cache/vitest",
   test: {
     include: ["{src,scripts}/**/*.test.{ts,tsx}"],
+    env: clockSettings({ TIME_SHIFT: String(Date.parse(TEST_START) - Date.now()) }),
     testTimeout: 90_000,
     hookTimeout: 90_000,
   },

@@ -1,8 +1,9 @@
 import type { Page } from "@playwright/test";
-import { addDays, formatDate, today } from "#shared/dates.ts";
+import { addDays, formatDate, localDay, today } from "#shared/dates.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
 import type { PaymentRow } from "#shared/records/index.ts";
 import { addBlock, book, studioFields } from "#testing/bookings.ts";
+import { TEST_START } from "#testing/clock/shiftDate.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
 import { BlocksPage, ReservationCalendar, ReservationForm } from "./pages/bookings.ts";
 import { choose, PartyDialog } from "./pages/parties.ts";
@@ -14,7 +15,11 @@ import { breakStorage } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin" });
 
-const [bookedDay, holiday, closedDay] = [2, 3, 4].map((days) => addDays(today(), days)) as [string, string, string];
+const [bookedDay, holiday, closedDay] = [2, 3, 4].map((days) => addDays(localDay(TEST_START), days)) as [
+  string,
+  string,
+  string,
+];
 
 async function setUpBlocks(page: Page): Promise<void> {
   const blocks = new BlocksPage(page);
@@ -70,7 +75,6 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
   server,
   openTerminal,
 }) => {
-  test.setTimeout(300_000);
   await business.owner.call("POST holiday/", { name: "Pongal", date: holiday });
   await setUpBlocks(page);
   const second = (await openTerminal()).page;

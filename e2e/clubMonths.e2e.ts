@@ -127,7 +127,6 @@ test("after two months of a club, both terminals show the books that were worked
   openTerminal,
   workbench: { clock },
 }) => {
-  test.slow();
   await openClub(office, business);
   const desk = (await openTerminal()).page;
   await enterBusiness(desk, server, STAFF_PHONE);

@@ -163,7 +163,6 @@ for (const flavor of ["zentrova", "vestramolin"] as const) {
       business,
       openTerminal,
     }) => {
-      test.setTimeout(600_000);
       const routes = await registeredRoutes();
       expect(new Set(routes.map(({ path }) => path)).size, "no path is registered twice").toBe(routes.length);
       const ids = await recordIds(page, business);

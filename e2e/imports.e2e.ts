@@ -5,7 +5,6 @@ import { allPushed, dataOf, expect, openScreen, test } from "./support/business.
 test.use({ flavor: "vestramolin" });
 
 test("a club moves in with the sample file of each kind", async ({ page, api, terminal }) => {
-  test.slow();
   const panel = new ImportPanel(terminal);
   const row = (text: string) => page.getByRole("row").filter({ hasText: text });
   const gym = await dataOf(api.createSubscriptionProduct({ subProduct: { name: "Gym", code: "GYM" } }));

@@ -44,7 +44,6 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   business,
   openTerminal,
 }) => {
-  test.slow();
   const [jobs, list, view] = [new JobsPage(page), new VoucherList(page), new VoucherView(page)];
   const { form, details } = jobs;
   const serial = { name: "Serial", type: "text", resource: "service_job", is_active: 1 };

@@ -14,7 +14,6 @@ test("a voucher is shown, saved and printed in the older layouts, beside the oth
   api,
   server,
 }) => {
-  test.slow();
   const [list, view, main] = [new VoucherList(page), new VoucherView(page), page.getByRole("main")];
   const [sheet, entries] = [main.getByRole("article"), main.getByRole("navigation").getByRole("link")];
   const search = main.getByRole("searchbox", { name: "Search by Name" });

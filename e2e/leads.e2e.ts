@@ -13,7 +13,6 @@ test("a lead from the public form is followed up offline and becomes one party",
   business,
   openTerminal,
 }) => {
-  test.slow();
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
   const row = (name: string) => page.getByRole("table", { name: "Leads" }).getByRole("row", { name });
   const details = page.getByRole("dialog", { name: /^Rohit Verma/ });

@@ -49,7 +49,6 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
   business,
   openTerminal,
 }) => {
-  test.slow();
   const [lists, view, report] = [new ClubLists(page), new VoucherView(page), new ReportPage(page)];
   const club = await openGym(api);
 
@@ -190,7 +189,6 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
   server,
   business,
 }) => {
-  test.slow();
   const [lists, view, report] = [new ClubLists(page), new VoucherView(page), new ReportPage(page)];
   const club = await openGym(api);
   const join = (member_name: string, serial: number) =>

@@ -22,7 +22,6 @@ test("packages are set up and sold without the server, and arrive once when it i
   business,
   openTerminal,
 }) => {
-  test.slow();
   const [form, view, report] = [new MembershipForm(page), new VoucherView(page), new ReportPage(page)];
   const card = (name: string) => page.getByRole("region", { name, exact: true });
   const memberships = () => pulled<SubscriptionRow>(business, "subscriptions");

@@ -25,7 +25,6 @@ async function bill(page: Page, partyName: string, type: VoucherType, totals: Re
 }
 
 test("a supplier's balance agrees everywhere while payments are recorded, edited and deleted", async ({ page }) => {
-  test.slow();
   const supplier = "Annai Traders";
   const list = new PartyListPage(page);
   const dialog = new PartyDialog(page);

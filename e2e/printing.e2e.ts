@@ -14,7 +14,6 @@ import { addGoods } from "./support/products.ts";
 const eanCodes = ["4006381333931", "8901030865275"];
 
 test("labels scan back as their codes, from the A4 sheet and from the roll", async ({ page }) => {
-  test.slow();
   await addGoods(page, [
     ["बासमती चावल किशमिश", "8901030865275", 120.5],
     ["பொன்னி அரிசி ஐந்து கிலோ", "4006381333931", 1450],

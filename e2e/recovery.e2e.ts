@@ -21,7 +21,6 @@ test("by the README, a shop goes from one machine to two, and outlives the loss 
   openTerminal,
   workbench,
 }) => {
-  test.slow();
   const first = await openTerminal({ embeddedServer: true });
   const host = first.page.locator("host-layer");
   const firstMachine = {

@@ -43,8 +43,6 @@ async function nextInvoice(page: Page, tax: string) {
   return { text: await pageText(sheet), colors: await colorsOn(sheet) };
 }
 
-test.describe.configure({ timeout: 240_000 });
-
 test.beforeEach(async ({ api }) => {
   const anil = { name: "Anil", phone_number: "9000000001", place_of_supply: 33, created_by: 1, updated_by: 1 };
   await dataOf(api.saveParty({ ...anil, type: "customer" }));

@@ -97,7 +97,6 @@ test("after a day at two terminals, partly without the server, both show the sam
   server,
   openTerminal,
 }) => {
-  test.slow();
   const form = new VoucherForm(office);
 
   await test.step("the owner sets up the business, its products and its parties", async () => {

@@ -17,7 +17,6 @@ async function downloaded(page: Page, button: string): Promise<Buffer> {
 test.use({ flavor: "vestramolin" });
 
 test("a plan of days and a plan that is a picture", async ({ page, server, business, workbench, openTerminal }) => {
-  test.slow();
   const day = (name: string) => page.getByRole("region", { name });
   const save = () => press(page.locator("main header"), "Save");
 

@@ -51,7 +51,6 @@ test("a day's billing without the server arrives once when it is back", async ({
   terminal,
   business,
 }) => {
-  test.slow();
   const form = new VoucherForm(page);
   const { keyboard } = page;
   await seed(page);

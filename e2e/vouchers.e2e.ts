@@ -36,7 +36,6 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
   terminal,
   business,
 }) => {
-  test.slow();
   const [list, view, form] = [new VoucherList(page), new VoucherView(page), new VoucherForm(page)];
   const anils = await customer(page, "Anil", "9000000011");
   await customer(page, "Bela", "9000000012", 29);

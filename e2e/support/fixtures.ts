@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
 import type { Flavor } from "#shared/editions.ts";
+import { TEST_START } from "#testing/clock/shiftDate.ts";
 import { Clock } from "./clock.ts";
 import { LocalServer } from "./localServer.ts";
 import { LEFT_THE_MACHINE, leavesTheMachine } from "./loopback.ts";
@@ -51,8 +52,8 @@ class Workbench {
 interface Fixtures {
   /** The edition under test: `test.use({ flavor: "vestramolin" })`. */
   flavor: Flavor;
-  /** `test.use({ startsAt: "2027-07-01T10:00" })` starts everything then, and lets `workbench.clock` move on. */
-  startsAt: string | undefined;
+  /** `test.use({ startsAt: "2027-07-01T10:00" })` starts everything then. `workbench.clock` moves it on. */
+  startsAt: string;
   workbench: Workbench;
   server: LocalServer;
   /** Starts one more terminal, with a data folder and page storage of its own; by default on the test's server. */
@@ -64,11 +65,11 @@ interface Fixtures {
 /** Fails on any page error, any unhandled failure in a back end, and any request that leaves the machine. */
 export const test = base.extend<Fixtures>({
   flavor: ["zentrova", { option: true }],
-  startsAt: [undefined, { option: true }],
+  startsAt: [TEST_START, { option: true }],
 
   workbench: async ({ browser: _outlivesThePages, startsAt }, use, testInfo) => {
     const workbench = new Workbench();
-    if (startsAt) await workbench.clock.moveTo(startsAt);
+    await workbench.clock.moveTo(startsAt);
     await use(workbench);
     await workbench.clear();
     if (testInfo.status !== testInfo.expectedStatus || workbench.faults.length > 0) {
