@@ -6,10 +6,21 @@ import { addBlock, book, studioFields } from "#testing/bookings.ts";
 import { TEST_START } from "#testing/clock/shiftDate.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
 import { BlocksPage, ReservationCalendar, ReservationForm } from "./pages/bookings.ts";
-import { choose, PartyDialog } from "./pages/parties.ts";
+import { choose } from "./pages/controls.ts";
+import { PartyDialog } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import {
+  allPushed,
+  apiOf,
+  atOnce,
+  dataOf,
+  enterBusiness,
+  expect,
+  openScreen,
+  pulled,
+  test,
+} from "./support/business.ts";
 import { picturesPrintedBy, scanPicture } from "./support/paper.ts";
 import { breakStorage } from "./support/staff.ts";
 
@@ -28,8 +39,8 @@ async function setUpBlocks(page: Page): Promise<void> {
 
   await blocks.open("Create");
   await blocks.fill({ Name: "Spin Studio", Rows: "2", Columns: "4", "Seat Price": "500" });
-  await choose(blocks.dialog, page, "Tax: Seat Price", "Without Tax");
-  await choose(blocks.dialog, page, "GST Tax Rate(%)", "GST @ 18%");
+  await choose(blocks.dialog, "Tax: Seat Price", "Without Tax");
+  await choose(blocks.dialog, "GST Tax Rate(%)", "GST @ 18%");
   await blocks.submit("Create Block");
   await blocks.open("Generate Slots");
   await blocks.submit("Continue");
@@ -45,7 +56,7 @@ async function setUpBlocks(page: Page): Promise<void> {
   await blocks.open("Create");
   await blocks.dialog.getByText("No Seats").click();
   await blocks.fill({ Name: "Court", "Price / Slot": "600", "Per Person Cost (optional)": "150" });
-  await choose(blocks.dialog, page, "GST Tax Rate(%)", "GST @ 18%");
+  await choose(blocks.dialog, "GST Tax Rate(%)", "GST @ 18%");
   await blocks.submit("Create Block");
   await expect(page.getByRole("heading", { name: "Court" })).toBeVisible();
   await blocks.open("Generate Slots");
@@ -62,7 +73,7 @@ async function setUpBlocks(page: Page): Promise<void> {
   for (const [price, slot] of [["800"], ["1000.50", "05:00 PM - 06:30 PM"]] as const) {
     await blocks.open("Create Price Rule", "Price Rules");
     if (slot) await blocks.dialog.getByText(slot).click();
-    await choose(blocks.dialog, page, "Rule Type", "Holidays");
+    await choose(blocks.dialog, "Rule Type", "Holidays");
     await blocks.fill({ Price: price });
     await blocks.submit();
   }
@@ -74,6 +85,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
   business,
   server,
   openTerminal,
+  workbench: { clock },
 }) => {
   await business.owner.call("POST holiday/", { name: "Pongal", date: holiday });
   await setUpBlocks(page);
@@ -103,7 +115,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await form.markPaid();
     mendStorage();
     await form.save(1);
-    await expect.poll(vouchersThere, { timeout: 2000, intervals: [50] }).toHaveLength(1);
+    await expect.poll(vouchersThere, atOnce).toHaveLength(1);
     await expect(view.sheet).toContainText(
       /Spin Studio.*Gross Value.*1000.00.*Discount.*100.00.*Taxable Value.*900.00/,
     );
@@ -123,7 +135,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await form.pickParty("Asha Nair");
     await form.slot("05:00 PM").click();
     await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
-    await choose(form.summary, page, "Discount Type", "Amount");
+    await choose(form.summary, "Discount Type", "Amount");
     await form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true }).fill("100.25");
     await form.markPaid();
     await form.save(2);
@@ -134,7 +146,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await view.button("Cancel").click();
     await page.getByRole("button", { name: "Yes, Cancel" }).click();
     await expect(view.header).toContainText("Cancelled");
-    await expect.poll(vouchersThere, { timeout: 2000, intervals: [50] }).toHaveLength(3);
+    await expect.poll(vouchersThere, atOnce).toHaveLength(3);
     const note = (await vouchersThere()).find(({ type }) => type === "credit_note");
     await openScreen(page, viewPath("credit_note", Number(note?.id)));
     await expect(view.sheet).toContainText(new RegExp(`Reservation Date.*${formatDate(holiday, "DD-MM-YYYY")}`));
@@ -144,7 +156,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await allPushed(page);
 
     const there = apiOf(second);
-    await expect.poll(() => dataOf(there.getPartyBalance(Number(note?.party_id))), { timeout: 2000 }).toBe(0);
+    await expect.poll(() => dataOf(there.getPartyBalance(Number(note?.party_id))), atOnce).toBe(0);
     const dayBook = await dataOf(there.getDayBookReport({ startDate: today(), endDate: today(), reportType: "" }));
     expect(dayBook).toHaveLength(6);
   });
@@ -159,14 +171,14 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await expect(page.locator("tbody tr")).toContainText([/Cancelled.*03:00 PM - 05:00 PM, 05:00 PM/, /Booked/]);
 
     // The reports go by the booked day, and their pickers offer no day after today.
-    await page.clock.setFixedTime(`${closedDay}T12:00:00+05:30`);
+    await clock.moveTo(`${closedDay}T12:00`);
     const report = new ReportPage(page);
     await openScreen(page, "/reports/slotReservationSummary");
-    await report.choose("Period", "Last 7 Days");
+    await choose(page, "Period", "Last 7 Days");
     await expect(report.rows).toHaveText(["Court0₹ 0.00", "Spin Studio1₹ 1,062.00"]);
     expect((await report.download()).text).toMatch(/Period: last7Days.*TOTAL RESERVATIONS.*Spin Studio,1,1062.00/s);
     await report.openTab("Slot Reservation Revenue");
-    await report.choose("Period", "Last 7 Days");
+    await choose(page, "Period", "Last 7 Days");
     await expect(report.rows).toContainText(["(59)", "(1)₹ 1,062.00", "(58)", "(4)₹ 16,000.00", "₹ 1,062.00"]);
 
     const blocks = new BlocksPage(page);

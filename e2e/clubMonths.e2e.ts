@@ -3,28 +3,26 @@ import { addBlock, studioFields } from "#testing/bookings.ts";
 import { csvOf } from "#testing/imports.ts";
 import { ReservationForm } from "./pages/bookings.ts";
 import { CheckInDialog } from "./pages/checkIn.ts";
-import { button } from "./pages/controls.ts";
+import { button, choose, chooseFromMenu, pickByKeys, press, rowOf } from "./pages/controls.ts";
 import { ImportPanel } from "./pages/imports.ts";
 import { ClubLists } from "./pages/members.ts";
 import { MembershipForm } from "./pages/membershipForm.ts";
 import { PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
-import { rowOf, StaffListPage } from "./pages/staff.ts";
+import { StaffListPage } from "./pages/staff.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
 import {
   allPushed,
   apiOf,
   type Business,
-  dataOf,
   enterBusiness,
   expect,
   openScreen,
+  synchronised,
   test,
 } from "./support/business.ts";
+import { addCustomer, addGym } from "./support/records.ts";
 import { inviteStaff, STAFF_PHONE } from "./support/staff.ts";
-
-/** For what has to travel from one terminal through the server to the other. */
-const synchronised = { timeout: 60_000 };
 
 /*
  * The books on 31 August, worked by hand. GST is 18% throughout.
@@ -49,13 +47,8 @@ const months = [
 /** A monthly plan of 1,000 and a studio with seats of 400, both before GST; a firm that books; a member of staff. */
 async function openClub(page: Page, business: Business): Promise<void> {
   const api = apiOf(page);
-  const gym = await dataOf(api.createSubscriptionProduct({ subProduct: { name: "Gym", code: "GYM" } }));
-  const price = { sale_price: 1000, tax_code: "GST_18", is_tax_included: 0, hsn: 999723 } as const;
-  const plan = { interval: 1, interval_unit: "month" } as const;
-  const monthly = { ...price, name: "Monthly", code: "MON", sub_type: "plan", parent_product: gym.id, plan };
-  await dataOf(api.createSubscriptionProduct({ subProduct: monthly }));
-  const firm = { name: "Bela Traders", phone_number: "9840000009", gstin: "29AAGCB1286Q1Z3", place_of_supply: 29 };
-  await dataOf(api.saveParty({ ...firm, type: "customer", created_by: 1, updated_by: 1 }));
+  await addGym(api, { code: "MON", sale_price: 1000, tax_code: "GST_18", is_tax_included: 0, hsn: 999723 });
+  await addCustomer(api, "Bela Traders", "9840000009", { gstin: "29AAGCB1286Q1Z3", place_of_supply: 29 });
   await addBlock(business.owner, { ...studioFields, seat_price: 400 });
   await inviteStaff(business);
   await allPushed(page);
@@ -74,7 +67,7 @@ async function openBill(page: Page, member: string): Promise<void> {
 async function bookSeats(page: Page, party: string, day: string, seats: string[]): Promise<ReservationForm> {
   const form = new ReservationForm(page);
   await openScreen(page, "/reservation/index");
-  await button(page, "Create Reservation").click();
+  await press(page, "Create Reservation");
   await form.pickParty(party);
   await form.pickPlace(day, "Spin Studio", "06:00 AM");
   await form.pickSeats(...seats);
@@ -96,18 +89,18 @@ async function closeTheBooks(page: Page): Promise<string[][]> {
   }
 
   await openScreen(page, "/reports/dayBook");
-  await button(page, "Include expenses").click();
+  await press(page, "Include expenses");
   for (const { period, net, entries } of months) {
-    await report.choose("Period", period);
+    await choose(page, "Period", period);
     await expect(report.figure("Net Amount")).toHaveText(`Net Amount${net}`);
     await expect(report.rows).toHaveCount(entries);
     await keepLines();
   }
 
   await openScreen(page, "/reports/gstr1Sales");
-  await report.chooseFromMenu("View Options", "GST Portal View");
+  await chooseFromMenu(page, "View Options", "GST Portal View");
   for (const { period, taxable } of months) {
-    await report.choose("Period", period);
+    await choose(page, "Period", period);
     for (const [section, value] of Object.entries(taxable)) {
       await report.openTab(section);
       await expect(report.figure("Total Taxable Value:"), `${period}, ${section}`).toContainText(`₹ ${value}`);
@@ -151,14 +144,13 @@ test("after two months of a club, both terminals show the books that were worked
     await fetch(String(enquiry_form_url), { method: "POST", body });
     await openScreen(office, "/enquiry/index");
     await rowOf(office, "Rohit").click();
-    await button(office, "Actions").click();
-    await office.getByRole("menuitem", { name: "Convert to Party" }).click();
+    await chooseFromMenu(office, "Actions", "Convert to Party");
     await expect(rowOf(office, "Rohit")).toContainText("Converted");
 
     await server.stop();
     const form = new MembershipForm(office);
     await form.open();
-    await form.pick("Rohit");
+    await pickByKeys(office, "Rohit");
     await form.pickPlan("Gym", "Monthly");
     await expect(form.balance).toContainText("1,180.00");
     await form.saveButton.click();
@@ -209,7 +201,7 @@ test("after two months of a club, both terminals show the books that were worked
   await test.step("the firm cancels and is refunded, and the rent is paid", async () => {
     await openScreen(office, "/reservation/invoice/2");
     await atOffice.button("Cancel").click();
-    await button(office, "Yes, Cancel").click();
+    await press(office, "Yes, Cancel");
     await expect(atOffice.header).toContainText("Cancelled");
     const notes = new VoucherList(office);
     await notes.open("credit_note");
@@ -217,10 +209,10 @@ test("after two months of a club, both terminals show the books that were worked
     await atOffice.payOff();
 
     await openScreen(office, "/expenses");
-    await button(office, "Add Expense").click();
+    await press(office, "Add Expense");
     await office.getByRole("dialog").getByLabel("Purpose").fill("Rent");
     await office.getByRole("dialog").getByLabel("Amount").fill("2500");
-    await button(office, "Save expense").click();
+    await press(office, "Save expense");
     await expect(rowOf(office, "Rent")).toContainText("₹ 2,500.00");
     await allPushed(office);
   });

@@ -10,7 +10,7 @@ import type { FeatureRoute } from "#ui/core/routing/feature.ts";
 import { combinedLists, listPath, voucherFamilies } from "#ui/vouchers/families.ts";
 import { expectedMenu, shownMenu } from "./pages/sidebar.ts";
 import { allPushed, apiOf, type Business, dataOf, enterBusiness, expect, pulled, test } from "./support/business.ts";
-import { addMembership } from "./support/club.ts";
+import { addMembership } from "./support/records.ts";
 import { inviteStaff, STAFF_PHONE } from "./support/staff.ts";
 
 /** The features hold JSX and styles, so they are loaded through Vite. */

@@ -1,8 +1,7 @@
 import { join } from "node:path";
 import type { ExpenseListAnswer } from "#shared/records/index.ts";
 import { storeExpenses } from "#testing/expenses.ts";
-import { button } from "./pages/controls.ts";
-import { choose } from "./pages/parties.ts";
+import { choose, chooseFromMenu, press } from "./pages/controls.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { expect, openScreen, test } from "./support/business.ts";
 
@@ -13,15 +12,12 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   const report = new ReportPage(page);
   const form = page.getByRole("dialog", { name: /^(Add|Edit) expense$/ });
   const details = page.getByRole("dialog", { name: /^Expense details/ });
-  const save = () => button(form, "Save expense").click();
-  async function chooseAction(name: string) {
-    await button(details, "More expense actions").click();
-    await page.getByRole("menuitem", { name }).click();
-  }
+  const save = () => press(form, "Save expense");
+  const chooseAction = (name: string) => chooseFromMenu(details, "More expense actions", name);
 
   await page.getByRole("navigation").getByText("Expenses").click();
   await expect(report.figure("Average expense")).toContainText("N/ANo expense");
-  await button(page, "Add Expense").click();
+  await press(page, "Add Expense");
   await form.getByRole("tab", { name: "Additional Information" }).click();
   await save();
   await expect(form.getByText("Enter purpose.")).toBeVisible();
@@ -30,16 +26,16 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await form.getByLabel("Category").click();
   await page.getByRole("option", { name: "Create Category" }).click();
   await page.getByLabel("Category Name").fill("Premises");
-  await button(page, "Save").click();
-  await choose(form, page, "Payee (optional)", "Others");
+  await press(page, "Save");
+  await choose(form, "Payee (optional)", "Others");
   await form.getByLabel("Payee name").fill("Ravi");
   await save();
   await expect(report.rows).toHaveText([/PremisesShop rentRaviCash₹ 4,500.00/]);
 
   await report.rows.click();
-  await button(details, "Edit").click();
+  await press(details, "Edit");
   await form.getByLabel("Amount").fill("5000.5");
-  await choose(form, page, "Payee (optional)", "Meena Raman");
+  await choose(form, "Payee (optional)", "Meena Raman");
   await save();
   await expect(report.figure("This Month")).toContainText("₹ 5,000.51 expenses");
   await page.getByLabel("Filter: Payee").fill("meena");
@@ -51,17 +47,17 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   ]);
   await page.keyboard.press("Escape");
 
-  await button(details, "Edit").click();
+  await press(details, "Edit");
   const [rent] = (await owner.call<ExpenseListAnswer>("GET expenses")).data;
   await owner.call(`PATCH expenses/${rent?.id}`, { ...rent, amount: 6000, expected_version: rent?.version });
   await form.getByLabel("Amount").fill("1");
   await save();
   await expect(form.getByRole("alert")).toContainText("Refresh the list");
   await expect(form.getByLabel("Amount")).toHaveValue("1");
-  await button(form, "Cancel").click();
+  await press(form, "Cancel");
 
-  await button(page, "Reset").click();
-  await choose(page, page, "Expense date range", "All Time");
+  await press(page, "Reset");
+  await choose(page, "Expense date range", "All Time");
   await expect(report.figure("All Time")).toContainText("₹ 7,200121 expenses");
   await expect(page.getByText("1 – 10 / 121")).toBeVisible();
   await page.getByLabel("Filter: Payment mode").click();
@@ -70,12 +66,12 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await page.keyboard.press("Escape");
   await report.rows.first().click();
   await chooseAction("Delete");
-  await button(page, "Yes, Delete!").click();
+  await press(page, "Yes, Delete!");
   await expect(report.figure("All Time")).toContainText("₹ 1,190119 expenses");
 
   for (const [path, figure] of Object.entries({ dayBook: "Net Amount", profitAndLoss: "Total Net Profit / Loss:" })) {
     await openScreen(page, `/reports/${path}`);
-    await button(page, "Include expenses").click();
+    await press(page, "Include expenses");
     await expect(report.figure(figure)).toContainText("-₹ 6,000.00");
   }
 });

@@ -3,19 +3,17 @@ import { addDays, today } from "#shared/dates.ts";
 import type { AttendanceDays } from "#shared/records/index.ts";
 import { saleOf } from "#testing/membershipSale.ts";
 import { CheckInDialog } from "./pages/checkIn.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, test } from "./support/business.ts";
-import { addMembership } from "./support/club.ts";
+import { figure } from "./pages/controls.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, saveSettings, test } from "./support/business.ts";
+import { addCustomer, addMember, addMembership } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 /** Three memberships of ₹ 500: Uma's unpaid, one that she shares with Ravi paid, and Ravi's with ₹ 200 paid. */
 async function openClub(page: Page) {
   const api = apiOf(page);
-  const customer = { name: "Uma", type: "customer", phone_number: "9000000002", created_by: 1, updated_by: 1 } as const;
-  const party = await dataOf(api.saveParty(customer));
+  const party = await addCustomer(api, "Uma", "9000000002");
   const { owner: gym, plan, member: uma, membership: unpaid } = await addMembership(page, party.id);
-  const ravi = await dataOf(
-    api.createMember({ member: { member_name: "Ravi", mobile: "9000000003", member_id: "M2" } }),
-  );
+  const ravi = await addMember(api, "Ravi", "9000000003", "M2");
   const sell = (terms: Parameters<typeof saleOf>[1]) =>
     dataOf(api.createSubscription({ subscription: saleOf({ gym, plan, party, ravi }, terms) }));
   const group = await sell({ member_id: null, group_members: [uma.id, ravi.id], paid_amount: 500 });
@@ -47,8 +45,8 @@ test("members check in and out, and the club's dashboard counts them", async ({
       "New Members": "3↑ 3",
       ...{ Active: "1", New: "3", Cancelled: "1", Expected: "₹ 1,500", Collected: "₹ 700", Pending: "₹ 800" },
     };
-    for (const [name, figure] of Object.entries(figures)) {
-      await expect(page.getByRole("group", { name, exact: true })).toHaveText(name + figure);
+    for (const [name, shown] of Object.entries(figures)) {
+      await expect(figure(page, name)).toHaveText(name + shown);
     }
     await expect(page.getByText("46.67%")).toBeVisible();
     await expect(todayCards).toContainText("You’ve earned ₹ 700.00 in revenue.");
@@ -63,11 +61,11 @@ test("members check in and out, and the club's dashboard counts them", async ({
       [`${day}T00:20`, "Uma", "Check Out", "checked out"],
       [`${day}T01:00`, "Ravi", "Check Out", "checked out"],
     ] as const;
-    for (const [moment, name, button, outcome] of steps) {
+    for (const [moment, name, action, outcome] of steps) {
       await page.clock.setFixedTime(new Date(moment));
       await dialog.open();
       await dialog.choose(name, String(group.subscription_number));
-      await dialog.button(button).dblclick();
+      await dialog.button(action).dblclick();
       await expect(page.getByText(`${name} ${outcome} successfully`)).toBeVisible();
     }
     const { data } = await business.owner.call<AttendanceDays>("GET subscriptions/get-attendance-reports-by-date");
@@ -81,8 +79,7 @@ test("members check in and out, and the club's dashboard counts them", async ({
   await test.step("with auto checkout, Check Out shows only for a visit that was left open", async () => {
     const visit = { member_id: uma.id, subscription_id: group.id, attendance_date: day, time: "00:40:00" };
     await business.owner.call("POST subscriptions/attendance", visit);
-    const businessData = ["auto_checkout_enable", "auto_checkout_hours"].map((key) => ({ key, value: 1 }));
-    await business.owner.call("PUT update-business-setting", { businessData });
+    await saveSettings(business, { auto_checkout_enable: 1, auto_checkout_hours: 1 });
     await page.reload();
     await dialog.open();
     await expect(dialog.root).toContainText("checked out after 1h 0m.");

@@ -1,16 +1,14 @@
 import { csvOf } from "#testing/imports.ts";
+import { button, choose, press, rowOf } from "./pages/controls.ts";
 import { ImportPanel } from "./pages/imports.ts";
-import { allPushed, dataOf, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, expect, openScreen, test } from "./support/business.ts";
+import { addGym } from "./support/records.ts";
 
 test.use({ flavor: "vestramolin" });
 
 test("a club moves in with the sample file of each kind", async ({ page, api, terminal }) => {
   const panel = new ImportPanel(terminal);
-  const row = (text: string) => page.getByRole("row").filter({ hasText: text });
-  const gym = await dataOf(api.createSubscriptionProduct({ subProduct: { name: "Gym", code: "GYM" } }));
-  const plan = { interval: 1, interval_unit: "month" } as const;
-  const monthly = { name: "Monthly", code: "GYM1", sub_type: "plan", sale_price: 500, parent_product: gym.id, plan };
-  await dataOf(api.createSubscriptionProduct({ subProduct: monthly }));
+  await addGym(api, { code: "GYM1", sale_price: 500 });
   await allPushed(page);
 
   for (const [entry, label, records] of [
@@ -28,22 +26,19 @@ test("a club moves in with the sample file of each kind", async ({ page, api, te
       await panel.check(await panel.download("Download Sample CSV"));
       await panel.proceed();
       await panel.notice(`${label} import success`).click();
-      if (entry === "Sales") {
-        await page.getByRole("combobox", { name: "Period" }).click();
-        await page.getByRole("option", { name: "All Time" }).click();
-      }
+      if (entry === "Sales") await choose(page, "Period", "All Time");
       for (const record of records) await expect(page.locator("main").getByText(record).first()).toBeVisible();
     });
   }
 
   await test.step("a file that cannot be read, or has bad rows, is not sent", async () => {
     await openScreen(page, "/parties/supplier");
-    await panel.button("Import").click();
+    await press(page, "Import");
     await panel.choose('name,phone number\n"Open,9000000001');
     await expect(page.getByRole("alert")).toHaveText("Unable to parse CSV file");
     await panel.check(csvOf("party", ["Mill,9000000001", "Short,12345"]));
-    await expect(panel.button("Proceed to Import")).toBeDisabled();
-    await panel.button("View").click();
+    await expect(button(page, "Proceed to Import")).toBeDisabled();
+    await press(page, "View");
     expect(await panel.download("Download Errors")).toBe(
       "Row,Field,Message\n2,phone number,Phone Number should be a valid 10-digit number!",
     );
@@ -53,21 +48,21 @@ test("a club moves in with the sample file of each kind", async ({ page, api, te
     const rows = ['"கடை, Madurai",9000000001,,,', "Wrong,9000000002,,Ghosts,33ABC", "Naveen,9000040001,,,", ",,,,"];
     await panel.choose(Buffer.from(`\uFEFF${csvOf("party", rows)}`, "utf16le"));
     await expect(page.getByText("Validation Results")).toBeHidden();
-    await panel.button("Import").click();
-    await panel.button("OK").click();
+    await press(page, "Import");
+    await press(page, "OK");
     await panel.proceed();
     await expect(page.getByRole("dialog")).toContainText("convert those leads");
-    await panel.button("OK").click();
+    await press(page, "OK");
     await expect(panel.notice("Party import success")).toContainText(
       "2 party records were successfully imported. 1 failed.",
     );
 
-    await panel.button("Dismiss notice").click();
-    await panel.button("Back").click();
-    await expect(row("கடை, Madurai")).toBeVisible();
-    await expect(row("Naveen")).toBeVisible();
+    await press(page, "Dismiss notice");
+    await press(page, "Back");
+    await expect(rowOf(page, "கடை, Madurai")).toBeVisible();
+    await expect(rowOf(page, "Naveen")).toBeVisible();
     await page.getByRole("button", { name: "Import Warning: Party import has 1 failed record." }).click();
-    await row("partial").click();
+    await rowOf(page, "partial").click();
     await expect(page.getByRole("table", { name: "Import Details" })).toContainText(
       "gstin: 33ABC is not a valid GSTIN.",
     );

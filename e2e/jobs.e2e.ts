@@ -1,13 +1,14 @@
 import type { Page } from "@playwright/test";
 import { addDays, formatDate, today } from "#shared/dates.ts";
-import { partyForm, productForm } from "#testing/books.ts";
+import { productForm } from "#testing/books.ts";
 import { jobRequests } from "#testing/jobs.ts";
-import { button } from "./pages/controls.ts";
+import { button, choose, pickIn, press } from "./pages/controls.ts";
 import { JobsPage } from "./pages/jobs.ts";
 import { PaymentPages } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, apiOf, atOnce, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { addCustomer } from "./support/records.ts";
 
 /** A customer, a repair at 500, a belt at 100 of which ten are in stock, and labour at 200; all with 18 % GST. */
 async function stockWorkshop(page: Page) {
@@ -17,7 +18,7 @@ async function stockWorkshop(page: Page) {
     const products = { ...form, type, sale_price, unit: "PCS", tax_code: "GST_18", is_tax_included: 0 as const };
     return (await dataOf(api.createProduct({ products: type === "goods" ? { ...products, stock } : products }))).id;
   }
-  const party = await dataOf(api.saveParty({ ...partyForm("Anil Kumar"), phone_number: "9840011111" }));
+  const party = await addCustomer(api, "Anil Kumar", "9840011111");
   const ids = {
     party_id: party.id,
     product_id: await product("Mixer repair", "service", 500),
@@ -54,38 +55,38 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await enterBusiness(other, server);
 
   await jobs.open();
-  await button(page, "Create Service Job").click();
-  await button(form, "Save").click();
+  await press(page, "Create Service Job");
+  await press(form, "Save");
   await expect(form.getByText(/^(Party|Product) is required$/)).toHaveCount(2);
   const ordered = addDays(today(), -2);
   await form.getByLabel("Ordered Date").fill(ordered);
-  await jobs.pick(form.getByLabel("Select Party"), "Anil Kumar");
-  await jobs.pick(form.getByLabel("Select Product"), "Mixer repair");
-  await jobs.pick(form.getByLabel("Select Staff"), "Meena Raman");
+  await pickIn(form.getByLabel("Select Party"), "Anil Kumar");
+  await pickIn(form.getByLabel("Select Product"), "Mixer repair");
+  await pickIn(form.getByLabel("Select Staff"), "Meena Raman");
   await form.getByLabel("Serial").fill("MX-204");
-  await button(form, "Save").click();
+  await press(form, "Save");
   await expect(jobs.rows).toContainText([`Anil KumarMixer repairJOB/0001Pending${formatDate(ordered, "DD/MM/YYYY")}`]);
 
   const listed = await jobs.rows.innerText();
   await jobs.rows.click();
-  await button(details, "Edit").click();
+  await press(details, "Edit");
   await form.getByRole("switch").check();
-  await button(form, "Save").click();
+  await press(form, "Save");
   await expect(form).toBeHidden();
   await jobs.rows.click();
   await expect(details.getByRole("tabpanel")).toContainText(
     /9840011111.*Meena RamanWarrantyYes.*Not delivered yet.*MX-204/,
   );
   expect(await jobs.rows.innerText()).toBe(listed);
-  await button(details, "Generate Invoice").click();
+  await press(details, "Generate Invoice");
   await expect(page.getByText("Cannot generate invoice for pending jobs")).toBeVisible();
 
   await jobs.openTab("Notes");
   await details.getByLabel("Enter your note").fill("Motor hums");
   await page.route("**/service-jobs/notes", (route) => route.abort(), { times: 1 });
-  await button(details, "Send").click();
+  await press(details, "Send");
   await expect(page.getByText("Error adding note")).toBeVisible();
-  await button(details, "Send").click();
+  await press(details, "Send");
   await expect(details.getByRole("article")).toHaveText([/Motor hums/]);
   await jobs.chooseStatus("In Progress");
   await expect(details.getByRole("article")).toHaveText([/from Pending to In Progress/, /Motor hums/]);
@@ -96,7 +97,7 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await choosePhoto(Buffer.from("<script>alert(1)</script>"));
   await expect(page.getByText("Only image files")).toBeVisible();
   await choosePhoto(await page.screenshot());
-  await button(details, "Upload").click();
+  await press(details, "Upload");
   await expect(details.getByRole("img", { name: "Photo 1" })).toHaveJSProperty("naturalWidth", 1280);
 
   await jobs.openTab("Consumables");
@@ -105,37 +106,36 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   const consumables = details.getByRole("table", { name: "Consumables" });
   await button(consumables, "Edit").first().click();
   await consumables.getByLabel("Qty").fill("0");
-  await button(consumables, "Save").click();
+  await press(consumables, "Save");
   await expect(consumables).toContainText("Quantity must be at least 1");
   await consumables.getByLabel("Qty").fill("3");
-  await button(consumables, "Save").click();
+  await press(consumables, "Save");
   await expect(consumables.locator("tbody tr")).toHaveText(["Drive beltPart3", "RewindingLabour1"]);
 
   await jobs.chooseStatus("Completed");
-  await button(page, "Yes").click();
+  await press(page, "Yes");
   await expect(jobs.figure("Invoice Amount")).toContainText("₹ 1,180Unpaid");
   await expect(consumables.getByRole("button")).toHaveCount(0);
   await jobs.chooseStatus("Delivered");
-  await button(page, "Confirm Delivery").click();
+  await press(page, "Confirm Delivery");
   await expect(jobs.figure("Status")).toHaveText("StatusDelivered");
   await expect(button(details, "Edit")).toBeDisabled();
 
-  await button(details, "View Invoice").click();
+  await press(details, "View Invoice");
   await expect(view.sheet).toContainText(/Mixer repair.*Drive belt.*Rewinding/s);
   await expect(view.button("Edit")).toHaveCount(0);
   await view.button("Payments").click();
   await view.addPayment(180);
   await expect(view.payments.getByRole("group", { name: "Balance Amount" })).toContainText("₹ 1,000.00");
   await page.keyboard.press("Escape");
-  const soon = { timeout: 2000, intervals: [50] };
-  await expect.poll(() => booksOf(other, belt), soon).toEqual({ payments: [[180]], stock: 7 });
+  await expect.poll(() => booksOf(other, belt), atOnce).toEqual({ payments: [[180]], stock: 7 });
 
   const payments = new PaymentPages(page);
   await payments.start("payment_in", "Anil Kumar", "1000");
   await payments.invoice("").check();
-  await button(page, "Save").click();
+  await press(page, "Save");
   await expect(payments.rows).toHaveCount(2);
-  await expect.poll(() => booksOf(other, belt), soon).toEqual({ payments: [[180, 1000]], stock: 7 });
+  await expect.poll(() => booksOf(other, belt), atOnce).toEqual({ payments: [[180, 1000]], stock: 7 });
 
   await jobs.open();
   await jobs.rows.click();
@@ -148,9 +148,9 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
 
   const report = new ReportPage(page);
   await openScreen(page, "/reports/jobOrderReport");
-  await report.choose("Period", "Today");
+  await choose(page, "Period", "Today");
   await expect(page.getByText("No Job Order Report found.")).toBeVisible();
-  await report.choose("Period", "All Time");
+  await choose(page, "Period", "All Time");
   await expect(report.rows).toHaveText([/JOB\/0001Delivered.*₹ 1,180.00Paid/]);
   const days = [ordered, addDays(today(), 7), today()].map((day) => formatDate(day, "DD/MM/YYYY"));
   expect((await report.download()).text).toContain(`Anil Kumar,Mixer repair,JOB/0001,delivered,${days},1180,Paid`);
@@ -189,7 +189,7 @@ test("an invoice that has not arrived yet is listed, and deleting it returns the
 
   await jobs.open();
   await jobs.rows.click();
-  await button(jobs.details, "Generate Invoice").click();
+  await press(jobs.details, "Generate Invoice");
   await expect(button(jobs.details, "View Invoice")).toBeVisible();
   await expect.poll(() => booksOf(page, belt)).toEqual({ payments: [[]], stock: 8 });
 });

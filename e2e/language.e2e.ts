@@ -1,3 +1,4 @@
+import { choose } from "./pages/controls.ts";
 import { expect, openScreen, test } from "./support/business.ts";
 
 test("a chosen language shows at once, and still after a restart without the server", async ({
@@ -8,8 +9,7 @@ test("a chosen language shows at once, and still after a restart without the ser
   const menuEntry = (name: string) => page.getByRole("navigation").getByText(name, { exact: true });
 
   await openScreen(page, "/setting/currency");
-  await page.getByRole("combobox", { name: "Language" }).click();
-  await page.getByRole("option", { name: "Hindi" }).click();
+  await choose(page, "Language", "Hindi");
   await page.getByRole("button", { name: "Save" }).click();
   await expect(menuEntry("रिपोर्ट")).toBeVisible();
 

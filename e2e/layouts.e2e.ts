@@ -2,10 +2,11 @@ import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { layoutViewPath } from "#ui/vouchers/families.ts";
-import { choose } from "./pages/parties.ts";
+import { choose, chooseFromMenu, downloadedBy } from "./pages/controls.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
 import { allPushed, dataOf, expect, openScreen, test } from "./support/business.ts";
-import { downloadedBy, picturesPrintedBy, scan, sizeOf } from "./support/paper.ts";
+import { picturesPrintedBy, scan, sizeOf } from "./support/paper.ts";
+import { addCustomer } from "./support/records.ts";
 
 test.use({ settings: { upi_payment: "kaveri@townbank" } });
 
@@ -17,10 +18,10 @@ test("a voucher is shown, saved and printed in the older layouts, beside the oth
   const [list, view, main] = [new VoucherList(page), new VoucherView(page), page.getByRole("main")];
   const [sheet, entries] = [main.getByRole("article"), main.getByRole("navigation").getByRole("link")];
   const search = main.getByRole("searchbox", { name: "Search by Name" });
-  const chooseLayout = (name: string) => choose(main, page, "Layout", name);
+  const chooseLayout = (name: string) => choose(main, "Layout", name);
 
-  const anil = { name: "Anil Kumar", phone_number: "9000000011", place_of_supply: 33, created_by: 1, updated_by: 1 };
-  const party = { id: (await dataOf(api.saveParty({ ...anil, type: "customer" }))).id, name: anil.name };
+  const { id, name } = await addCustomer(api, "Anil Kumar", "9000000011", { place_of_supply: 33 });
+  const party = { id, name };
   const store = (changes: Partial<SaleOrderPayload>, rewardPoints?: number) =>
     dataOf(api.saveSalesOrder({ saleOrder: saleOrder(changes), rewardPoints }));
   const items = Array.from({ length: 60 }, (_, index) => orderLine({ product_name: `Article ${index + 1}` }));
@@ -32,10 +33,9 @@ test("a voucher is shown, saved and printed in the older layouts, beside the oth
 
   await test.step("the voucher's view leads here, and the layout is changed", async () => {
     await list.open("all_sales");
-    await list.choosePeriod("All Time");
+    await choose(page, "Period", "All Time");
     await list.row("INV/PAID").click();
-    await view.button("More").click();
-    await page.getByRole("menuitem", { name: "Other Layouts" }).click();
+    await chooseFromMenu(main, "More", "Other Layouts");
     await expect(view.header).toContainText("Manage All Sales#INV/PAID");
     await expect(view.sheet).toContainText("Anil Kumar");
     await chooseLayout("Theme2");

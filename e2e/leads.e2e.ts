@@ -1,7 +1,9 @@
 import { today } from "#shared/dates.ts";
+import { chooseFromMenu, press } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { PartyListPage } from "./pages/parties.ts";
 import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { addCustomer } from "./support/records.ts";
 import { breakStorage } from "./support/staff.ts";
 
 test.use({ settings: { is_leads_notify: 1 } });
@@ -13,17 +15,11 @@ test("a lead from the public form is followed up offline and becomes one party",
   business,
   openTerminal,
 }) => {
-  const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
   const row = (name: string) => page.getByRole("table", { name: "Leads" }).getByRole("row", { name });
   const details = page.getByRole("dialog", { name: /^Rohit Verma/ });
   const form = page.getByRole("dialog", { name: /^(Create|Edit) Lead$/ });
   const second = (await openTerminal()).page;
   await enterBusiness(second, server);
-
-  async function chooseAction(name: string) {
-    await press("Actions");
-    await page.getByRole("menuitem", { name }).click();
-  }
 
   await test.step("it opens from its notification", async () => {
     const { enquiry_form_url } = await business.owner.call("POST subscription-enquiry/enquiry-url");
@@ -40,16 +36,16 @@ test("a lead from the public form is followed up offline and becomes one party",
     await expect(details.getByLabel("Enter your note")).toBeFocused();
     for (const note of ["Called once", "Wants a trial"]) {
       await details.getByLabel("Enter your note").fill(note);
-      await press("Send");
+      await press(page, "Send");
       await expect(details.getByRole("article").last()).toContainText(note);
     }
-    await chooseAction("Convert to Party");
+    await chooseFromMenu(page, "Actions", "Convert to Party");
     await expect(page.getByText("Internet connection is required to convert a lead to party")).toBeVisible();
     await row("Rohit Verma").click();
     await details.getByRole("banner").getByRole("button", { name: "Edit" }).click();
     await form.getByLabel("Follow-up Date").fill(today());
     await form.getByLabel("Name").focus();
-    await press("Save");
+    await press(page, "Save");
     await expect(form).toBeHidden();
 
     await openScreen(page, "/enquiry/followupcalendar");
@@ -63,31 +59,29 @@ test("a lead from the public form is followed up offline and becomes one party",
   const cure = breakStorage(server, business, "NEW.data ->> 'name' = 'Sneha'");
 
   await test.step("a number is used once", async () => {
-    await dataOf(
-      api.saveParty({ name: "Anil", type: "customer", phone_number: "9000000022", created_by: 1, updated_by: 1 }),
-    );
+    await addCustomer(api, "Anil", "9000000022");
     await allPushed(page);
     await openScreen(page, "/enquiry/index");
-    await press("Create Lead");
+    await press(page, "Create Lead");
     await form.getByLabel("Name").fill("Sneha");
     for (const [mobile, holders] of Object.entries({ 9000000011: "leads", 9000000022: "parties" })) {
       await form.getByLabel("Mobile").fill(mobile);
-      await press("Save");
+      await press(page, "Save");
       await expect(form).toContainText(`This mobile number already exists in ${holders}.`);
     }
     await form.getByLabel("Mobile").fill("9000000033");
-    await press("Save");
+    await press(page, "Save");
     await expect(row("Sneha")).toContainText("New");
   });
 
   await test.step("converted, it is one party on both terminals, and the unpushed lead stays", async () => {
     await row("Rohit Verma").click();
-    await chooseAction("Convert to Party");
+    await chooseFromMenu(page, "Actions", "Convert to Party");
     await expect(row("Rohit Verma")).toContainText("Converted");
     await expect(row("Sneha").getByRole("img", { name: "Synced" })).toHaveCount(0);
     await row("Sneha").click();
-    await chooseAction("Delete");
-    await press("Yes, Delete!");
+    await chooseFromMenu(page, "Actions", "Delete");
+    await press(page, "Yes, Delete!");
     await expect(page.getByText("Lead deleted successfully")).toBeVisible();
     await expect(row("Sneha")).toHaveCount(0);
 
@@ -97,6 +91,6 @@ test("a lead from the public form is followed up offline and becomes one party",
       await openScreen(terminal, "/parties/customer");
       await expect(new PartyListPage(terminal).row("Rohit Verma")).toHaveCount(1);
     }
-    expect(await dataOf(apiOf(second).getEnquiry({}))).toMatchObject([{ lead_status: "converted" }]);
+    await expect.poll(() => dataOf(apiOf(second).getEnquiry({}))).toMatchObject([{ lead_status: "converted" }]);
   });
 });

@@ -1,15 +1,28 @@
 import { createCanvas } from "@napi-rs/canvas";
 import type { Page } from "@playwright/test";
 import { addDays, formatDate, today } from "#shared/dates.ts";
+import type { SubscriptionProductPayload } from "#shared/records/index.ts";
 import { saleOf } from "#testing/membershipSale.ts";
 import { pdfPages } from "#testing/pdfPages.ts";
+import { acceptCrop, choose, downloadedBy } from "./pages/controls.ts";
 import { ClubLists } from "./pages/members.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
-import { choose, PartyListPage } from "./pages/parties.ts";
+import { PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
-import { downloadedBy, picturesPrintedBy, scanPicture } from "./support/paper.ts";
+import {
+  type Api,
+  allPushed,
+  apiOf,
+  dataOf,
+  enterBusiness,
+  expect,
+  openScreen,
+  synchronised,
+  test,
+} from "./support/business.ts";
+import { picturesPrintedBy, scanPicture } from "./support/paper.ts";
+import { addClubProduct, addCustomer, addMember } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 test.use({
@@ -17,17 +30,14 @@ test.use({
   settings: { due_days: "5", color1: "#1a237e", color2: "#00897b", textColor: "#ffffff", is_membership_notify: 1 },
 });
 
-type Api = ReturnType<typeof apiOf>;
-
 /** A monthly plan of 1,180 with GST, and a party to sell it to. */
 async function openGym(api: Api) {
-  const add = (fields: Parameters<Api["createSubscriptionProduct"]>[0]["subProduct"]) =>
-    dataOf(api.createSubscriptionProduct({ subProduct: { tax_code: "GST_18", hsn: 999723, ...fields } }));
+  const add = (fields: SubscriptionProductPayload) =>
+    addClubProduct(api, { tax_code: "GST_18", hsn: 999723, ...fields });
   const gym = await add({ name: "Gym, Pool", code: "GYM" });
   const monthly = { name: "Monthly", code: "MON", sale_price: 1000, parent_product: gym.id, sub_type: "plan" };
   const plan = await add({ ...monthly, plan: { interval: 1, interval_unit: "month" } });
-  const customer = { name: "Nair Family", phone_number: "9840000001", type: "customer" } as const;
-  return { gym, plan, add, party: await dataOf(api.saveParty({ ...customer, created_by: 1, updated_by: 1 })) };
+  return { gym, plan, add, party: await addCustomer(api, "Nair Family", "9840000001") };
 }
 
 function portrait() {
@@ -56,7 +66,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     const members = await lists.open("Members");
     await startMember(page, "Asha Nair", "9840000001");
     await lists.dialog.locator("input[type=file]").setInputFiles(portrait());
-    await page.getByRole("dialog", { name: "Crop Image" }).getByRole("button", { name: "Save" }).click();
+    await acceptCrop(page);
     await expect(page.getByRole("button", { name: "Remove" })).toBeVisible();
     await page.getByLabel("Weight", { exact: true }).fill("61.5");
     await page.keyboard.press("Alt+Enter");
@@ -191,9 +201,8 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
 }) => {
   const [lists, view, report] = [new ClubLists(page), new VoucherView(page), new ReportPage(page)];
   const club = await openGym(api);
-  const join = (member_name: string, serial: number) =>
-    dataOf(api.createMember({ member: { member_name, mobile: `984000001${serial}`, member_id: `MBR/${serial}` } }));
-  const [ravi, uma] = [await join("Ravi Nair", 1), await join("Uma Nair", 2)];
+  const ravi = await addMember(api, "Ravi Nair", "9840000011", "MBR/1");
+  const uma = await addMember(api, "Uma Nair", "9840000012", "MBR/2");
   const extras = [];
   for (let serial = 1; serial <= 30; serial++) {
     const extra = {
@@ -223,17 +232,17 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
       scanPicture(Buffer.from(String((await card.getAttribute("src"))?.split(",")[1]), "base64"));
     await lists.openRecord("Memberships", "Ravi Nair +1 more", "Attendance");
     await expect(report.figure("Avg Hours")).toContainText("1 hr 30 min");
-    expect(await codeOfCard()).toEqual(["QRCode MBR/1"]);
-    await choose(lists.dialog, page, "Select Member", "Uma Nair");
+    await expect.poll(codeOfCard).toEqual(["QRCode MBR/1"]);
+    await choose(lists.dialog, "Select Member", "Uma Nair");
     await expect(report.figure("Avg Hours")).toHaveText(/Hours30 min/);
-    expect(await codeOfCard()).toEqual(["QRCode MBR/2"]);
+    await expect.poll(codeOfCard).toEqual(["QRCode MBR/2"]);
 
     await lists.close();
     await dataOf(api.editMember({ id: uma.id, member: { member_id: "MBR/22" } }));
     await allPushed(page);
     await lists.openRecord("Memberships", "Ravi Nair +1 more", "Attendance");
-    await choose(lists.dialog, page, "Select Member", "Uma Nair");
-    expect(await codeOfCard(), "a card stays as it was drawn").toEqual(["QRCode MBR/2"]);
+    await choose(lists.dialog, "Select Member", "Uma Nair");
+    await expect.poll(codeOfCard, "a card stays as it was drawn").toEqual(["QRCode MBR/2"]);
     await lists.press("Regenerate", "Yes");
     await expect.poll(codeOfCard).toEqual(["QRCode MBR/22"]);
     expect(await pdfPages(await downloadedBy(lists.dialog.getByRole("button", { name: "Download" })))).toHaveLength(1);
@@ -242,7 +251,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     await lists.close();
 
     await lists.openRecord("Members", "Uma Nair", "Attendance");
-    await choose(lists.dialog, page, "Select Subscription", sold.subscription_number);
+    await choose(lists.dialog, "Select Subscription", sold.subscription_number);
     await expect(report.figure("Entries")).toHaveText("Entries1");
     await lists.close();
     await openScreen(page, "/member/attendance");
@@ -253,7 +262,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
   await test.step("the long first bill names package and members, and goes on over further pages", async () => {
     await openScreen(page, `/subscription/invoiceHistory/${sold.subscription_voucher?.voucher_id}`);
     for (const layout of ["Theme1", "Theme2", "Default"]) {
-      await choose(page, page, "Layout", layout);
+      await choose(page, "Layout", layout);
       await expect(page.getByRole("region", { name: "Member", exact: true })).toContainText(/Ravi Nair\s+Uma Nair/);
       await expect(page.getByRole("article").getByText("Package - Gym, Pool")).toHaveCount(31);
       await expect(page.getByRole("article")).toContainText("FOUR THOUSAND SEVEN HUNDRED TWENTY RUPEES ONLY");
@@ -265,7 +274,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     await server.stop();
     await server.start();
     const row = await lists.open("Memberships");
-    await expect(row).toContainText("Unpaid", { timeout: 60_000 });
+    await expect(row).toContainText("Unpaid", synchronised);
     await page.getByRole("button", { name: "Include past dues" }).click();
     await lists.openRecord("Members", "Uma Nair", "Subscription");
     await expect(lists.rows("Subscription")).toContainText("Unpaid");
@@ -287,7 +296,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     await openScreen(page, "/reports/packageSummary");
     for (const [index, [tab, content]] of files.entries()) {
       await report.openTab(tab);
-      if (index > 3) await report.choose("Period", "All Time");
+      if (index > 3) await choose(page, "Period", "All Time");
       await expect(report.rows.first()).toBeVisible();
       expect((await report.download()).text, tab).toMatch(content);
     }

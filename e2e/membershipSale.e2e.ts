@@ -1,19 +1,15 @@
-import type { Page } from "@playwright/test";
 import type { SubscriptionRow, VoucherRow } from "#shared/records/index.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
-import { press } from "./pages/controls.ts";
+import { choose, chooseFromMenu, fill, pickByKeys, press } from "./pages/controls.ts";
 import { MembershipForm } from "./pages/membershipForm.ts";
-import { choose, PartyDialog, PartyListPage } from "./pages/parties.ts";
+import { PartyDialog, PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, dataOf, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import { addCustomer, addMember } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin", settings: { group_discount_2_members: "10", max_members: "2" } });
-
-async function fill(page: Page, fields: Record<string, string>): Promise<void> {
-  for (const [name, text] of Object.entries(fields)) await page.getByRole("textbox", { name, exact: true }).fill(text);
-}
 
 test("packages are set up and sold without the server, and arrive once when it is back", async ({
   page,
@@ -38,7 +34,7 @@ test("packages are set up and sold without the server, and arrive once when it i
 
     await press(page, "Add Plan");
     await fill(page, { Name: "Monthly", Code: "MON", Price: "1180", "Bill Every": "1" });
-    await choose(page, page, "Tax Rate", "GST @ 18%");
+    await choose(page, "Tax Rate", "GST @ 18%");
     await press(page, "Save");
     await expect(card("Monthly")).toContainText("1 Month(s)");
 
@@ -52,7 +48,7 @@ test("packages are set up and sold without the server, and arrive once when it i
     await report.openTab("Addons");
     await press(page, "Add Addon");
     await fill(page, { Name: "Locker", Code: "LOC", Price: "210" });
-    await choose(page, page, "Tax Rate", "GST @ 5%");
+    await choose(page, "Tax Rate", "GST @ 5%");
     await page.getByRole("radio", { name: "Recurring" }).check();
     await press(page, "Save");
     await expect(card("Locker")).toContainText("Recurring");
@@ -67,15 +63,15 @@ test("packages are set up and sold without the server, and arrive once when it i
 
   await test.step("it is sold from the keyboard to a new party, who becomes the member", async () => {
     await form.open();
-    await form.pick("Asha Nair");
+    await pickByKeys(page, "Asha Nair");
     const dialog = new PartyDialog(page).root;
     await dialog.getByLabel("Mobile Number").fill("9840000001");
     await page.keyboard.press("Enter");
     await form.pickPlan("Gym", "Monthly");
     await page.getByRole("button", { name: "+ Add Addon" }).press("Enter");
-    await form.pick("Locker");
+    await pickByKeys(page, "Locker");
     await page.getByRole("button", { name: "+ Add Setup Fees" }).press("Enter");
-    await form.pick("Joining");
+    await pickByKeys(page, "Joining");
     await expect(form.balance).toContainText("1,890.00");
     await page.keyboard.press("Alt+Enter");
     await expect(page).toHaveURL(/subscription\/allInvoices\/\d+/);
@@ -90,15 +86,12 @@ test("packages are set up and sold without the server, and arrive once when it i
     const items = [{ package_id: plan?.parent_product, plan_id: [plan?.id] }];
     const list = { name: "Corporate", code: "CORP", type: "package", discount_rate: 25, is_time_based: 0, items };
     await business.owner.call("POST products/price-list", list);
-    const firm = { name: "Bela Traders", phone_number: "9840000002", gstin: "29AAGCB1286Q1Z3", place_of_supply: 29 };
-    await dataOf(api.saveParty({ ...firm, type: "customer", created_by: 1, updated_by: 1 }));
-    for (const [serial, member_name] of ["Ravi", "Uma"].entries()) {
-      const member = { member_name, mobile: `984000001${serial}`, member_id: `M${serial}`, created_by: 1 };
-      await dataOf(api.createMember({ member }));
-    }
+    await addCustomer(api, "Bela Traders", "9840000002", { gstin: "29AAGCB1286Q1Z3", place_of_supply: 29 });
+    await addMember(api, "Ravi", "9840000010", "M0");
+    await addMember(api, "Uma", "9840000011", "M1");
     await page.reload();
     await form.open();
-    await form.pick("Bela Traders");
+    await pickByKeys(page, "Bela Traders");
     await form.pickPlan("Gym", "Monthly");
     await expect(page.getByText("! Auto discount applied")).toBeVisible();
     await server.stop();
@@ -107,12 +100,12 @@ test("packages are set up and sold without the server, and arrive once when it i
   await test.step("a group in another state is billed IGST, and every book shows the same", async () => {
     await page.getByRole("switch", { name: "Group Discount" }).check();
     await form.field("Member").focus();
-    await form.pick("Ravi");
+    await pickByKeys(page, "Ravi");
     await form.saveButton.click();
     await expect(page.getByText("Group membership should have more than one member")).toHaveCount(1);
     await form.field("Member").focus();
-    await form.pick("Asha");
-    await form.pick("Uma");
+    await pickByKeys(page, "Asha");
+    await pickByKeys(page, "Uma");
     await expect(page.getByText("Maximum 2 members allowed")).toBeVisible();
     // Two plans of 1,180 less a quarter are 1,770 with 270 IGST, and the group takes a tenth off that.
     await expect(form.rows.first()).toContainText("₹ 270.00");
@@ -134,7 +127,7 @@ test("packages are set up and sold without the server, and arrive once when it i
     await expect(report.rows.filter({ hasText: "Bela Traders" })).toHaveText([/1,593\.00/]);
     await openScreen(page, "/reports/gstr1Sales");
     await expect(report.rows.filter({ hasText: "Bela Traders" })).toHaveText([/1,500\.00.*270\.00/]);
-    await report.chooseFromMenu("View Options", "GST Portal View");
+    await chooseFromMenu(page, "View Options", "GST Portal View");
     await report.openTab("B2B");
     await expect(report.figure("Total Invoice Value:")).toContainText("₹ 1,593");
   });

@@ -1,15 +1,15 @@
-import type { Locator, Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import { unpackRows } from "#shared/packedRows.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
-import { choose, PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
+import { button, choose, downloadedBy, press } from "./pages/controls.ts";
+import { PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
 import { apiOf, createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
-import { downloadedBy, picturesPrintedBy } from "./support/paper.ts";
+import { picturesPrintedBy } from "./support/paper.ts";
+import { addCustomer } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
-
-const click = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true }).click();
 
 async function bill(page: Page, partyName: string, type: VoucherType, totals: Record<string, number>) {
   const api = apiOf(page);
@@ -42,30 +42,30 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
     await page.getByRole("button", { name: "QUICK GLANCE" }).hover();
     await expect(page.getByRole("group", { name: "QUICK GLANCE" })).toContainText(`Balance: ₹ ${amount} To Pay`);
     await page.mouse.move(0, 0);
-    await page.getByRole("button", { name: "Clear", exact: true }).first().click();
+    await button(page, "Clear").first().click();
   }
 
   await openScreen(page, "/parties/supplier");
-  await click(page, "Create Supplier");
-  await click(dialog.root, "Save");
+  await press(page, "Create Supplier");
+  await press(dialog.root, "Save");
   await expect(dialog.root.getByText("Please enter party name")).toBeVisible();
   await dialog.root.getByLabel("Party Name").fill(supplier);
   await dialog.root.getByLabel("Mobile Number").fill("9840012345");
   await dialog.root.getByLabel("Opening Balance").fill("500");
-  await choose(dialog.root, page, "Balance Type", "To Pay");
+  await choose(dialog.root, "Balance Type", "To Pay");
   await dialog.addAddress({ address: "4 Mint Street", pincode: "600001", city: "Chennai" });
   await dialog.addAddress({ address: "9 Lal Chowk", pincode: "190001", city: "Srinagar", isDefault: true });
   await expect(dialog.address(2)).toContainText("Jammu And Kashmir - 190001");
 
   // A cancelled address changes nothing, not even the default.
-  await click(dialog.address(1), "Edit");
+  await press(dialog.address(1), "Edit");
   await dialog.addressDialog.getByLabel("Mark as Default").check();
-  await click(dialog.addressDialog, "Cancel");
+  await press(dialog.addressDialog, "Cancel");
   await dialog.save();
   await expect(list.row(supplier)).toContainText("190001");
 
   // Saving it unchanged keeps the sign of the opening balance.
-  await click(await list.openDetails("supplier", supplier), "Edit");
+  await press(await list.openDetails("supplier", supplier), "Edit");
   await expect(dialog.root.getByLabel("Opening Balance")).toHaveValue("500");
   await dialog.root.getByLabel("Email").fill("annai@example.com");
   await dialog.save();
@@ -83,11 +83,11 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expectToOwe("700");
   const transactions = await list.openDetails("supplier", supplier, "Transactions");
   await expect(transactions.getByRole("row", { name: "PI-" })).toHaveText([/PI-2.*Partially Paid/, /PI-1.*00Paid/]);
-  await click(transactions, "Delete");
-  await click(page, "Yes, Delete!");
+  await press(transactions, "Delete");
+  await press(page, "Yes, Delete!");
   await expect(page.getByText("cannot be deleted because it is linked to voucher(s).")).toBeVisible();
 
-  await click(await payments.openDetails("payment_out", "500"), "Edit");
+  await press(await payments.openDetails("payment_out", "500"), "Edit");
   await expect(payments.invoice("PI-1")).toBeChecked();
   await expect(payments.invoice("PI-2")).toBeChecked();
   await payments.amount.fill("450");
@@ -98,22 +98,22 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
 
   const details = await payments.openDetails("payment_out", "450");
   await expect(details.getByRole("row", { name: "PI-" })).toHaveText([/PI-2₹ 400.00/]);
-  await click(details, "Delete");
-  await click(page, "Yes, Delete!");
+  await press(details, "Delete");
+  await press(page, "Yes, Delete!");
   await expect(page.getByText("No payments found.")).toBeVisible();
   await expectToOwe("1,200");
 
   await openScreen(page, "/voucher/generate_statement");
   await pickParty(page, supplier);
   await expect(page.getByText("No vouchers found")).toBeVisible();
-  await choose(page, page, "Status", "All");
-  await choose(page, page, "Type", "All");
+  await choose(page, "Status", "All");
+  await choose(page, "Type", "All");
   await page.getByLabel("Select All (3)").check();
-  await click(page, "Generate (3)");
+  await press(page, "Generate (3)");
   await expect(page.getByRole("region", { name: "Statement PDF Preview" }).locator("canvas")).toBeVisible();
   const [statement] = await pdfPages(await downloadedBy(page.getByRole("button", { name: "Download PDF" })));
   expect(statement && (await pageText(statement))).toMatch(/Annai Traders.*Opening Balance.*−₹500.00/s);
-  expect(await picturesPrintedBy(page, () => click(page, "Print PDF"))).toHaveLength(1);
+  expect(await picturesPrintedBy(page, () => press(page, "Print PDF"))).toHaveLength(1);
 });
 
 test("a customer is added from any screen, pays to the paisa and on account, and gets notes", async ({ page }) => {
@@ -130,8 +130,8 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await dialog.root.getByLabel("Mobile Number").fill("9840054321");
   await page.keyboard.press("Enter");
   await expect(dialog.root.getByText("Party with phone number 9840054321 already exists.")).toBeVisible();
-  await click(dialog.root, "Cancel");
-  await click(page, "Discard changes");
+  await press(dialog.root, "Cancel");
+  await press(page, "Discard changes");
 
   await bill(page, customer, "sales_invoice", { "SI-1": 300.1, "SI-2": 400.2 });
   await payments.start("payment_in", customer, "700.30");
@@ -141,19 +141,19 @@ test("a customer is added from any screen, pays to the paisa and on account, and
     await expect(
       page
         .getByRole("option")
-        .or(page.getByRole("columnheader", { name: "Mo", exact: true }))
+        .or(page.getByRole("columnheader", { name: "Mon", exact: true }))
         .first(),
     ).toBeVisible();
     await page.keyboard.press("Escape");
   }
   await payments.invoice("SI-1").check();
   await payments.invoice("SI-2").check();
-  await click(page, "Save");
+  await press(page, "Save");
   await expect(payments.rows).toHaveText([/₹ 700.30₹ 0.00Closed/]);
 
   const details = await new PartyListPage(page).openDetails("customer", customer, "Transactions");
   await expect(details.getByText("Paid", { exact: true })).toHaveCount(2);
-  await click(details, "Pay In");
+  await press(details, "Pay In");
   await payments.amount.fill("250");
   await page.getByRole("button", { name: "Submit" }).dblclick();
   await expect(details.getByRole("row", { name: "Payment In" })).toHaveText([/₹ 250.00Open/]);
@@ -163,11 +163,11 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   const note = details.getByLabel("Enter your note");
   await note.fill("Calls after six");
   await note.press("Enter");
-  await click(details.getByRole("article"), "Edit");
+  await press(details.getByRole("article"), "Edit");
   await note.fill("Calls after seven");
   await note.press("Enter");
   await expect(details.getByRole("article")).toHaveText([/Calls after seven/]);
-  await click(details.getByRole("article"), "Delete");
+  await press(details.getByRole("article"), "Delete");
   await expect(details.getByRole("article")).toHaveCount(0);
 });
 
@@ -176,8 +176,7 @@ signedOutTest(
   async ({ page, server, flavor }) => {
     await addStaff(server, await createBusiness(server, { flavor }), ["parties", "voucher"]);
     await enterBusiness(page, server, STAFF_PHONE);
-    const customer = { name: "Anil", phone_number: "9840011111", created_by: 1, updated_by: 1 };
-    await dataOf(apiOf(page).saveParty({ ...customer, type: "customer" }));
+    await addCustomer(apiOf(page), "Anil", "9840011111");
     await bill(page, "Anil", "sales_invoice", { "SI-1": 300 });
     await page.reload();
 
@@ -189,7 +188,7 @@ signedOutTest(
     const payments = new PaymentPages(page);
     await payments.start("payment_in", "Anil", "300");
     await payments.invoice("SI-1").check();
-    await click(page, "Save");
+    await press(page, "Save");
     await expect(payments.rows).toHaveText([/Closed/]);
     const payment = await payments.openDetails("payment_in", "Anil");
     await expect(payment.getByRole("button", { name: /Edit|Delete/ })).toBeDisabled();

@@ -1,11 +1,12 @@
 import { productForm } from "#testing/books.ts";
+import { button, fill, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
-import { type apiOf, dataOf, expect, openScreen, test } from "./support/business.ts";
-
-type Api = ReturnType<typeof apiOf>;
+import { type Api, dataOf, expect, openScreen, test } from "./support/business.ts";
+import { addCustomer } from "./support/records.ts";
 
 const TEA = "8901000000011";
 const SOAP = "8901000000028";
+const inTamilNadu = { place_of_supply: 33 };
 
 async function stockTheShop(api: Api): Promise<void> {
   const goods = [
@@ -18,16 +19,11 @@ async function stockTheShop(api: Api): Promise<void> {
   for (const products of goods) await dataOf(api.createProduct({ products }));
 }
 
-async function addCustomer(api: Api, name: string, phone_number: string, place_of_supply = 33) {
-  const party = { name, phone_number, place_of_supply, type: "customer" as const, created_by: 1, updated_by: 1 };
-  return dataOf(api.saveParty(party));
-}
-
 const salesOf = async (api: Api) => (await dataOf(api.getSalesOrder())).data;
 
 test("without the server, a sale needs nothing but the scanner and the keyboard", async ({ page, api, server }) => {
   await stockTheShop(api);
-  await addCustomer(api, "Meera Traders", "9000000001", 29);
+  await addCustomer(api, "Meera Traders", "9000000001", { place_of_supply: 29 });
   await server.stop();
   const counter = new CounterPage(page);
   await counter.open();
@@ -89,7 +85,7 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
 
 test("nine bills keep apart, and the active one outlives a power cut", async ({ page, api, server, terminal }) => {
   await stockTheShop(api);
-  await addCustomer(api, "Asha", "9000000002");
+  await addCustomer(api, "Asha", "9000000002", inTamilNadu);
   await server.stop();
   const counter = new CounterPage(page);
   await counter.open();
@@ -107,7 +103,7 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   const between = [2, 3, 4, 5, 6, 7, 8].map((soaps) => `Walk-in ${soaps * 59}.00`);
   await expect(counter.tabs).toHaveText(["Asha 160.00", ...between, "Walk-in 477.90"]);
 
-  await page.getByRole("button", { name: "Back", exact: true }).click();
+  await press(page, "Back");
   await page.getByRole("button", { name: "Continue editing" }).click();
   await expect(page.getByRole("dialog")).toBeHidden();
 
@@ -147,17 +143,17 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   await test.step("touch", async () => {
     const touch = new TouchCounterPage(page);
     await touch.open();
-    await touch.tap("Assam tea", "Neem soap");
+    await press(page, "Assam tea", "Neem soap");
     await touch.scan(TEA);
-    await touch.tap("Decrease Neem soap", "Items (1)");
+    await press(page, "Decrease Neem soap", "Items (1)");
     await page.getByLabel("Order discount value").fill("10");
-    await touch.tap("Item");
+    await press(page, "Item");
     await expect(touch.toast("please remove the order discount first.")).toBeVisible();
     await expect(page.getByRole("dialog")).toContainText("You saved ₹ 42.00");
-    await touch.tap("Close selected items", "3", "00");
+    await press(page, "Close selected items", "3", "00");
     await expect(touch.figure("BALANCE")).toContainText("78.00");
-    await touch.tap("Exact", "Create Bill");
-    await expect(touch.button("Items (0)")).toBeVisible();
+    await press(page, "Exact", "Create Bill");
+    await expect(button(page, "Items (0)")).toBeVisible();
     expect(await salesOf(api)).toMatchObject([{ grand_total: 378, is_paid: 1, items: [{ quantity: 2 }] }]);
   });
 
@@ -167,8 +163,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await expect(page.getByRole("combobox", { name: /^Search by Item/ })).toHaveAttribute("aria-busy", "false");
     async function answer(key: string, fields: Record<string, string>) {
       await counter.press(key);
-      for (const [name, text] of Object.entries(fields))
-        await page.getByRole("textbox", { name, exact: true }).fill(text);
+      await fill(page, fields);
       await counter.press("Enter");
       await expect(page.getByRole("dialog")).toBeHidden();
     }
@@ -202,8 +197,8 @@ test.describe("with reward points, and without GST", () => {
 
   test("points are spent by their owner alone, on a bill that is paid in full", async ({ page, api }) => {
     await stockTheShop(api);
-    await addCustomer(api, "Asha", "9000000002");
-    await addCustomer(api, "Ravi", "9000000003");
+    await addCustomer(api, "Asha", "9000000002", inTamilNadu);
+    await addCustomer(api, "Ravi", "9000000003", inTamilNadu);
     const counter = new CounterPage(page);
     await counter.open();
     await counter.chooseCustomer("Asha");

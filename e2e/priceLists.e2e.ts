@@ -1,17 +1,15 @@
 import { addDays, today } from "#shared/dates.ts";
-import { rowsOf } from "./pages/products.ts";
+import { fill, press, rowsOf } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
-import { dataOf, expect, openScreen, test } from "./support/business.ts";
-import { addGoods } from "./support/products.ts";
+import { expect, openScreen, test } from "./support/business.ts";
+import { addCustomer, addGoods } from "./support/records.ts";
 
 test("a price list lowers a bill's line until it is deleted", async ({ page, api }) => {
-  const customer = { name: "Anil", phone_number: "9000000001", place_of_supply: 33, created_by: 1, updated_by: 1 };
-  await dataOf(api.saveParty({ ...customer, type: "customer" }));
+  await addCustomer(api, "Anil", "9000000001", { place_of_supply: 33 });
   await addGoods(page, [
     ["Rice", "R1", 200],
     ["Soap", "S1", 50],
   ]);
-  const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
   const field = (name: string) => page.getByRole("textbox", { name });
   const row = page.getByRole("table", { name: "Price Lists" }).getByRole("row", { name: /Pongal/ });
 
@@ -28,7 +26,7 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
 
   await test.step("a list needs its rate, and dates in order", async () => {
     await openScreen(page, "/catalog/priceList");
-    await press("Create Price List");
+    await press(page, "Create Price List");
     await expect(page.getByRole("heading", { name: "Create Price List" })).toBeVisible();
     await field("Name").fill("Pongal");
     await field("Code").fill("PG");
@@ -36,12 +34,12 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await page.getByRole("switch", { name: "Enable Time-based Discount" }).check();
     await field("Start Date").fill(addDays(today(), 2));
     await field("End Date").fill(addDays(today(), 1));
-    await press("Save");
+    await press(page, "Save");
     await expect(page.getByText("Discount rate is required")).toBeVisible();
     await expect(page.getByText("End date cannot be before the start date")).toBeVisible();
     await field("Start Date").fill(today());
     await field("Discount Rate").pressSequentially("100");
-    await press("Save");
+    await press(page, "Save");
     await expect(row).toContainText("10%");
     await expectBillTotal("230.00");
   });
@@ -49,18 +47,18 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
   await test.step("an edit holds from the next bill", async () => {
     await row.click();
     await expect(page.getByRole("table", { name: "Applied Products" })).toContainText("RiceR1");
-    await press("Edit");
+    await press(page, "Edit");
     await expect(page.getByRole("checkbox", { name: "Rice" })).toBeChecked();
     await page.getByRole("checkbox", { name: "Soap" }).check();
     await field("Discount Rate").fill("20");
-    await press("Save");
+    await press(page, "Save");
     await expect(row).toContainText("20%");
     await expectBillTotal("200.00");
   });
 
   await row.click();
-  await press("Delete");
-  await press("Yes, Delete!");
+  await press(page, "Delete");
+  await press(page, "Yes, Delete!");
   await expect(page.getByText("No Price List found. Please create a new Price List.")).toBeVisible();
   await expectBillTotal("250.00");
 });
@@ -75,9 +73,7 @@ test.describe("in a club", () => {
 
     await openScreen(page, "/catalog/priceList/create");
     await page.getByRole("radiogroup", { name: "Type" }).getByText("Package").click();
-    for (const [name, text] of Object.entries({ Name: "Students", Code: "STU", "Discount Rate": "15" })) {
-      await page.getByRole("textbox", { name, exact: true }).fill(text);
-    }
+    await fill(page, { Name: "Students", Code: "STU", "Discount Rate": "15" });
     await box("Monthly").check();
     await box("Annual").check();
     await expect(box("Gym Membership")).toBeChecked();

@@ -1,15 +1,8 @@
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
+import { button, downloadedBy, press } from "./pages/controls.ts";
 import { expect, openScreen, test } from "./support/business.ts";
-import {
-  downloadedBy,
-  emptyBoxesOn,
-  picturesPrintedBy,
-  printedBy,
-  scan,
-  scanPicture,
-  sizeOf,
-} from "./support/paper.ts";
-import { addGoods } from "./support/products.ts";
+import { emptyBoxesOn, picturesPrintedBy, printedBy, scan, scanPicture, sizeOf } from "./support/paper.ts";
+import { addGoods } from "./support/records.ts";
 
 const eanCodes = ["4006381333931", "8901030865275"];
 
@@ -19,21 +12,20 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
     ["பொன்னி அரிசி ஐந்து கிலோ", "4006381333931", 1450],
     ['Green Tea, "Nilgiri" long leaf 250 g', "TEA-250", 99],
   ]);
-  const button = (name: string | RegExp) => page.getByRole("button", { name });
-  const choose = (label: string, option: string) =>
+  const select = (label: string, option: string) =>
     page.getByLabel(label, { exact: true }).selectOption({ label: option });
   const chooseOutput = (name: string) => page.getByRole("radiogroup", { name: "Output" }).getByText(name).click();
-  const printRoll = () => button("Print using system dialog").click();
-  const exportSheets = async () => pdfPages(await downloadedBy(button("Export PDF")));
+  const printRoll = () => press(page, "Print using system dialog");
+  const exportSheets = async () => pdfPages(await downloadedBy(button(page, "Export PDF")));
 
   await test.step("Code 128, with more labels than the preview shows", async () => {
     await openScreen(page, "/catalog/products/barcode-generator");
-    await choose("Select Products", "All Products");
+    await select("Select Products", "All Products");
     await page.getByRole("textbox", { name: "Copies" }).fill("9");
     await expect(page.getByRole("region", { name: "Preview" }).locator(".bulk-barcode-item")).toHaveCount(25);
     const codes = [...eanCodes, "TEA-250"].map((code) => `Code128 ${code}`);
 
-    const roll = await printedBy(page, () => printRoll().then(() => button("Print 27 labels").click()));
+    const roll = await printedBy(page, () => printRoll().then(() => press(page, "Print 27 labels")));
     expect(roll.map(sizeOf)).toEqual(Array(27).fill([50, 25]));
     expect((await Promise.all([roll[0], roll[9], roll[26]].map(scan))).flat().sort()).toEqual(codes);
 
@@ -44,26 +36,26 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
       [210, 297],
     ]);
     expect(await scan(sheets[0])).toEqual(codes);
-    const printed = await picturesPrintedBy(page, () => button("Print A4").click());
+    const printed = await picturesPrintedBy(page, () => press(page, "Print A4"));
     expect(printed).toHaveLength(2);
     expect(await scanPicture(printed[0])).toEqual(codes);
   });
 
   await test.step("what cannot be printed as asked is refused", async () => {
-    await choose("Code format", "EAN-13");
-    await button("Export PDF").click();
+    await select("Code format", "EAN-13");
+    await press(page, "Export PDF");
     await expect(page.getByText("One or more product codes are invalid for EAN13")).toBeVisible();
-    await choose("Label size", "Custom size");
+    await select("Label size", "Custom size");
     await page.getByLabel("Height (mm)").fill("300");
-    await button("Export PDF").click();
+    await press(page, "Export PDF");
     await expect(page.getByText("Selected label size does not fit A4. Use Direct Print.")).toBeVisible();
     await page.getByLabel("Height (mm)").fill("30");
   });
 
   await test.step("EAN-13 for picked products", async () => {
-    await choose("Select Products", "Multiple Products");
-    for (const code of eanCodes) await button(code).click();
-    await button("Save").click();
+    await select("Select Products", "Multiple Products");
+    for (const code of eanCodes) await page.getByRole("button", { name: code }).click();
+    await press(page, "Save");
     await page.getByRole("textbox", { name: "Copies" }).fill("1");
     const codes = eanCodes.map((code) => `EAN13 ${code}`);
     expect(await scan((await exportSheets())[0])).toEqual(codes);
@@ -77,9 +69,9 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
   });
 
   await test.step("the export for label software", async () => {
-    await choose("Select Products", "All Products");
+    await select("Select Products", "All Products");
     await chooseOutput("OpenLabel(Export)");
-    const [header, ...rows] = String(await downloadedBy(button("Export Excel"))).split("\r\n");
+    const [header, ...rows] = String(await downloadedBy(button(page, "Export Excel"))).split("\r\n");
     expect([header, rows.length]).toEqual(["Name,Barcode,MRP", 3]);
     expect(rows).toContain('"Green Tea, ""Nilgiri"" long leaf 250 g",TEA-250,99');
   });
@@ -88,9 +80,9 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
     await openScreen(page, "/catalog/products");
     await page.getByRole("table", { name: "Products" }).getByRole("cell", { name: "TEA-250" }).click();
     await page.getByRole("dialog").getByRole("button", { name: "BarCode" }).click();
-    const [sheet] = await pdfPages(await downloadedBy(button("Download BarCode")));
+    const [sheet] = await pdfPages(await downloadedBy(button(page, "Download BarCode")));
     expect(await scan(sheet)).toEqual(["Code128 TEA-250"]);
-    const [printed] = await picturesPrintedBy(page, () => button("Print BarCode").click());
+    const [printed] = await picturesPrintedBy(page, () => press(page, "Print BarCode"));
     expect(await scanPicture(printed)).toEqual(["Code128 TEA-250"]);
   });
 });

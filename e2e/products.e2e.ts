@@ -1,5 +1,6 @@
 import { createCanvas } from "@napi-rs/canvas";
-import { ProductForm, RecordDetails, rowsOf } from "./pages/products.ts";
+import { acceptCrop, choose, fill, press, rowsOf } from "./pages/controls.ts";
+import { ProductForm, RecordDetails } from "./pages/products.ts";
 import { createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
@@ -44,7 +45,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await form.choosePicture(Buffer.alloc(1_048_577));
     await expect(page.getByText("Image size should be less than 1MB")).toBeVisible();
     await form.choosePicture(widePicture());
-    await page.getByRole("dialog", { name: "Crop Image" }).getByRole("button", { name: "Save" }).click();
+    await acceptCrop(page);
     await expect(form.dialog.locator("img")).toHaveJSProperty("naturalWidth", 500);
     await form.openTab("Description");
     await form.field("Product Description").pressSequentially("Strong\nSweet");
@@ -60,7 +61,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
 
   await test.step("an edit shows in the stock log and the histories", async () => {
     await expect(await tea.rowsIn("Stock Report")).toHaveCount(1);
-    await tea.press("Edit");
+    await press(tea.dialog, "Edit");
     await form.adjustStock(-7, "Damaged goods");
     await expect(form.field("Stock")).toHaveValue("3");
     await form.openTab("Price Details");
@@ -71,7 +72,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
       /[AP]MSale Price changed from 120 to 125 edited by Meena Raman$/,
     ]);
     await expect(await tea.rowsIn("Price History")).toHaveText([/120\.00/, /125\.00/]);
-    await tea.press("Close");
+    await press(tea.dialog, "Close");
   });
 
   await test.step("a service cannot take the code of goods", async () => {
@@ -90,9 +91,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
   await test.step("it joins a price list", async () => {
     await openScreen(page, "/catalog/priceList/create");
     await page.getByRole("checkbox", { name: "Masala Tea" }).check();
-    for (const [name, text] of Object.entries({ Name: "Monsoon", Code: "MON", "Discount Rate": "10" })) {
-      await page.getByRole("textbox", { name, exact: true }).fill(text);
-    }
+    await fill(page, { Name: "Monsoon", Code: "MON", "Discount Rate": "10" });
     await page.getByRole("button", { name: "Save" }).click();
     await rowsOf(page, "Price Lists").click();
     await expect(rowsOf(page, "Applied Products")).toHaveText([/Masala Tea/]);
@@ -105,8 +104,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await page.getByLabel("Name").fill("Tea Box");
     await page.getByLabel("Code").fill("BOX-1");
     await page.getByLabel("Sale Price").fill("230");
-    await page.getByRole("combobox", { name: "Tax Rate" }).click();
-    await page.getByRole("option", { name: "GST @ 5%" }).click();
+    await choose(page, "Tax Rate", "GST @ 5%");
     await page.getByRole("button", { name: "Save" }).click();
     await expect(page.getByText("Add at least one item")).toBeVisible();
     await page.getByPlaceholder("Product").fill("tea-");

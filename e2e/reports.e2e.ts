@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { sumMoney } from "#shared/money.ts";
 import { storeExpenses } from "#testing/expenses.ts";
+import { choose, chooseFromMenu } from "./pages/controls.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { AccountMenu } from "./pages/signIn.ts";
 import { dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
@@ -17,13 +18,13 @@ test.describe("on the sample data", () => {
     const links = page.getByRole("region", { name: /^(Favourite|GST|Transactions|Item|Party)$/ }).getByRole("link");
     await expect(links).toHaveCount(20);
 
-    const saveAsExcel = () => report.chooseFromMenu("Export", "Export as Excel");
+    const saveAsExcel = () => chooseFromMenu(page, "Export", "Export as Excel");
     for (const name of await links.allInnerTexts()) {
       await test.step(name, async () => {
         await openScreen(page, "/reports");
         await links.getByText(name, { exact: true }).click();
         await expect(report.exportButton).toBeVisible();
-        if (await page.getByRole("combobox", { name: "Period" }).isVisible()) await report.choose("Period", "All Time");
+        if (await page.getByRole("combobox", { name: "Period" }).isVisible()) await choose(page, "Period", "All Time");
         if (name === "Stock Detail Report") {
           const [line] = await dataOf(api.getGSTPurchaseReport({}));
           await report.choose("Select Product", line?.product_name ?? "");
@@ -40,9 +41,9 @@ test.describe("on the sample data", () => {
     }
 
     await openScreen(page, "/reports/gstr1Sales");
-    const saveAsJson = () => report.chooseFromMenu("Export", "Export as JSON");
-    await report.choose("Period", "All Time");
-    await report.chooseFromMenu("View Options", "GST Portal View");
+    const saveAsJson = () => chooseFromMenu(page, "Export", "Export as JSON");
+    await choose(page, "Period", "All Time");
+    await chooseFromMenu(page, "View Options", "GST Portal View");
     for (const section of ["B2B", "B2CL", "B2CS", "CDNR", "CDNUR", "EXEMP", "HSN"]) {
       await report.openTab(section);
       await expect(page.getByRole("table", { name: section })).toHaveAttribute("aria-busy", "false");
@@ -52,7 +53,7 @@ test.describe("on the sample data", () => {
     await saveAsJson();
     await expect(page.getByText("Choose the period of the return")).toBeVisible();
 
-    await report.choose("Period", "Last Month");
+    await choose(page, "Period", "Last Month");
     const { name, text } = await report.download(saveAsJson);
     expect(name).toMatch(/^GSTR-1_sales_report_JSON_.+\.json$/);
     const file = JSON.parse(text);
@@ -74,10 +75,10 @@ test("expenses join the day book and the profit, and a failed read of them holds
 
   await openScreen(page, "/reports/dayBook");
   await expect(page.getByText("No DayBook Report found.")).toBeVisible();
-  await report.choose("Period", "Custom");
+  await choose(page, "Period", "Custom");
   await expect(page.getByText("Select dates")).toBeVisible();
   await expect(report.exportButton).toBeDisabled();
-  await report.choose("Period", "All Time");
+  await choose(page, "Period", "All Time");
   await includeExpenses.click();
   await expect(report.figure("Net Amount")).toContainText("-₹ 2,525.00");
   expect((await report.download()).text.split("\n")).toHaveLength(252);
@@ -86,7 +87,7 @@ test("expenses join the day book and the profit, and a failed read of them holds
   await expect(includeExpenses).toHaveAttribute("aria-pressed", "true");
 
   await report.openTab("Profit And Loss Report");
-  await report.choose("Period", "All Time");
+  await choose(page, "Period", "All Time");
   await page.route("**/expenses?*", (route) => route.abort());
   await includeExpenses.click();
   await expect(page.getByText("Unable to load expenses for this report.")).toBeVisible();

@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
-import { AccountMenu, SignInPage } from "./pages/signIn.ts";
+import { AccountMenu, SignInPage, signInHeading } from "./pages/signIn.ts";
 import {
   apiOf,
   createBusiness,
@@ -12,10 +12,9 @@ import {
   openScreen,
   test,
 } from "./support/business.ts";
-import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
+import { addStaff, breakStorage, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
 
 const configOf = async (page: Page) => (await dataOf(apiOf(page).getSettingsConfig()))[0];
-const signInHeading = (page: Page) => page.getByRole("heading", { name: "Welcome back!" });
 
 /** A switch is turned down while a synchronisation runs, and the user is asked to click again. */
 async function switchTo(page: Page, name: string, outcome: () => Promise<void>): Promise<void> {
@@ -108,20 +107,20 @@ test("the portal renames, switches and deletes; a message from elsewhere does no
 test("logging out warns of unsent changes, withdraws the token and lasts over a restart", async ({
   page,
   api,
+  business,
   server,
   terminal,
 }) => {
   const token = (await configOf(page))?.token;
-  const stopWorker = () => page.evaluate(() => Reflect.get(globalThis, "syncStatus").getActivityStatus());
-  await expect.poll(stopWorker).toMatchObject({ ready: true });
-  await server.stop();
+  const workerStatus = () => page.evaluate(() => Reflect.get(globalThis, "syncStatus").getActivityStatus());
+  await expect.poll(workerStatus).toMatchObject({ ready: true });
+  const mendStorage = breakStorage(server, business);
   await dataOf(api.createCategory({ category: { name: "Snacks", type: "product" } }));
-  await server.start();
 
   await new AccountMenu(page).choose("Logout");
   await expect(page.getByRole("dialog")).toContainText("Sync data is still pending");
-  await page.getByRole("dialog").getByRole("button", { name: "Logout" }).click();
-  await expect(signInHeading(page)).toBeVisible();
+  await new AccountMenu(page).confirmLogout();
+  mendStorage();
   const answer = await fetch(`${server.url}authentication/get-tenants/1`, {
     headers: { Authorization: `Bearer ${token}` },
   });

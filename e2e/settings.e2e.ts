@@ -2,12 +2,12 @@ import { createCanvas, loadImage } from "@napi-rs/canvas";
 import type { Page } from "@playwright/test";
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { pagePng, pageText, pdfPages } from "#testing/pdfPages.ts";
-import { choose } from "./pages/parties.ts";
+import { choose, downloadedBy, fill, press } from "./pages/controls.ts";
 import { SettingsPage } from "./pages/settings.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
-import { dataOf, expect, test } from "./support/business.ts";
-import { downloadedBy } from "./support/paper.ts";
+import { expect, test } from "./support/business.ts";
+import { addCustomer } from "./support/records.ts";
 
 const LOGO_COLOR = "#ff00ff";
 const MODERN_GREEN = "#1b5e20";
@@ -44,8 +44,7 @@ async function nextInvoice(page: Page, tax: string) {
 }
 
 test.beforeEach(async ({ api }) => {
-  const anil = { name: "Anil", phone_number: "9000000001", place_of_supply: 33, created_by: 1, updated_by: 1 };
-  await dataOf(api.saveParty({ ...anil, type: "customer" }));
+  await addCustomer(api, "Anil", "9000000001", { place_of_supply: 33 });
 });
 
 test("only changed settings are sent, and all are on the next invoice after a restart without the server", async ({
@@ -57,10 +56,10 @@ test("only changed settings are sent, and all are on the next invoice after a re
   const gstin = "29AAGCB1286Q1Z3";
 
   await settings.open("Business Settings");
-  await settings.fill({ GSTIN: "29AAG" });
+  await fill(page, { GSTIN: "29AAG" });
   await expect(page.getByText("Invalid GSTIN")).toBeVisible();
-  await settings.fill({ GSTIN: gstin });
-  await choose(page, page, "PLACE OF SUPPLY", "Karnataka");
+  await fill(page, { GSTIN: gstin });
+  await choose(page, "PLACE OF SUPPLY", "Karnataka");
   await settings.choosePicture("Business Logo", logoWithEdges());
   expect(await settings.save("Company Details Updated Successfully")).toEqual({
     gstin,
@@ -73,14 +72,14 @@ test("only changed settings are sent, and all are on the next invoice after a re
   const bank = { account_number: "50100234567891", ifsc_code: "KVBL0001234", bank: "Cauvery Bank" };
   const terms_and_conditions = "Goods once sold are not taken back.";
   await settings.open("Invoice Settings");
-  await settings.fill({ "Account Number": bank.account_number, "IFSC Code": bank.ifsc_code, Bank: bank.bank });
-  await settings.fill({ "Terms and Conditions": terms_and_conditions });
+  await fill(page, { "Account Number": bank.account_number, "IFSC Code": bank.ifsc_code, Bank: bank.bank });
+  await fill(page, { "Terms and Conditions": terms_and_conditions });
   expect(await settings.save("Bank Details Updated Successfully")).toEqual({ ...bank, terms_and_conditions });
 
   await server.stop();
   await terminal.restart();
   await settings.open("Invoice Settings");
-  await settings.fill({ Bank: "Never saved" });
+  await fill(page, { Bank: "Never saved" });
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
 
@@ -98,8 +97,8 @@ test("a new tax code, theme and colour are on the very next invoice", async ({ p
   await page.reload();
 
   await settings.open("Tax");
-  await page.getByRole("button", { name: "Add", exact: true }).click();
-  await settings.fill({ Code: "GST_7_5", Label: "Special 7.5%", "Rate (%)": "7.5", "CESS Rate": "1" });
+  await press(page, "Add");
+  await fill(page, { Code: "GST_7_5", Label: "Special 7.5%", "Rate (%)": "7.5", "CESS Rate": "1" });
   await page.keyboard.press("Enter");
   await page.getByRole("checkbox", { name: "Special 7.5%" }).check();
   expect(await settings.save("Tax Updated Successfully")).toEqual({ tax: expect.arrayContaining(["GST_7_5"]) });

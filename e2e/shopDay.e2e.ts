@@ -1,18 +1,17 @@
 import type { Page } from "@playwright/test";
 import { OWNER_PHONE } from "#testing/server.ts";
+import { choose, chooseFromMenu, rowsOf } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";
-import { choose, PartyDialog, PartyListPage, PaymentPages } from "./pages/parties.ts";
-import { ProductForm, rowsOf } from "./pages/products.ts";
+import { PartyDialog, PartyListPage, PaymentPages } from "./pages/parties.ts";
+import { ProductForm } from "./pages/products.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { SignInPage } from "./pages/signIn.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
-import { enterBusiness, firstSyncEnded, openScreen } from "./support/business.ts";
+import { enterBusiness, firstSyncEnded, openScreen, synchronised } from "./support/business.ts";
 import { expect, test } from "./support/fixtures.ts";
 
 const RICE = "8901000000011";
 const SOAP = "8901000000028";
-/** For what has to travel from one terminal through the server to the other. */
-const synchronised = { timeout: 60_000 };
 
 /** The prices include the tax. */
 const products = [
@@ -31,7 +30,7 @@ async function addProduct(page: Page, { name, code, hsn, sale, cost, tax }: (typ
   await form.field("Sale Price").fill(sale);
   await form.field("Purchase Price").fill(cost);
   await form.field("HSN Code").fill(hsn);
-  await choose(form.dialog, page, "GST Tax Rate(%)", tax);
+  await choose(form.dialog, "GST Tax Rate(%)", tax);
   await form.save();
 }
 
@@ -40,7 +39,7 @@ async function addParty(page: Page, type: "Customer" | "Supplier", fields: Recor
   await openScreen(page, `/parties/${type.toLowerCase()}`);
   await page.getByRole("button", { name: `Create ${type}` }).click();
   for (const [label, text] of Object.entries(fields)) await dialog.root.getByLabel(label).fill(text);
-  if (state) await choose(dialog.root, page, "Place of Supply", state);
+  if (state) await choose(dialog.root, "Place of Supply", state);
   await dialog.save();
 }
 
@@ -84,7 +83,7 @@ async function closeTheDay(page: Page): Promise<string[][]> {
   await expect(page.getByRole("region", { name: "Today" })).toContainText(/4 sale.*0 unpaid bill.*2 partially paid/);
 
   await openScreen(page, "/reports/gstr1Sales");
-  await report.chooseFromMenu("View Options", "GST Portal View");
+  await chooseFromMenu(page, "View Options", "GST Portal View");
   for (const [section, taxable] of Object.entries({ B2B: "1,500", B2CS: "600", CDNR: "100", HSN: "2,000" })) {
     await report.openTab(section);
     await expect(report.figure("Total Taxable Value:")).toContainText(`₹ ${taxable}`);

@@ -3,16 +3,16 @@ import { addDays, formatDate, today } from "#shared/dates.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
 import { productForm } from "#testing/books.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
-import { button } from "./pages/controls.ts";
+import { choose, figure, press, rowOf } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
-import { choose } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
-import { AccountMenu, SignInPage } from "./pages/signIn.ts";
-import { rowOf, StaffListPage } from "./pages/staff.ts";
+import { AccountMenu, SignInPage, signInHeading } from "./pages/signIn.ts";
+import { StaffListPage } from "./pages/staff.ts";
 import {
   allPushed,
   apiOf,
+  atOnce,
   type Business,
   dataOf,
   enterBusiness,
@@ -27,7 +27,6 @@ import { breakStorage, inviteStaff, memberClient, STAFF_PHONE } from "./support/
 
 const TEA = "8901000000011";
 
-const figure = (page: Page, name: string) => page.getByRole("group", { name, exact: true });
 const cellsOf = (page: Page, text: string) => rowOf(page, text).getByRole("cell");
 const billNumbers = async (business: Business) =>
   (await pulled<VoucherRow>(business, "vouchers")).map((bill) => bill.voucher_number);
@@ -96,7 +95,7 @@ test("an invited user works under their role, and loses no sale by being put out
   const mendStorage = breakStorage(server, business);
   await sellTea(staffPage);
   await list.change("Asha", "Status", "Inactive");
-  await expect(staffPage.getByRole("heading", { name: "Welcome back!" })).toBeVisible({ timeout: 2000 });
+  await expect(signInHeading(staffPage)).toBeVisible(atOnce);
   await expect(staffPage.getByText("The user has been deactivated.")).toBeVisible();
   mendStorage();
   expect(await billNumbers(business)).toHaveLength(1);
@@ -106,9 +105,9 @@ test("an invited user works under their role, and loses no sale by being put out
   await expect.poll(() => billNumbers(business)).toHaveLength(2);
 
   await rowOf(page, "Asha").getByRole("button", { name: "Delete" }).click();
-  await button(page, "Yes, Delete!").click();
+  await press(page, "Yes, Delete!");
   await expect(page.locator("tbody tr")).toHaveCount(1);
-  await expect(staffPage.getByRole("heading", { name: "Welcome back!" })).toBeVisible();
+  await expect(signInHeading(staffPage)).toBeVisible();
 });
 
 test("users who take turns at one machine never repeat a number, though the server lacks some bills", async ({
@@ -118,12 +117,9 @@ test("users who take turns at one machine never repeat a number, though the serv
 }) => {
   async function handOverTo(phone: string) {
     await page.getByRole("link", { name: "Dashboard" }).click();
-    // A logout is turned down while a synchronisation runs.
-    await expect(async () => {
-      await page.keyboard.press("Escape");
-      await new AccountMenu(page).logOut();
-      await expect(page.getByRole("heading", { name: "Welcome back!" })).toBeVisible({ timeout: 3000 });
-    }).toPass();
+    const account = new AccountMenu(page);
+    await account.choose("Logout");
+    await account.confirmLogout();
     await signInAgain(page, server, phone);
   }
 
@@ -162,7 +158,7 @@ test.describe("with two days of leave a year", () => {
     const form = staffPage.getByRole("dialog", { name: "Create Leave Request" });
 
     async function askFor(from: string, to: string, days?: string) {
-      await button(staffPage, "Create Leave Request").click();
+      await press(staffPage, "Create Leave Request");
       await form.getByLabel("Leave From").fill(`${year}-${from}`);
       await form.getByLabel("Leave To").fill(`${year}-${to}`);
       await form.getByRole("heading").click();
@@ -179,18 +175,21 @@ test.describe("with two days of leave a year", () => {
     await expect(form).toContainText("You must enter 3 day(s) based on selected dates");
     await form.getByLabel("Leave Days").fill("3");
     await form.getByLabel("Leave Days").press("Enter");
-    await button(staffPage, "Confirm").click();
+    await press(staffPage, "Confirm");
     await expect(rowOf(staffPage, "wedding")).toContainText("Pending");
+    // A toast stays for as long as the pointer rests on it.
+    const notice = new NotificationsPage(page).toast(`New leave request by Asha for 01 Jan ${year} – 03 Jan ${year}`);
+    await notice.hover();
     await askFor("02-02", "02-02");
-    await button(staffPage, "Confirm").click();
+    await press(staffPage, "Confirm");
 
     // The open list has heard of both, and the notice brings the older one to the top.
     await expect(page.locator("tbody tr")).toHaveText([/Dentist/, /wedding/]);
-    await new NotificationsPage(page).toast(`New leave request by Asha for 01 Jan ${year} – 03 Jan ${year}`).click();
+    await notice.click();
     await expect(page.locator("tbody tr")).toHaveText([/wedding/, /Dentist/]);
     await expect(rowOf(page, "wedding")).toHaveAttribute("aria-current", "true");
     await rowOf(page, "wedding").getByRole("button", { name: "Approve" }).click();
-    await button(page, "Yes").click();
+    await press(page, "Yes");
     await expect(rowOf(page, "wedding")).toContainText("Approved");
 
     await expect(
@@ -203,10 +202,10 @@ test.describe("with two days of leave a year", () => {
     await expect(cellsOf(page, "Asha")).toHaveText(["Asha", "2", "4", "3", "0", "1", "0", "1"]);
     const report = new ReportPage(page);
     await openScreen(page, "/shared/Leavesummary");
-    await report.choose("Period", "This Year");
+    await choose(page, "Period", "This Year");
     await expect(cellsOf(page, "Asha")).toHaveText(["Asha", "2", "0", "3", "0", "1", "4", "1", /^36[56]$/]);
     await openScreen(page, "/reports/staffLeaveSummary");
-    await report.choose("Period", "This Year");
+    await choose(page, "Period", "This Year");
     await expect(rowOf(page, "Asha")).toContainText(`01 Jan ${year} to 03 Jan ${year}`);
     expect((await report.download()).text).toContain(`2,Asha,3,01 Jan ${year} to 03 Jan ${year}`);
 
@@ -231,7 +230,7 @@ test.describe("with two days of leave a year", () => {
     await expect(checkIn).toContainText("Network Error");
     await checkIn.getByRole("button", { name: "Save" }).click();
     await expect(checkIn.getByRole("button", { name: "Back from the bank" })).toBeVisible();
-    await choose(page, page, "Select User", "Meena Raman");
+    await choose(page, "Select User", "Meena Raman");
     await expect(page.getByRole("main")).toContainText("RoleOwnerStatusAbsent");
 
     await page.route("**/get-all-staff-attendance-details*", (route) => route.abort(), { times: 1 });
@@ -241,7 +240,7 @@ test.describe("with two days of leave a year", () => {
 
     await openScreen(page, "/setting/holiday");
     const day = addDays(today(), 2);
-    await button(page, "Create Holiday").click();
+    await press(page, "Create Holiday");
     await page.getByRole("dialog").getByLabel("Name:").fill("Founder's day");
     await page.getByRole("dialog").getByLabel("Date").fill(formatDate(day));
     await page.getByRole("dialog").getByLabel("Name:").press("Enter");

@@ -1,18 +1,11 @@
-import { readFileSync, rmSync, writeFileSync } from "node:fs";
+import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createCanvas } from "@napi-rs/canvas";
-import type { Page } from "@playwright/test";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
-import { press } from "./pages/controls.ts";
-import { choose } from "./pages/parties.ts";
+import { button, choose, downloadedBy, press } from "./pages/controls.ts";
 import { allPushed, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
 import { breakStorage } from "./support/staff.ts";
-
-async function downloaded(page: Page, button: string): Promise<Buffer> {
-  const [download] = await Promise.all([page.waitForEvent("download"), press(page, button)]);
-  return readFileSync(await download.path());
-}
 
 test.use({ flavor: "vestramolin" });
 
@@ -32,7 +25,7 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
     await expect(page.getByText("Please create new training plan.")).toBeVisible();
     await press(page, "Create");
     await page.getByLabel(/^Title/).fill("Strength");
-    await choose(page, page, "Plan Type", "Workout");
+    await choose(page, "Plan Type", "Workout");
     await page.getByText("Dynamic").click();
     for (const title of ["Monday", "Friday"]) {
       await page.getByLabel("Day Title").fill(title);
@@ -55,7 +48,7 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
     await press(page, "Yes, Delete!");
     await expect(day("Monday").getByRole("listitem")).toHaveText(["Lunges3 sets of 10"]);
 
-    const texts = await Promise.all((await pdfPages(await downloaded(page, "Download PDF"))).map(pageText));
+    const texts = await Promise.all((await pdfPages(await downloadedBy(button(page, "Download PDF")))).map(pageText));
     expect(texts.join()).toContain("Strength Workout plan Monday Lunges 3 sets of 10 Friday Plank 45 seconds");
   });
 
@@ -96,7 +89,7 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
     await save();
     await expect(page.getByRole("link", { name: "Diet chart" })).toBeVisible();
     rmSync(original);
-    expect(await downloaded(page, "Open")).toEqual(picture);
+    expect(await downloadedBy(button(page, "Open"))).toEqual(picture);
 
     await press(page, "Edit");
     await expect(page.getByLabel(/^Title/)).toHaveValue("Diet chart");

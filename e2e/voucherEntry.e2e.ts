@@ -1,40 +1,23 @@
 import type { Page } from "@playwright/test";
 import { localDay } from "#shared/dates.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
+import { partyForm } from "#testing/books.ts";
 import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
+import { button, pickByKeys, press } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, apiOf, dataOf, expect, openScreen, pulled, test } from "./support/business.ts";
+import { addCustomer, addGoods } from "./support/records.ts";
 import { scan } from "./support/scanner.ts";
 
-const stamps = { created_by: 1, updated_by: 1 };
-
 async function seed(page: Page) {
-  const api = apiOf(page);
-  const product = (name: string, code: string, sale_price: number, tax_code: string) =>
-    dataOf(
-      api.createProduct({
-        products: {
-          name,
-          code,
-          sale_price,
-          cost_price: sale_price / 2,
-          tax_code,
-          type: "goods",
-          unit: "PCS",
-          is_tax_included: 0,
-          ...stamps,
-        },
-      }),
-    );
-  const party = (name: string, phone_number: string, place_of_supply: number) =>
-    dataOf(api.saveParty({ name, phone_number, place_of_supply, type: "customer", ...stamps }));
-  const rice = await product("Rice", "R1", 100, "GST_5");
-  const soap = await product("Soap", "S1", 50, "GST_18");
-  await party("Anil", "9000000001", 33);
-  await party("Bela", "9000000002", 29);
-  await page.reload();
-  return { rice, soap };
+  await addCustomer(apiOf(page), "Anil", "9000000001", { place_of_supply: 33 });
+  await addCustomer(apiOf(page), "Bela", "9000000002", { place_of_supply: 29 });
+  const [rice, soap] = await addGoods(page, [
+    ["Rice", "R1", 100, "GST_5"],
+    ["Soap", "S1", 50, "GST_18"],
+  ]);
+  return { riceId: rice?.id, soapId: soap?.id };
 }
 
 const storedVouchers = async (page: Page) => (await dataOf(apiOf(page).getSalesOrder({}))).data;
@@ -62,12 +45,12 @@ test("a day's billing without the server arrives once when it is back", async ({
     await form.ready("Create Sales");
     await keyboard.press("Alt+Enter");
     await expect(page.getByText("Please select a party!")).toBeVisible();
-    await form.pick("Anil");
+    await pickByKeys(page, "Anil");
     for (const [code, quantity] of [
       ["R1", "2.5"],
       ["S1", "4"],
     ] as const) {
-      await form.pick(code);
+      await pickByKeys(page, code);
       await keyboard.type(quantity);
       await keyboard.press("Enter");
     }
@@ -165,10 +148,10 @@ test.describe("with the server", () => {
     business,
   }) => {
     const form = new VoucherForm(page);
-    const { rice, soap } = await seed(page);
+    const { riceId, soapId } = await seed(page);
     const combo_items = [
-      { component_product_id: rice.id, quantity: 2 },
-      { component_product_id: soap.id, quantity: 1 },
+      { component_product_id: riceId, quantity: 2 },
+      { component_product_id: soapId, quantity: 1 },
     ];
     const hamper = { name: "Hamper", code: "H1", sale_price: 200, is_tax_included: 1, tax_code: "GST_5", combo_items };
     const { data: combo } = await business.owner.call<{ data: { id: number } }>("POST catalog/combos", hamper);
@@ -220,16 +203,16 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   const form = new VoucherForm(page);
   const dialog = page.getByRole("dialog");
   await form.open("sales_invoice");
-  await form.pick("Chitra");
+  await pickByKeys(page, "Chitra");
   await dialog
     .getByLabel(/Phone|Mobile/)
     .first()
     .fill("9000000003");
-  await dialog.getByRole("button", { name: "Save", exact: true }).click();
+  await press(dialog, "Save");
   await expect(form.cell(0, "Item")).toBeFocused();
   await form.addLine({ item: "Lamp", price: 100.4, tax: "GST @ 18%" });
 
-  await page.getByRole("button", { name: "Edit", exact: true }).first().click();
+  await button(page, "Edit").first().click();
   await dialog.getByRole("button", { name: "Yes" }).click();
   await expect(form.number).toBeFocused();
   await form.number.fill("OWN/7");
@@ -249,7 +232,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   expect(voucher).toMatchObject({ voucher_number: "OWN/7", roundoff: -0.22, grand_total: 131, paid_amount: 0 });
   expect([voucher.voucher_date, voucher.due_date].map(localDay)).toEqual(["2026-02-28", "2026-03-15"]);
 
-  const moved = { name: "Chitra", phone_number: "9000000003", place_of_supply: 27, ...stamps };
+  const moved = { ...partyForm("Chitra"), phone_number: "9000000003", place_of_supply: 27 };
   await dataOf(api.editParty({ ...moved, id: Number(voucher.party_id) }));
   await openScreen(page, editPath("all_sales", voucher.id));
   await dialog.getByRole("button", { name: "Yes, Update" }).click();
@@ -262,19 +245,19 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
 
 test("a listed price, a second address and a preview that is skipped for good", async ({ page, api, business }) => {
   const [form, view] = [new VoucherForm(page), new VoucherView(page)];
-  const devi = { name: "Devi", phone_number: "9000000004", ...stamps };
+  const devi = { name: "Devi", phone_number: "9000000004", created_by: 1, updated_by: 1 };
   const addressAt = (address: string, status: boolean) => ({ ...devi, address, state: 33, status });
   const party_address = [addressAt("7 Godown Road", false), addressAt("12 Bazaar Street", true)];
-  await dataOf(api.saveParty({ ...devi, type: "customer", party_address }));
-  const { rice } = await seed(page);
+  await addCustomer(api, devi.name, devi.phone_number, { party_address });
+  const { riceId } = await seed(page);
   const festival = { name: "Festival", code: "F1", type: "product", discount_rate: 10, is_time_based: 0 };
-  await business.owner.call("POST products/price-list", { ...festival, items: [{ product_id: rice.id }] });
+  await business.owner.call("POST products/price-list", { ...festival, items: [{ product_id: riceId }] });
 
   await form.open("sales_invoice");
   await form.chooseParty("Devi");
   await page.getByLabel("Same As Billing").uncheck();
   await page.getByLabel("Shipping address").focus();
-  await form.pick("Godown");
+  await pickByKeys(page, "Godown");
   await form.addLine({ item: "Rice" });
   await expect(page.getByText("! Auto discount applied")).toBeVisible();
   await expect(form.total).toHaveText("₹ 94.50");
@@ -296,8 +279,8 @@ test("a listed price, a second address and a preview that is skipped for good", 
 
 test("a scanned basket for a buyer who is registered in another state", async ({ page, api }) => {
   const form = new VoucherForm(page);
-  const buyer = { name: "Deccan", phone_number: "9000000005", gstin: "27AAPFU0939F1ZV", ...stamps };
-  await dataOf(api.saveParty({ ...buyer, type: "customer" }));
+  const buyer = { ...partyForm("Deccan"), phone_number: "9000000005", gstin: "27AAPFU0939F1ZV" };
+  await dataOf(api.saveParty(buyer));
   await seed(page);
   await form.open("sales_invoice");
   await form.chooseParty("Deccan");
@@ -332,7 +315,7 @@ test("a scanned basket for a buyer who is registered in another state", async ({
 
   // The buyer's next GSTIN reaches the stored invoice only when that is asked for.
   const newGstin = "27AAPFU0939F2ZU";
-  await dataOf(api.editParty({ ...buyer, id: Number(voucher.party_id), type: "customer", gstin: newGstin }));
+  await dataOf(api.editParty({ ...buyer, id: Number(voucher.party_id), gstin: newGstin }));
   for (const [answer, gstin] of [
     ["No, Keep Original", buyer.gstin],
     ["Yes, Update", newGstin],

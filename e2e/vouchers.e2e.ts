@@ -2,30 +2,19 @@ import type { Page } from "@playwright/test";
 import { addDays, today } from "#shared/dates.ts";
 import type { PaymentRow, SaleOrderPayload, VoucherRow } from "#shared/records/index.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
-import { createClient } from "#testing/server.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { editPath, viewPath } from "#ui/vouchers/families.ts";
+import { choose, download } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
-import {
-  allPushed,
-  apiOf,
-  dataOf,
-  enterBusiness,
-  expect,
-  openScreen,
-  pulled,
-  serverUser,
-  test,
-} from "./support/business.ts";
-import { addStaff, STAFF_PHONE } from "./support/staff.ts";
-
-const stamps = { created_by: 1, updated_by: 1 };
+import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import { addCustomer } from "./support/records.ts";
+import { addStaff, memberClient, STAFF_PHONE } from "./support/staff.ts";
 
 /** Stores a customer, and answers a function that stores a voucher of theirs: 1,000 without tax, unless changed. */
 async function customer(page: Page, name: string, phone_number: string, place_of_supply = 33) {
   const api = apiOf(page);
-  const { id } = await dataOf(api.saveParty({ name, phone_number, place_of_supply, type: "customer", ...stamps }));
+  const { id } = await addCustomer(api, name, phone_number, { place_of_supply });
   return (type: VoucherType, voucher_number: string, changes: Partial<SaleOrderPayload> = {}) =>
     dataOf(api.saveSalesOrder({ saleOrder: saleOrder({ type, voucher_number, party: { id, name }, ...changes }) }));
 }
@@ -146,7 +135,7 @@ test("each type has its list and its view, which prints and never claims a share
   await test.step("a combined list filters its side's rows and opens each under its own type", async () => {
     await list.open("all_sales");
     await expect(list.rows).toHaveCount(5);
-    await list.choosePeriod("All Time");
+    await choose(page, "Period", "All Time");
     await list.filter("Status").click();
     await page.getByRole("option", { name: "Paid", exact: true }).click();
     await expect(list.rows).toHaveText([/OLD\/1/]);
@@ -159,8 +148,8 @@ test("each type has its list and its view, which prints and never claims a share
 
   await openScreen(page, viewPath("sales_invoice", old.id));
   await page.reload();
-  const [file] = await Promise.all([page.waitForEvent("download"), view.button("Download PDF").click()]);
-  expect(file.suggestedFilename()).toMatch(/^OLD-1-\d+\.pdf$/);
+  const file = await download(page, () => view.button("Download PDF").click());
+  expect(file.name).toMatch(/^OLD-1-\d+\.pdf$/);
   await view.button("Send Invoice").click();
   await expect(page.getByText("WHATSAPP PREVIEW:")).toBeVisible();
   await view.button("Send Invoice").click();
@@ -203,8 +192,7 @@ test("a deleted invoice comes back with its lines, for the owner alone", async (
 
     await openScreen(staffPage, "/setting/deleted_sales");
     await expect(staffPage).toHaveURL(/dashboard/);
-    const { headers } = await serverUser(server, STAFF_PHONE);
-    const staff = createClient(server.url, { ...headers, "X-Tenant": String(business.tenantId) });
+    const staff = await memberClient(server, business);
     for (const address of ["GET deleted/vouchers", `POST restore/vouchers/${id}`])
       expect((await staff.request(address)).status).toBe(403);
   });

@@ -4,9 +4,9 @@ import type { Page, WebSocketRoute } from "@playwright/test";
 import type { EventChannel, EventPayload } from "#shared/bridge/events.ts";
 import type { Permission } from "#shared/permissions.ts";
 import { saleOrder } from "#testing/vouchers.ts";
-import { button } from "./pages/controls.ts";
+import { button, choose, press } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
-import { AccountMenu } from "./pages/signIn.ts";
+import { AccountMenu, signInHeading } from "./pages/signIn.ts";
 import { apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
 
@@ -63,7 +63,7 @@ test.describe("with notices of new vouchers switched on", () => {
     await terminal.restart();
     await notifications.open();
     await expect(notifications.rows).toHaveText([/#INV\/2/, /#INV\/1/]);
-    await button(page, "New voucher, unread").click();
+    await press(page, "New voucher, unread");
     await expect(notifications.badge).toHaveCount(0);
   });
 });
@@ -97,25 +97,25 @@ test("the centre pages, filters, clears and restores a long history, also offlin
 
   await notifications.open();
   await expect(notifications.rows).toHaveCount(30);
-  await button(page, "Show more notifications").click();
+  await press(page, "Show more notifications");
   await expect(notifications.rows).toHaveCount(31);
 
   await server.stop();
-  await notifications.filter("Notification type", "Summary");
+  await choose(page, "Notification type", "Summary");
   await expect(notifications.rows).toHaveCount(4);
-  await button(page, "Yesterday's Summary, unread").click();
+  await press(page, "Yesterday's Summary, unread");
   await expect(page.getByText("Connect to the internet to open this notification.")).toBeVisible();
   await expect(notifications.badge).toHaveText("3");
 
-  await button(page, "Clear all").click();
+  await press(page, "Clear all");
   await expect(page.getByRole("dialog")).toContainText("clear all 31 notifications?");
-  await button(page, "Yes").click();
+  await press(page, "Yes");
   await expect(page.getByText("No notifications")).toBeVisible();
-  await button(page, "Undo").click();
+  await press(page, "Undo");
   await expect(notifications.rows).toHaveCount(4);
 
   await server.start();
-  await button(page, "Yesterday's Summary, unread").click();
+  await press(page, "Yesterday's Summary, unread");
   await expect(page).toHaveURL(/dashboard\/sales/);
   await expect(notifications.badge).toHaveText("2");
 });
@@ -136,7 +136,7 @@ test("a failed check for updates blocks nothing, and a pending update leads to t
   await page.keyboard.press("Escape");
   publish("update-sync-blocked", { pendingCount: 3 });
   await expect(dialog).toContainText("3 item(s) are still pending in sync queue.");
-  await button(page, "Force Sync").click();
+  await press(page, "Force Sync");
   await expect(dialog).toContainText("All pending items have been synced successfully");
   await expect(dialog).not.toContainText("Update Failed");
   publish("download-progress", { percent: 42.4, bytesPerSecond: 1, transferred: 1, total: 1 });
@@ -158,10 +158,10 @@ test("the diagnostic pages show the logs and the queue, and write only what the 
   await page.keyboard.press("Escape");
 
   await openScreen(page, "/setting/report-issue");
-  await button(page, "Submit Report").click();
+  await press(page, "Submit Report");
   await expect(page.getByText("Please describe the issue before submitting")).toBeVisible();
   await page.getByLabel("Report an Issue").fill("The receipt printer cuts the last line.");
-  await button(page, "Submit Report").click();
+  await press(page, "Submit Report");
   await expect(page.getByText("Issue reported successfully!")).toBeVisible();
 
   await page.keyboard.press("Alt+Shift+D");
@@ -215,7 +215,7 @@ test("a terminal that is signed out from afar returns to the sign-in at once", a
   await expect.poll(() => page.evaluate("ele.getAppStatus()")).toMatchObject({ status: "sync-ready" });
   const [config] = await dataOf(api.getSettingsConfig());
   await business.owner.call("POST auth/logout-device", [{ id: config?.terminal_id }]);
-  await expect(page.getByRole("heading", { name: "Welcome back!" })).toBeVisible();
+  await expect(signInHeading(page)).toBeVisible();
 });
 
 test("a right that is withdrawn closes its screens to the address, the shortcut and Quick Add", async ({
@@ -244,13 +244,13 @@ test("a right that is withdrawn closes its screens to the address, the shortcut 
     await expect(page.getByRole("navigation", { name: "Dev Mode" })).toBeVisible();
     await page.keyboard.press("Alt+I");
     await expect(page).toHaveURL(/payment_in\/create/);
-    await button(page, "Quick Add").click();
+    await press(page, "Quick Add");
     await expect(page.getByRole("menuitem", { name: /^Create / })).toHaveCount(12);
   });
 
   await test.step("with one of them", async () => {
     await leaveOnly(["parties"]);
-    await button(page, "Quick Add").click();
+    await press(page, "Quick Add");
     await expect(page.getByRole("menuitem", { name: /^Create / })).toHaveText(["Create Party"]);
     for (const keys of ["Escape", "Alt+M", "Alt+S", "Alt+Y"]) await page.keyboard.press(keys);
     await expect(page.getByRole("dialog")).toHaveText([/GSTIN/]);

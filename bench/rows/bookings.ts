@@ -13,7 +13,7 @@ import type { PartyRow } from "#shared/records/index.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { addBlock, bookingOf, courtFields, studioFields } from "#testing/bookings.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
-import { choose } from "../../e2e/pages/parties.ts";
+import { choose } from "../../e2e/pages/controls.ts";
 import { createBusiness, enterBusiness, pulled } from "../../e2e/support/business.ts";
 import { FIRST_ID } from "../business/generate.ts";
 import { withServer } from "../business/installation.ts";
@@ -90,7 +90,7 @@ export const bookings: Row = async (report) => {
       await open("Open the list of reservations", "/reservation/index?view=list", FILLED_LIST, 2000);
       for (const name of ["Summary", "Revenue"]) {
         await openFresh(page, `/reports/slotReservation${name}`, FILLED_LIST);
-        await choose(page, page, "Period", "Custom");
+        await choose(page, "Period", "Custom");
         await page.getByLabel("Start Date").fill(addDays(today(), -364));
         await page.getByLabel("End Date").fill(today().slice(0, -2));
         const lastKeys = () => page.keyboard.type(today().slice(-2));

@@ -3,6 +3,7 @@ import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { csvOf } from "#testing/imports.ts";
 import { changedProducts } from "#ui/catalogue/products/productList.ts";
+import { press } from "../../e2e/pages/controls.ts";
 import { ImportPanel } from "../../e2e/pages/imports.ts";
 import { apiOf, dataOf, openScreen } from "../../e2e/support/business.ts";
 import { barcodeOf } from "../business/masters.ts";
@@ -63,7 +64,7 @@ export const imports: Row = (report) =>
         }
       });
       if ((await notice.innerText()).includes("failed")) throw new Error(await notice.innerText());
-      await panel.button("Dismiss notice").click();
+      await press(page, "Dismiss notice");
       return { checked: checked - PAUSE_MS, imported: imported / 1000 };
     }
 

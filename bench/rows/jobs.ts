@@ -1,4 +1,4 @@
-import { choose } from "../../e2e/pages/parties.ts";
+import { choose } from "../../e2e/pages/controls.ts";
 import type { Row } from "../support/figures.ts";
 import { timeAfterInput } from "../support/probe.ts";
 import { FILLED_LIST, openFresh, withProgram } from "../support/program.ts";
@@ -9,7 +9,7 @@ export const jobs: Row = (report) =>
     const open = async (path: string, name: string, goal: number) =>
       report({ name, value: await openFresh(page, path, FILLED_LIST), goal });
     async function showAll(select: string, name: string, filled = FILLED_LIST) {
-      const value = await timeAfterInput(page, filled, () => choose(page.getByRole("main"), page, select, "All Time"));
+      const value = await timeAfterInput(page, filled, () => choose(page.getByRole("main"), select, "All Time"));
       report({ name, value, goal: 2000 });
     }
 

@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import type { Page } from "@playwright/test";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { type ListType, layoutViewPath, listPath } from "#ui/vouchers/families.ts";
-import { choose } from "../../e2e/pages/parties.ts";
+import { choose } from "../../e2e/pages/controls.ts";
 import { apiOf, dataOf } from "../../e2e/support/business.ts";
 import type { Terminal } from "../../e2e/support/terminal.ts";
 import type { Row } from "../support/figures.ts";
@@ -14,7 +14,7 @@ const voucherLists: ListType[] = ["all_sales", "all_purchase", ...voucherTypes];
 const periodLists = [...voucherLists.map(listPath), "/voucher/payment_in", "/voucher/payment_out"];
 
 const showPeriod = (page: Page, period: string) =>
-  timeAfterInput(page, FILLED_LIST, () => choose(page.getByRole("main"), page, "Period", period));
+  timeAfterInput(page, FILLED_LIST, () => choose(page.getByRole("main"), "Period", period));
 
 async function memoryInUse({ page, program }: Terminal) {
   const kilobytes = execFileSync("ps", ["-o", "rss=", "-p", String(program.pid)], { encoding: "utf8" });
@@ -31,7 +31,7 @@ async function layoutView(page: Page, report: Parameters<Row>[0]) {
   if (!first || !second) throw new Error("The business has no sales");
   // The layout is chosen in the view itself.
   await timeOpening(page, layoutViewPath("all_sales", first.id), "main canvas");
-  await choose(page.getByRole("main"), page, "Layout", "Theme1");
+  await choose(page.getByRole("main"), "Layout", "Theme1");
   const value = await openFresh(page, layoutViewPath("all_sales", second.id), "main article");
   report({ name: "Open a voucher in an older layout", value, goal: 500 });
 

@@ -1,5 +1,5 @@
+import { choose } from "../../e2e/pages/controls.ts";
 import { ClubLists } from "../../e2e/pages/members.ts";
-import { choose } from "../../e2e/pages/parties.ts";
 import { VoucherView } from "../../e2e/pages/vouchers.ts";
 import type { Row } from "../support/figures.ts";
 import { settledAt, timeAfterInput, timeUntilShown } from "../support/probe.ts";
@@ -39,6 +39,6 @@ export const members: Row = (report) =>
 
     for (const key of ["packageSummary", "planSummary", "billsReport", "activeMembersSummary"])
       await open(`/reports/${key}`, 1000);
-    const allTime = await timeAfterInput(page, FILLED_LIST, () => choose(page, page, "Period", "All Time"));
+    const allTime = await timeAfterInput(page, FILLED_LIST, () => choose(page, "Period", "All Time"));
     report({ name: "The active members of All Time", value: allTime, goal: 1000 });
   }, "club");

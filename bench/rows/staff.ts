@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { Database } from "#server/frame/database.ts";
 import { addDays, today, toLocalTime } from "#shared/dates.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
-import { choose } from "../../e2e/pages/parties.ts";
+import { choose } from "../../e2e/pages/controls.ts";
 import { type Business, createBusiness, enterBusiness } from "../../e2e/support/business.ts";
 import type { LocalServer } from "../../e2e/support/localServer.ts";
 import { changeAccounts } from "../../e2e/support/staff.ts";
@@ -66,7 +66,7 @@ export const staff: Row = async (report) => {
       report({ name: "A day of the attendance calendar", value: day, goal: 300 });
 
       await openFresh(page, "/reports/staffAttendanceSummary", FILLED_LIST);
-      const year = await timeAfterInput(page, FILLED_LIST, () => choose(page, page, "Period", "Last Year"));
+      const year = await timeAfterInput(page, FILLED_LIST, () => choose(page, "Period", "Last Year"));
       report({ name: "The staff attendance summary of a year", value: year, goal: 2000 });
     });
   }).finally(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));

@@ -1,7 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-import { button } from "./controls.ts";
-import { choose } from "./parties.ts";
+import { button, choose, fill, pickIn, press } from "./controls.ts";
 
 /** The set-up of blocks. Each step works on the selected one. */
 export class BlocksPage {
@@ -23,13 +22,11 @@ export class BlocksPage {
   /** Opens a dialog by its button, on a tab if one is named. */
   async open(name: string, tab?: string): Promise<void> {
     if (tab) await this.page.getByRole("tab", { name: tab, exact: true }).click();
-    await button(this.page.getByRole("main"), name).click();
+    await press(this.page.getByRole("main"), name);
   }
 
   async fill(fields: Record<string, string>): Promise<void> {
-    for (const [name, value] of Object.entries(fields)) {
-      await this.dialog.getByRole("textbox", { name, exact: true }).fill(value);
-    }
+    await fill(this.dialog, fields);
     await this.dialog.getByRole("heading").click();
   }
 
@@ -41,7 +38,7 @@ export class BlocksPage {
   }
 
   async submit(name = "Save"): Promise<void> {
-    await button(this.dialog, name).click();
+    await press(this.dialog, name);
     await expect(this.dialog).toBeHidden();
   }
 }
@@ -60,7 +57,7 @@ export class ReservationCalendar {
     const months = this.page.getByRole("region", { name: /^[A-Z][a-z]+ \d{4}$/ });
     await expect(months).toBeVisible();
     const mark = months.locator(`[data-day="${day}"]`);
-    if ((await mark.count()) === 0) await button(months, "Next month").click();
+    if ((await mark.count()) === 0) await press(months, "Next month");
     await mark.click();
   }
 
@@ -83,15 +80,14 @@ export class ReservationForm {
   }
 
   async pickParty(name: string): Promise<void> {
-    await this.party.fill(name);
-    await this.page.getByRole("option", { name }).first().click();
+    await pickIn(this.party, name);
     await expect(this.page.getByText(/^PHONE :/)).toBeVisible();
   }
 
   async pickPlace(day: string, block: string, ...startTimes: string[]): Promise<void> {
     await this.page.getByLabel("RESERVATION DATE").fill(day);
     await this.page.getByRole("heading", { name: "Create Reservation" }).click();
-    await choose(this.page, this.page, "BLOCK", block);
+    await choose(this.page, "BLOCK", block);
     for (const time of startTimes) await this.slot(time).click();
   }
 
@@ -101,7 +97,7 @@ export class ReservationForm {
 
   async pickSeats(...seats: string[]): Promise<void> {
     await this.page.getByRole("button", { name: "Select Seats" }).click();
-    for (const name of [...seats, "Done"]) await button(this.page.getByRole("dialog"), name).click();
+    await press(this.page.getByRole("dialog"), ...seats, "Done");
   }
 
   markPaid(): Promise<void> {

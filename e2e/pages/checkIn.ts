@@ -1,4 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
+import { button, pickIn } from "./controls.ts";
 
 /** The dialog "Manual Attendance". */
 export class CheckInDialog {
@@ -13,7 +14,7 @@ export class CheckInDialog {
   }
 
   button(name: "Check In" | "Check Out" | "Close"): Locator {
-    return this.root.getByRole("button", { name, exact: true });
+    return button(this.root, name);
   }
 
   /** From the dashboard. */
@@ -23,8 +24,7 @@ export class CheckInDialog {
 
   /** Without a membership's number, takes the member's first. */
   async choose(search: string, membership?: string): Promise<void> {
-    await this.member.fill(search);
-    await this.#page.getByRole("option", { name: search }).first().click();
+    await pickIn(this.member, search);
     const chips = this.root.getByRole("radiogroup").locator("label");
     await chips.filter({ hasText: membership }).first().click();
   }

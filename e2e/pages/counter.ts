@@ -1,6 +1,7 @@
 import { expect, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
 import { scan } from "../support/scanner.ts";
+import { figure, pickByKeys } from "./controls.ts";
 
 /** What the keyboard and the touch point of sale share. */
 abstract class Counter {
@@ -12,7 +13,7 @@ abstract class Counter {
 
   /** One of the large figures of the payment panel. */
   figure(name: "TOTAL" | "BALANCE" | "CHANGE") {
-    return this.page.getByRole("group", { name, exact: true });
+    return figure(this.page, name);
   }
 
   toast(text: string) {
@@ -29,9 +30,7 @@ abstract class Counter {
 
   async chooseCustomer(name: string): Promise<void> {
     await this.press("F2");
-    await this.page.keyboard.type(name);
-    await expect(this.page.getByRole("listbox").getByRole("option").first()).toContainText(name);
-    await this.press("Enter");
+    await pickByKeys(this.page, name);
     await expect(this.page.getByRole("main").getByText(name, { exact: true }).last()).toBeVisible();
   }
 
@@ -99,14 +98,5 @@ export class TouchCounterPage extends Counter {
   async open(): Promise<void> {
     await openScreen(this.page, "/touch-pos");
     await expect(this.page.getByRole("heading", { name: "Current Bill" })).toBeVisible();
-  }
-
-  /** A product card, or any other button by its whole name. */
-  button(name: string) {
-    return this.page.getByRole("button", { name, exact: true });
-  }
-
-  async tap(...names: string[]): Promise<void> {
-    for (const name of names) await this.button(name).click();
   }
 }

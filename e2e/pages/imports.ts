@@ -1,7 +1,8 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import type { Terminal } from "../support/terminal.ts";
+import { button, downloadedBy, press } from "./controls.ts";
 
 export class ImportPanel {
   readonly page: Page;
@@ -12,18 +13,13 @@ export class ImportPanel {
     this.#folder = dataDir;
   }
 
-  button(name: string) {
-    return this.page.getByRole("button", { name, exact: true });
-  }
-
   /** The desktop notice of a result. */
   notice(title: string) {
     return this.page.getByRole("button", { name: new RegExp(`^${title}`) });
   }
 
-  async download(button: string): Promise<string> {
-    const [download] = await Promise.all([this.page.waitForEvent("download"), this.button(button).click()]);
-    return readFileSync(await download.path(), "utf8");
+  async download(name: string): Promise<string> {
+    return String(await downloadedBy(button(this.page, name)));
   }
 
   async choose(content: string | Buffer): Promise<void> {
@@ -35,11 +31,10 @@ export class ImportPanel {
 
   async check(content: string | Buffer): Promise<void> {
     await this.choose(content);
-    await this.button("Import").click();
+    await press(this.page, "Import");
   }
 
   async proceed(): Promise<void> {
-    await this.button("Proceed to Import").click();
-    await this.button("OK").click();
+    await press(this.page, "Proceed to Import", "OK");
   }
 }

@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-import { button } from "./controls.ts";
+import { choose, figure, pickIn, press, rowsOf } from "./controls.ts";
 
 /** The list of service jobs with its two dialogs. */
 export class JobsPage {
@@ -11,7 +11,7 @@ export class JobsPage {
 
   constructor(page: Page) {
     this.page = page;
-    this.rows = page.getByRole("table", { name: "Service Jobs" }).locator("tbody tr");
+    this.rows = rowsOf(page, "Service Jobs");
     this.form = page.getByRole("dialog", { name: /^(Create New|Edit) Service Job$/ });
     this.details = page.getByRole("dialog", { name: /^Service Job Details/ });
   }
@@ -20,13 +20,8 @@ export class JobsPage {
     return openScreen(this.page, "/serviceManagement/servicejob");
   }
 
-  async pick(field: Locator, name: string): Promise<void> {
-    await field.fill(name);
-    await this.page.getByRole("option", { name }).click();
-  }
-
   figure(label: string): Locator {
-    return this.details.getByRole("group", { name: label, exact: true });
+    return figure(this.details, label);
   }
 
   openTab(name: string): Promise<void> {
@@ -39,13 +34,12 @@ export class JobsPage {
   }
 
   async addConsumable(product: string, type: "Part" | "Labour", quantity: number): Promise<void> {
-    await button(this.details, "+ Add Consumable").click();
+    await press(this.details, "+ Add Consumable");
     const form = this.details.getByRole("form", { name: "Add New Consumable" });
-    await this.pick(form.getByLabel("Product"), product);
-    await form.getByRole("combobox", { name: "Type" }).click();
-    await this.page.getByRole("option", { name: type, exact: true }).click();
+    await pickIn(form.getByLabel("Product"), product);
+    await choose(form, "Type", type);
     await form.getByLabel("Qty").fill(String(quantity));
-    await button(form, "Add").click();
+    await press(form, "Add");
     await expect(form).toBeHidden();
   }
 }

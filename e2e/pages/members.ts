@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
+import { press } from "./controls.ts";
 
 const paths = { Members: "/member/index", Memberships: "/subscription/index", Invoices: "/subscription/invoices" };
 
@@ -34,8 +35,8 @@ export class ClubLists {
   }
 
   /** Presses buttons one after the other, each in the dialog that is then on top. */
-  async press(...names: string[]): Promise<void> {
-    for (const name of names) await this.dialog.getByRole("button", { name, exact: true }).click();
+  press(...names: string[]): Promise<void> {
+    return press(this.dialog, ...names);
   }
 
   async close(): Promise<void> {

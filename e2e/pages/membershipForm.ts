@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
+import { pickByKeys, rowsOf } from "./controls.ts";
 
 /** The form on which a membership is sold and edited. */
 export class MembershipForm {
@@ -12,7 +13,7 @@ export class MembershipForm {
   constructor(page: Page) {
     this.page = page;
     this.number = this.field("Subscription Number");
-    this.rows = page.getByRole("table", { name: "Items" }).locator("tbody tr");
+    this.rows = rowsOf(page, "Items");
     this.balance = page.getByRole("status", { name: "Balance:" });
     this.saveButton = page.getByRole("main").getByRole("button", { name: "Save" });
   }
@@ -32,20 +33,13 @@ export class MembershipForm {
     return this.rows.nth(row).getByLabel(label, { exact: true });
   }
 
-  /** Types into the search that has the focus, and takes its best match. */
-  async pick(text: string): Promise<void> {
-    await this.page.keyboard.type(text);
-    await expect(this.page.getByRole("listbox").getByRole("option").first()).toContainText(text);
-    await this.page.keyboard.press("Enter");
-  }
-
   /** From the package's field, which has the focus: the package, today as the start, and the plan. */
   async pickPlan(packageName: string, plan: string): Promise<void> {
     await expect(this.field("Select Package")).toBeFocused();
-    await this.pick(packageName);
+    await pickByKeys(this.page, packageName);
     await expect(this.field("Start Date")).toBeFocused();
     await this.page.keyboard.press("Enter");
     await expect(this.cell(0, "Item")).toBeFocused();
-    await this.pick(plan);
+    await pickByKeys(this.page, plan);
   }
 }

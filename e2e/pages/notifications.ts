@@ -24,9 +24,4 @@ export class NotificationsPage {
   open(): Promise<void> {
     return new AccountMenu(this.#page).choose("My Notifications");
   }
-
-  async filter(label: string, choice: string): Promise<void> {
-    await this.#page.getByRole("combobox", { name: label }).click();
-    await this.#page.getByRole("option", { name: choice }).click();
-  }
 }

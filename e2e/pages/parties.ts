@@ -1,17 +1,9 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-import { button } from "./controls.ts";
-
-export async function choose(scope: Page | Locator, page: Page, label: string, option: string): Promise<void> {
-  await scope.getByRole("combobox", { name: label, exact: true }).click();
-  await page.getByRole("option", { name: option, exact: true }).click();
-}
+import { pickIn, press } from "./controls.ts";
 
 /** Picks a party in the field "Party" of a form. */
-export async function pickParty(page: Page, name: string): Promise<void> {
-  await page.getByLabel(/^Party( \*)?$/).fill(name);
-  await page.getByRole("option", { name }).first().click();
-}
+export const pickParty = (page: Page, name: string) => pickIn(page.getByLabel(/^Party( \*)?$/), name);
 
 export class PartyDialog {
   readonly root: Locator;
@@ -40,16 +32,16 @@ export class PartyDialog {
   }) {
     const dialog = this.addressDialog;
     await this.root.getByRole("tab", { name: "Address Details" }).click();
-    await button(this.root, "+ Add").click();
+    await press(this.root, "+ Add");
     await dialog.getByPlaceholder("Enter billing address").fill(address);
     await dialog.getByLabel("Pincode").fill(pincode);
     await expect(dialog.getByLabel("City")).toHaveValue(city);
     await dialog.getByLabel("Mark as Default").setChecked(isDefault === true);
-    await button(dialog, "Save").click();
+    await press(dialog, "Save");
   }
 
   async save(): Promise<void> {
-    await button(this.root, "Save").click();
+    await press(this.root, "Save");
     await expect(this.root).toBeHidden();
   }
 }

@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from "@playwright/test";
+import { choosePicture, press, rowsOf } from "./controls.ts";
 
 /** The dialog that creates or edits a product. */
 export class ProductForm {
@@ -45,9 +46,7 @@ export class ProductForm {
 
   async choosePicture(png: Buffer): Promise<void> {
     await this.openTab("Product Image");
-    const chooser = this.#page.waitForEvent("filechooser");
-    await this.dialog.getByRole("button", { name: "Upload image" }).click();
-    await (await chooser).setFiles({ name: "picture.png", mimeType: "image/png", buffer: png });
+    await choosePicture(this.dialog.getByRole("button", { name: "Upload image" }), png);
   }
 
   async save(): Promise<void> {
@@ -55,10 +54,6 @@ export class ProductForm {
     await expect(this.dialog).toBeHidden();
   }
 }
-
-/** The rows below the headings of a table. */
-export const rowsOf = (scope: Page | Locator, table: string) =>
-  scope.getByRole("table", { name: table }).locator("tbody tr");
 
 /** The dialog of one product or combo of a list. */
 export class RecordDetails {
@@ -76,10 +71,6 @@ export class RecordDetails {
     return this.#page.getByRole("cell", { name: this.#name, exact: true }).click();
   }
 
-  press(button: string): Promise<void> {
-    return this.dialog.getByRole("button", { name: button, exact: true }).click();
-  }
-
   /** Opens a tab and gives the rows of its table. */
   async rowsIn(tab: string): Promise<Locator> {
     await this.dialog.getByRole("tab", { name: tab }).click();
@@ -87,7 +78,7 @@ export class RecordDetails {
   }
 
   async delete(): Promise<void> {
-    await this.press("Delete");
+    await press(this.dialog, "Delete");
     await this.#page.getByRole("button", { name: "Yes, Delete" }).click();
     await expect(this.dialog).toBeHidden();
   }

@@ -1,5 +1,5 @@
-import { readFile } from "node:fs/promises";
 import { expect, type Locator, type Page } from "@playwright/test";
+import { chooseFromMenu, download } from "./controls.ts";
 
 export class ReportPage {
   readonly #page: Page;
@@ -22,19 +22,15 @@ export class ReportPage {
     await expect(tab).toHaveAttribute("aria-selected", "true");
   }
 
+  /** Takes the first of the products or parties that bear a name. */
   async choose(field: string, option: string): Promise<void> {
     await this.#page.getByRole("combobox", { name: field }).click();
     await this.#page.getByRole("option", { name: option }).first().click();
   }
 
-  async chooseFromMenu(menu: string, item: string): Promise<void> {
-    await this.#page.getByRole("button", { name: menu }).click();
-    await this.#page.getByRole("menuitem", { name: item }).click();
-  }
-
   /** Exports GSTR-1's file in spite of the notice, which must say this. */
   async exportJsonDespite(fault: string): Promise<void> {
-    await this.chooseFromMenu("Export", "Export as JSON");
+    await chooseFromMenu(this.#page, "Export", "Export as JSON");
     const notice = this.#page.getByRole("dialog", { name: "Check before filing" });
     await expect(notice).toContainText(fault);
     await notice.getByRole("button", { name: "Export anyway" }).click();
@@ -42,7 +38,7 @@ export class ReportPage {
 
   /** The file that a step downloads; by default a click on Export. */
   async download(step = () => this.exportButton.click()): Promise<{ name: string; text: string }> {
-    const [download] = await Promise.all([this.#page.waitForEvent("download"), step()]);
-    return { name: download.suggestedFilename(), text: await readFile(await download.path(), "utf8") };
+    const { name, bytes } = await download(this.#page, step);
+    return { name, text: String(bytes) };
   }
 }

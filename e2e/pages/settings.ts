@@ -1,5 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
+import { acceptCrop, choosePicture } from "./controls.ts";
 
 /** Any page of the settings. */
 export class SettingsPage {
@@ -15,20 +16,9 @@ export class SettingsPage {
     await expect(this.#page.getByRole("heading", { level: 1, name: entry })).toBeVisible();
   }
 
-  /** Types each text into the field of its label. */
-  async fill(texts: Record<string, string>): Promise<void> {
-    for (const [name, text] of Object.entries(texts)) {
-      await this.#page.getByRole("textbox", { name, exact: true }).fill(text);
-    }
-  }
-
   async choosePicture(label: string, png: Buffer): Promise<void> {
-    const chooser = this.#page.waitForEvent("filechooser");
-    await this.#page.getByRole("button", { name: label }).click();
-    await (await chooser).setFiles({ name: "picture.png", mimeType: "image/png", buffer: png });
-    const dialog = this.#page.getByRole("dialog", { name: "Crop Image" });
-    await dialog.getByRole("button", { name: "Save" }).click();
-    await expect(dialog).toBeHidden();
+    await choosePicture(this.#page.getByRole("button", { name: label }), png);
+    await acceptCrop(this.#page);
   }
 
   /** Saves, waits for the page's toast, and answers the settings that went to the server. */

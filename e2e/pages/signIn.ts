@@ -1,5 +1,8 @@
 import { expect, type Page } from "@playwright/test";
 import type { LocalServer } from "../support/localServer.ts";
+import { button } from "./controls.ts";
+
+export const signInHeading = (page: Page) => page.getByRole("heading", { name: "Welcome back!" });
 
 /** The tour and the screens that lead into a business. */
 export class SignInPage {
@@ -65,8 +68,13 @@ export class AccountMenu {
     await this.#page.getByRole("menuitem", { name: entry }).click();
   }
 
-  async logOut(): Promise<void> {
-    await this.choose("Logout");
-    await this.#page.getByRole("dialog").getByRole("button", { name: "Logout" }).click();
+  /** Answers the question after "Logout". It is turned down while a synchronisation runs, and then tried again. */
+  async confirmLogout(): Promise<void> {
+    const confirm = button(this.#page.getByRole("dialog"), "Logout");
+    await expect(confirm).toBeVisible();
+    await expect(async () => {
+      if (await confirm.isVisible()) await confirm.click({ timeout: 1000 });
+      await expect(signInHeading(this.#page)).toBeVisible({ timeout: 1000 });
+    }).toPass({ timeout: 30_000 });
   }
 }

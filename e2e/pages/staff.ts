@@ -1,9 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-import { choose } from "./parties.ts";
-
-/** The row of a table that holds a text. */
-export const rowOf = (page: Page, text: string) => page.locator("tbody tr").filter({ hasText: text });
+import { choose, rowOf } from "./controls.ts";
 
 export class StaffListPage {
   readonly #page: Page;
@@ -25,13 +22,13 @@ export class StaffListPage {
     if (await this.dialog.isHidden()) await this.#page.getByRole("button", { name: "Invite New Staff" }).click();
     await this.dialog.getByLabel("Name").fill(name);
     await this.dialog.getByLabel("Mobile Number").fill(phone);
-    await choose(this.dialog, this.#page, "Role", role);
+    await choose(this.dialog, "Role", role);
     await this.dialog.getByRole("button", { name: "Add" }).click();
   }
 
   async change(name: string, field: "Role" | "Status", choice: string): Promise<void> {
     await rowOf(this.#page, name).getByRole("button", { name: "Edit" }).click();
-    await choose(this.dialog, this.#page, field, choice);
+    await choose(this.dialog, field, choice);
     await this.dialog.getByRole("button", { name: "update" }).click();
     await expect(this.dialog).toBeHidden();
   }

@@ -2,6 +2,7 @@ import { expect, type Locator, type Page } from "@playwright/test";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
 import { openScreen } from "../support/business.ts";
+import { pickByKeys, rowsOf } from "./controls.ts";
 
 interface Line {
   /** A product's name or code. A name that the catalogue lacks becomes a new item. */
@@ -28,7 +29,7 @@ export class VoucherForm {
     this.page = page;
     this.number = page.getByRole("textbox", { name: "VOUCHER NO." });
     this.party = page.getByLabel("PARTY", { exact: true });
-    this.rows = page.getByRole("table", { name: "Items" }).locator("tbody tr");
+    this.rows = rowsOf(page, "Items");
     this.amount = page.getByRole("main").getByRole("textbox", { name: "Amount", exact: true });
     this.markAsPaid = page.getByRole("checkbox", { name: "Mark as Paid" });
     this.total = page.getByRole("status", { name: "TOTAL" });
@@ -56,16 +57,9 @@ export class VoucherForm {
     return this.rows.nth(row).getByLabel(label, { exact: true });
   }
 
-  /** Types into the search that has the focus, and takes its best match. */
-  async pick(text: string): Promise<void> {
-    await this.page.keyboard.type(text);
-    await expect(this.page.getByRole("listbox").getByRole("option").first()).toContainText(text);
-    await this.page.keyboard.press("Enter");
-  }
-
   async chooseParty(name: string): Promise<void> {
     await this.party.focus();
-    await this.pick(name);
+    await pickByKeys(this.page, name);
     await expect(this.party).toHaveValue(name);
   }
 
@@ -74,7 +68,7 @@ export class VoucherForm {
     const items = this.rows.getByLabel("Item", { exact: true });
     const row = await items.evaluateAll((fields: HTMLInputElement[]) => fields.findIndex(({ value }) => !value));
     await this.cell(row, "Item").focus();
-    await this.pick(item);
+    await pickByKeys(this.page, item);
     await expect(this.cell(row, "Qty")).toBeFocused();
     if (quantity !== undefined) await this.cell(row, "Qty").fill(String(quantity));
     if (price !== undefined) await this.cell(row, "Price").fill(String(price));

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { type ListType, listPath } from "#ui/vouchers/families.ts";
 import { openScreen } from "../support/business.ts";
+import { button, chooseFromMenu, figure, rowsOf } from "./controls.ts";
 
 /** The list of any family of vouchers. */
 export class VoucherList {
@@ -9,7 +10,7 @@ export class VoucherList {
 
   constructor(page: Page) {
     this.page = page;
-    this.rows = page.getByRole("table", { name: "Transactions" }).locator("tbody tr");
+    this.rows = rowsOf(page, "Transactions");
   }
 
   open(list: ListType): Promise<void> {
@@ -21,16 +22,11 @@ export class VoucherList {
   }
 
   figure(label: string): Locator {
-    return this.page.getByRole("group", { name: label, exact: true });
+    return figure(this.page, label);
   }
 
   filter(header: string): Locator {
     return this.page.getByLabel(`Filter: ${header}`);
-  }
-
-  async choosePeriod(name: string): Promise<void> {
-    await this.page.getByRole("combobox", { name: "Period" }).click();
-    await this.page.getByRole("option", { name }).click();
   }
 }
 
@@ -51,7 +47,7 @@ export class VoucherView {
   }
 
   button(name: string): Locator {
-    return this.page.getByRole("main").getByRole("button", { name, exact: true });
+    return button(this.page.getByRole("main"), name);
   }
 
   /** Records a payment in the open dialog. */
@@ -72,8 +68,7 @@ export class VoucherView {
   }
 
   async delete(): Promise<void> {
-    await this.button("More").click();
-    await this.page.getByRole("menuitem", { name: "Delete" }).click();
+    await chooseFromMenu(this.page.getByRole("main"), "More", "Delete");
     await this.page.getByRole("button", { name: "Yes, Delete" }).click();
   }
 }

@@ -3,12 +3,14 @@ import type { Page } from "@playwright/test";
 import { addBlock, book, courtFields, studioFields } from "#testing/bookings.ts";
 import { saleOf } from "#testing/membershipSale.ts";
 import { ReservationCalendar } from "../pages/bookings.ts";
+import { button, choose, chooseFromMenu, pickByKeys } from "../pages/controls.ts";
 import { CounterPage } from "../pages/counter.ts";
 import { MembershipForm } from "../pages/membershipForm.ts";
 import { ReportPage } from "../pages/reports.ts";
 import { VoucherForm } from "../pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "../pages/vouchers.ts";
 import { allPushed, dataOf, expect, openScreen, test } from "../support/business.ts";
+import { addCustomer, addMember } from "../support/records.ts";
 
 async function take(page: Page, name: string): Promise<void> {
   await page.getByRole("heading", { level: 1 }).click();
@@ -60,15 +62,15 @@ test("the pictures of the billing edition", async ({ page, api }) => {
   await counter.save();
 
   await openScreen(page, "/reports/gstr1Sales");
-  await report.choose("Period", "Last Month");
-  await report.chooseFromMenu("View Options", "GST Portal View");
+  await choose(page, "Period", "Last Month");
+  await chooseFromMenu(page, "View Options", "GST Portal View");
   await expect(report.figure("Total Taxable Value:")).toBeVisible();
   await expect(report.rows.first()).toBeVisible();
   await take(page, "gstr1");
 
   await openScreen(page, "/dashboard/sales");
   await expect(page.getByRole("heading", { name: "Dashboard" })).toBeVisible();
-  await report.choose("Period", "Last Month");
+  await choose(page, "Period", "Last Month");
   await expect(page.locator(".recharts-bar-rectangle").nth(20)).toBeAttached();
   await take(page, "dashboard");
 });
@@ -79,13 +81,11 @@ test.describe(() => {
   test("the pictures of the club", async ({ page, api, business }) => {
     const products = await dataOf(api.getSubscriptionProducts());
     const [gym, plan] = ["DEMOGYM", "DEMOGYM3"].map((code) => products.find((product) => product.code === code));
-    const party = await dataOf(
-      api.saveParty({ name: "Meera Iyer", type: "customer", phone_number: "9000000001", created_by: 1, updated_by: 1 }),
-    );
+    const party = await addCustomer(api, "Meera Iyer", "9000000001");
     if (!gym || !plan) throw new Error("The sample data has no package");
     for (const [index, member_name] of ["Meera", "Arjun", "Kavya"].entries()) {
-      const member = { member_name, mobile: `900000001${index}`, member_id: `M${index}` };
-      const sale = saleOf({ gym, plan, party, ravi: await dataOf(api.createMember({ member })) });
+      const member = await addMember(api, member_name, `900000001${index}`, `M${index}`);
+      const sale = saleOf({ gym, plan, party, ravi: member });
       await dataOf(
         api.createSubscription({ subscription: { ...sale, start_date: "2026-11-26", paid_amount: sale.grand_total } }),
       );
@@ -110,16 +110,16 @@ test.describe(() => {
     }
     await page.reload();
     await new ReservationCalendar(page).open(day);
-    await expect(page.getByRole("button", { name: "Book", exact: true }).first()).toBeVisible();
+    await expect(button(page, "Book").first()).toBeVisible();
     await take(page, "booking-calendar");
 
     const form = new MembershipForm(page);
     await form.open();
-    await form.pick("Priya Nair");
+    await pickByKeys(page, "Priya Nair");
     await form.pickPlan("Gym Membership", "Quarterly");
     for (const [name, item] of Object.entries({ "+ Add Addon": "Locker", "+ Add Setup Fees": "Joining Fee" })) {
       await page.getByRole("button", { name }).press("Enter");
-      await form.pick(item);
+      await pickByKeys(page, item);
     }
     await take(page, "membership-sale");
   });

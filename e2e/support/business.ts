@@ -12,7 +12,7 @@ import { AccountMenu, SignInPage } from "../pages/signIn.ts";
 import { test as base, expect } from "./fixtures.ts";
 import type { LocalServer } from "./localServer.ts";
 
-type Api = BridgeObject<BridgeTable["api"], Operations["api"]>;
+export type Api = BridgeObject<BridgeTable["api"], Operations["api"]>;
 
 /** The business operations, called through the page's bridge. */
 export function apiOf(page: Page): Api {
@@ -61,6 +61,17 @@ export async function createBusiness(
   return { tenantId: tenant.id, owner: createClient(server.url, { ...user.headers, "X-Tenant": String(tenant.id) }) };
 }
 
+export const saveSettings = ({ owner }: Business, settings: BusinessSettings) =>
+  owner.call("PUT update-business-setting", {
+    businessData: Object.entries(settings).map(([key, value]) => ({ key, value })),
+  });
+
+/** For what another terminal must see at once, since the server announces it. */
+export const atOnce = { timeout: 2000, intervals: [50] };
+
+/** For what has to travel between terminals that may first have to find the server again. */
+export const synchronised = { timeout: 60_000 };
+
 /** Waits until the open business has been pulled for the first time. */
 export async function firstSyncEnded(page: Page, timeout = 60_000): Promise<void> {
   const isPulled = async () => (await dataOf(apiOf(page).getSettingsConfig()))[0]?.initial_sync_completed;
@@ -69,7 +80,7 @@ export async function firstSyncEnded(page: Page, timeout = 60_000): Promise<void
 
 /** Waits until the server has every change that was made on this terminal. */
 export async function allPushed(page: Page): Promise<void> {
-  await expect.poll(() => dataOf(apiOf(page).getSyncQueue()), { timeout: 60_000 }).toEqual([]);
+  await expect.poll(() => dataOf(apiOf(page).getSyncQueue()), { ...synchronised, intervals: [50] }).toEqual([]);
 }
 
 /** The records of one kind as the server holds them: `pulled(business, "vouchers")`. */
@@ -110,8 +121,7 @@ export const test = base.extend<Fixtures>({
     const business = await createBusiness(server, { flavor });
     if (sampleData)
       await business.owner.call("POST sample-data/install", {}, { "X-Terminal-Number": String(SERVER_TERMINAL) });
-    const businessData = Object.entries(settings).map(([key, value]) => ({ key, value }));
-    await business.owner.call("PUT update-business-setting", { businessData });
+    await saveSettings(business, settings);
     await use(business);
   },
 

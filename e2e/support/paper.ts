@@ -1,5 +1,4 @@
-import { readFileSync } from "node:fs";
-import type { Locator, Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { pagePng, pdfPages } from "#testing/pdfPages.ts";
 import { readBarcodes } from "#testing/readBarcodes.ts";
@@ -20,11 +19,6 @@ export async function scanPicture(picture: Uint8Array | undefined): Promise<stri
   if (!picture) throw new Error("There is no such picture");
   const codes = await readBarcodes(picture, { formats: ["Code128", "EAN13", "QRCode"] });
   return [...new Set(codes.map(({ format, text }) => `${format} ${text}`))].sort();
-}
-
-export async function downloadedBy(button: Locator): Promise<Buffer> {
-  const [download] = await Promise.all([button.page().waitForEvent("download"), button.click()]);
-  return readFileSync(await download.path());
 }
 
 /** The pages that the host sends to the printer because of `act`. */
