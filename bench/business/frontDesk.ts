@@ -1,10 +1,5 @@
-import { join } from "node:path";
 import dayjs from "dayjs";
-import { areas } from "#server/areas.ts";
-import type { User } from "#server/frame/access.ts";
-import { Storage } from "#server/frame/storage.ts";
-import { Books } from "#server/sync/books.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { openServerBooks } from "./serverBooks.ts";
 
 export const LEADS = 20_000;
 const VISITS = 300_000;
@@ -15,9 +10,8 @@ const statuses = ["new", "interested", "open", "not_interested", "converted"];
 
 /** Adds a year of leads, and a year of visits that ends yesterday, to the stopped server of the large club. */
 export function addFrontDesk(dataDir: string): void {
-  const storage = new Storage(join(dataDir, "server"), areas);
-  const db = storage.business(storage.accounts.one<{ id: number }>("SELECT id FROM tenants").id);
-  const books = new Books({ db, user: storage.accounts.one<User>("SELECT * FROM users"), terminalId: SERVER_TERMINAL });
+  const { db, openBooks, close } = openServerBooks(dataDir);
+  const books = openBooks();
   const holders = db.all<{ id: number; member_id: number; product_id: number }>(
     `SELECT id, data ->> 'member_id' AS member_id, data ->> 'product_id' AS product_id
      FROM records WHERE type = 'subscription' AND member_id`,
@@ -40,5 +34,5 @@ export function addFrontDesk(dataDir: string): void {
       db.run("INSERT INTO attendance VALUES (NULL, ?, ?, ?, '06:30:00', '07:45:00', '', 0)", member_id, id, day);
     }
   });
-  storage.close();
+  close();
 }

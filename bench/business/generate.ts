@@ -1,17 +1,12 @@
-import { join } from "node:path";
 import type { Dayjs } from "dayjs";
-import { areas } from "#server/areas.ts";
-import type { User } from "#server/frame/access.ts";
-import { Storage } from "#server/frame/storage.ts";
 import { addPayment, addVoucher } from "#server/sampleData/documents.ts";
 import type { Party, Product } from "#server/sampleData/masters.ts";
 import { SampleSet } from "#server/sampleData/sampleSet.ts";
-import { Books } from "#server/sync/books.ts";
 import type { Flavor } from "#shared/editions.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { addClub } from "./club.ts";
 import { addParties, addProducts } from "./masters.ts";
+import { openServerBooks } from "./serverBooks.ts";
 
 export const sizes = {
   large: { vouchers: 100_000, products: 20_000, parties: 20_000 },
@@ -72,14 +67,11 @@ function addDeal(set: SampleSet, at: Dayjs, { products, customers, suppliers }: 
 }
 
 /**
- * Fills a business of a stopped server with three years of trade that end today, the same on every run. The records
+ * Fills the business of a stopped server with three years of trade that end today, the same on every run. The records
  * take the way of pushed ones, so stock, allocations and histories are the server's own.
  */
-export function generateBusiness(dataDir: string, tenantId: number, size: Size): void {
-  const storage = new Storage(join(dataDir, "server"), areas);
-  const db = storage.business(tenantId);
-  const user = storage.accounts.one<User>("SELECT * FROM users");
-  const openBooks = () => new Books({ db, user, terminalId: SERVER_TERMINAL });
+export function generateBusiness(dataDir: string, size: Size): void {
+  const { db, openBooks, close } = openServerBooks(dataDir);
   const set = new SampleSet(openBooks(), FIRST_ID, false);
   const opened = set.now
     .subtract(DAYS - 1, "day")
@@ -112,5 +104,5 @@ export function generateBusiness(dataDir: string, tenantId: number, size: Size):
       db.transaction(work);
     });
   }
-  storage.close();
+  close();
 }

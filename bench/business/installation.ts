@@ -1,4 +1,5 @@
-import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { today } from "#shared/dates.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
@@ -41,11 +42,17 @@ export async function withServer<Result>(folder: string, work: (server: LocalSer
   }
 }
 
+/** Runs a server without any business, on a folder that is removed afterwards. */
+export function withEmptyServer(work: (server: LocalServer) => Promise<void>): Promise<void> {
+  const folder = mkdtempSync(join(tmpdir(), "zentrova-bench-"));
+  return withServer(folder, work).finally(() => remove(folder));
+}
+
 function serverFolder(size: Size): Promise<string> {
   return kept(`${size}-server`, async (folder) => {
     console.log(`Generating the ${size} business...`);
-    const { tenantId } = await withServer(folder, (server) => createBusiness(server, { flavor: flavorOf(size) }));
-    generateBusiness(folder, tenantId, size);
+    await withServer(folder, (server) => createBusiness(server, { flavor: flavorOf(size) }));
+    generateBusiness(folder, size);
     if (size === "workshop") generateWorkshop(folder);
   });
 }

@@ -1,14 +1,10 @@
-import { join } from "node:path";
 import dayjs from "dayjs";
-import { areas } from "#server/areas.ts";
 import { writePayment } from "#server/documents/payments.ts";
 import { requireVoucher } from "#server/documents/vouchers.ts";
-import type { User } from "#server/frame/access.ts";
-import { Storage } from "#server/frame/storage.ts";
 import { writeJobInvoice } from "#server/jobs/invoices.ts";
 import { requireJob } from "#server/jobs/jobs.ts";
-import { Books } from "#server/sync/books.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import type { Books } from "#server/sync/books.ts";
+import { openServerBooks } from "./serverBooks.ts";
 
 const COUNT = 20_000;
 const DAYS = 3 * 365;
@@ -17,10 +13,7 @@ const SERVICES = 20;
 
 /** Adds three years of delivered jobs, each with a part and nine in ten paid, and as many expenses, to a stopped server. */
 export function generateWorkshop(dataDir: string): void {
-  const storage = new Storage(join(dataDir, "server"), areas);
-  const db = storage.business(storage.accounts.one<{ id: number }>("SELECT id FROM tenants").id);
-  const user = storage.accounts.one<User>("SELECT * FROM users");
-  const openBooks = () => new Books({ db, user, terminalId: SERVER_TERMINAL });
+  const { db, user, openBooks, close } = openServerBooks(dataDir);
   const idsOf = (type: string, kind: string) =>
     db
       .all<{ id: number }>("SELECT id FROM records WHERE type = ? AND data ->> 'type' = ?", type, kind)
@@ -57,5 +50,5 @@ export function generateWorkshop(dataDir: string): void {
       for (let index = first; index < first + PER_COMMIT; index++) addOne(books, index);
     });
   }
-  storage.close();
+  close();
 }

@@ -1,23 +1,16 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { areas } from "#server/areas.ts";
 import { writeBooking } from "#server/bookings/reservations/book.ts";
-import type { User } from "#server/frame/access.ts";
-import { Storage } from "#server/frame/storage.ts";
 import { SampleSet } from "#server/sampleData/sampleSet.ts";
-import { Books } from "#server/sync/books.ts";
 import { addDays, today } from "#shared/dates.ts";
 import type { Block } from "#shared/records/bookings.ts";
 import type { PartyRow } from "#shared/records/index.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { addBlock, bookingOf, courtFields, studioFields } from "#testing/bookings.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { choose } from "../../e2e/pages/controls.ts";
 import { createBusiness, enterBusiness, pulled } from "../../e2e/support/business.ts";
 import { FIRST_ID } from "../business/generate.ts";
-import { withServer } from "../business/installation.ts";
+import { withEmptyServer } from "../business/installation.ts";
 import { addParties } from "../business/masters.ts";
+import { openServerBooks } from "../business/serverBooks.ts";
 import type { Row } from "../support/figures.ts";
 import { timeAfterInput } from "../support/probe.ts";
 import { FILLED_LIST, openFresh } from "../support/program.ts";
@@ -32,11 +25,8 @@ const BOOKINGS_A_DAY = 100;
 const LONGEST_PULL_MS = 600_000;
 
 /** Bookings with their invoices and payments on each day up to today, written as the route writes them. */
-function writeHistory(folder: string, tenantId: number, blocks: Block[]): void {
-  const storage = new Storage(join(folder, "server"), areas);
-  const db = storage.business(tenantId);
-  const user = storage.accounts.one<User>("SELECT * FROM users");
-  const openBooks = () => new Books({ db, user, terminalId: SERVER_TERMINAL });
+function writeHistory(folder: string, blocks: Block[]): void {
+  const { db, openBooks, close } = openServerBooks(folder);
   const set = new SampleSet(openBooks(), FIRST_ID, false);
   const parties = db.transaction(() => addParties(set, set.now.subtract(DAYS, "day"), PARTIES));
   const terms = { persons: null, membership: null, isFree: false, mode: "cash", reference: "" } as const;
@@ -55,20 +45,19 @@ function writeHistory(folder: string, tenantId: number, blocks: Block[]): void {
       }
     });
   }
-  storage.close();
+  close();
 }
 
 /** A club of its own: 20 blocks of 12 slots, half of them with a hundred seats, and 50,000 reservations. */
-export const bookings: Row = async (report) => {
-  const folder = mkdtempSync(join(tmpdir(), "zentrova-bench-"));
-  await withServer(folder, async (server) => {
+export const bookings: Row = (report) =>
+  withEmptyServer(async (server) => {
     const business = await createBusiness(server, { flavor: "vestramolin" });
     const blocks: Block[] = [];
     for (let number = 0; number < BLOCKS; number++) {
       const fields = number % 2 ? courtFields : { ...studioFields, num_rows: 10, num_columns: 10 };
       blocks.push(await addBlock(business.owner, { ...fields, name: `Hall ${number + 1}` }, SLOTS));
     }
-    writeHistory(folder, business.tenantId, blocks);
+    writeHistory(server.dataDir, blocks);
 
     const [party] = await pulled<PartyRow>(business, "parties");
     const times = await samples(200, (turn) => {
@@ -78,7 +67,7 @@ export const bookings: Row = async (report) => {
     });
     report({ name: "A booking with its invoice and payment, p95", value: percentile(times, 95), goal: 50 });
 
-    await withWindow({ folder, apiUrl: server.url, flavor: "vestramolin" }, async (terminal) => {
+    await withWindow({ folder: server.dataDir, apiUrl: server.url, flavor: "vestramolin" }, async (terminal) => {
       const { page } = terminal;
       await terminal.start();
       await enterBusiness(page, server, OWNER_PHONE, LONGEST_PULL_MS);
@@ -98,5 +87,4 @@ export const bookings: Row = async (report) => {
         report({ name: `Slot Reservation ${name} of a year`, value, goal: 2000 });
       }
     });
-  }).finally(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
-};
+  });

@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Database } from "#server/frame/database.ts";
 import { addDays, today, toLocalTime } from "#shared/dates.ts";
@@ -8,7 +6,7 @@ import { choose } from "../../e2e/pages/controls.ts";
 import { type Business, createBusiness, enterBusiness } from "../../e2e/support/business.ts";
 import type { LocalServer } from "../../e2e/support/localServer.ts";
 import { changeAccounts } from "../../e2e/support/staff.ts";
-import { withServer } from "../business/installation.ts";
+import { withEmptyServer } from "../business/installation.ts";
 import type { Row } from "../support/figures.ts";
 import { timeAfterInput } from "../support/probe.ts";
 import { FILLED_LIST, openFresh } from "../support/program.ts";
@@ -50,11 +48,10 @@ async function employStaff(server: LocalServer, { owner, tenantId }: Business): 
 }
 
 /** A business of its own: a hundred users with three years of daily sessions. */
-export const staff: Row = async (report) => {
-  const folder = mkdtempSync(join(tmpdir(), "zentrova-bench-"));
-  await withServer(folder, async (server) => {
+export const staff: Row = (report) =>
+  withEmptyServer(async (server) => {
     await employStaff(server, await createBusiness(server, { flavor: "zentrova" }));
-    await withWindow({ folder, apiUrl: server.url }, async (terminal) => {
+    await withWindow({ folder: server.dataDir, apiUrl: server.url }, async (terminal) => {
       const { page } = terminal;
       await terminal.start();
       await enterBusiness(page, server);
@@ -69,5 +66,4 @@ export const staff: Row = async (report) => {
       const year = await timeAfterInput(page, FILLED_LIST, () => choose(page, "Period", "Last Year"));
       report({ name: "The staff attendance summary of a year", value: year, goal: 2000 });
     });
-  }).finally(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
-};
+  });

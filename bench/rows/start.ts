@@ -1,5 +1,6 @@
+import { trueNow } from "../../e2e/support/clock.ts";
 import type { Row } from "../support/figures.ts";
-import { settledAt, timeOfDay } from "../support/probe.ts";
+import { settledAt } from "../support/probe.ts";
 import { FILLED_DASHBOARD, withProgram } from "../support/program.ts";
 import { percentile, samples } from "../support/timing.ts";
 
@@ -8,9 +9,9 @@ export const start: Row = (report) =>
   withProgram(async (terminal) => {
     const times = await samples(5, async () => {
       await terminal.stop();
-      const launched = timeOfDay();
+      const launched = trueNow();
       await terminal.start();
-      const shown = timeOfDay();
+      const shown = trueNow();
       return Math.max(shown, await settledAt(terminal.page, FILLED_DASHBOARD)) - launched;
     });
     report({ name: "Start to a filled dashboard, median", value: percentile(times, 50), goal: 2500 });

@@ -81,8 +81,6 @@ function installProbe(): void {
 
 export const addProbe = (page: Page) => page.addInitScript(installProbe);
 
-export const timeOfDay = () => performance.timeOrigin + performance.now();
-
 export const settledAt = (page: Page, selector: string) => page.evaluate((wanted) => probe.settledAt(wanted), selector);
 
 /** From following a link until the new screen is filled, or by `shownAt` until the element is drawn. */

@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { chromium } from "@playwright/test";
 import type { Flavor } from "#shared/editions.ts";
+import { findChromium } from "#shell/browser/system.ts";
 import { Terminal } from "../../e2e/support/terminal.ts";
 import config from "../../playwright.config.ts";
 import { addProbe } from "./probe.ts";
@@ -17,8 +18,9 @@ export async function withWindow<Result>(
   { folder, apiUrl, flavor = "zentrova" }: WindowOptions,
   work: (terminal: Terminal) => Promise<Result>,
 ): Promise<Result> {
-  const { viewport, timezoneId, locale, launchOptions } = config.use ?? {};
-  const options = { ...launchOptions, viewport, timezoneId, locale };
+  const { viewport, timezoneId, locale } = config.use ?? {};
+  // Without the switches that make the tests cheaper: a user's browser has none of them.
+  const options = { executablePath: findChromium(), viewport, timezoneId, locale };
   const context = await chromium.launchPersistentContext(join(folder, "bench-browser"), options);
   context.setDefaultTimeout(60_000);
   context.on("weberror", (failure) => console.error("Page error:", failure.error()));

@@ -35,3 +35,14 @@ export function resourceIdAfter(lastId: number, terminalId: number | null, nowUt
 export function terminalOfResourceId(id: number): number | null {
   return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);
 }
+
+/** Leaves room for a terminal that worked offline with a wrong clock. */
+const TOLERANCE_MS = 400 * 24 * 60 * 60_000;
+
+/**
+ * New ids are made above the largest one known, so a single id from the far future could use up all that are left.
+ * The server refuses ids beyond this one, and terminals do not count on from them.
+ */
+export function largestPlausibleId(now: number): number {
+  return V2_RESOURCE_ID_MARKER + (now + TOLERANCE_MS - V2_RESOURCE_ID_EPOCH_MS) * IDS_PER_MILLISECOND;
+}

@@ -1,7 +1,11 @@
 import type { Knex } from "knex";
-import { largestPlausibleId } from "#shared/plausibleIds.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
-import { resourceIdAfter, V2_RESOURCE_ID_EPOCH_MS, V2_RESOURCE_ID_MARKER } from "#shared/resourceIds.ts";
+import {
+  largestPlausibleId,
+  resourceIdAfter,
+  V2_RESOURCE_ID_EPOCH_MS,
+  V2_RESOURCE_ID_MARKER,
+} from "#shared/resourceIds.ts";
 
 const RESOURCE_TABLES = [
   "party",

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { largestPlausibleId } from "#shared/plausibleIds.ts";
+import { largestPlausibleId } from "#shared/resourceIds.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
 

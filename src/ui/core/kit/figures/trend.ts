@@ -2,6 +2,7 @@ import { type Amount, formatAmount, subtractMoney } from "#shared/money.ts";
 import type { PeriodKey } from "#shared/periods.ts";
 import { translate } from "#ui/i18n/index.ts";
 
+/** Names the period that a figure is compared with; all time is compared with nothing. */
 const captionLabels: Record<PeriodKey, string | null> = {
   today: "vs yesterday",
   yesterday: "vs previous day",
@@ -15,9 +16,6 @@ const captionLabels: Record<PeriodKey, string | null> = {
   custom: "vs previous period",
 };
 
-/** Names the period that a figure is compared with; all time is compared with nothing. */
-const comparisonCaption = (period: PeriodKey) => captionLabels[period];
-
 export interface Trend {
   /** The arrow and the size of the change. */
   text: string;
@@ -27,7 +25,7 @@ export interface Trend {
 
 /** How a figure has moved since the period before. Pass the currency for an amount of money. */
 export function trendOf(current: Amount, previous: Amount, period: PeriodKey, currency?: string): Trend | undefined {
-  const caption = comparisonCaption(period);
+  const caption = captionLabels[period];
   if (!caption) return undefined;
   const change = subtractMoney(current, previous);
   const size = `${currency ? `${currency} ` : ""}${formatAmount(Math.abs(change))}`;

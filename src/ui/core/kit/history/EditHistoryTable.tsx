@@ -1,8 +1,7 @@
 import { useMemo } from "react";
-import { formatDateTime } from "#shared/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Query } from "../../store/querySlice.ts";
-import { type Column, dateColumn } from "../table/columns.tsx";
+import { type Column, dateTimeColumn } from "../table/columns.tsx";
 import { DataTable } from "../table/DataTable.tsx";
 import { useTable } from "../table/useTable.ts";
 import { type ChangeRules, changesOf, type EditHistoryEntry, type FieldChange } from "./changes.ts";
@@ -10,7 +9,7 @@ import { type ChangeRules, changesOf, type EditHistoryEntry, type FieldChange } 
 type Edit = EditHistoryEntry & { changes: FieldChange[]; unchanged?: string };
 
 const columns: Column<Edit>[] = [
-  dateColumn<Edit>("Date", (edit) => edit.created_at, { width: 180, cell: (edit) => formatDateTime(edit.created_at) }),
+  dateTimeColumn<Edit>("Date", (edit) => edit.created_at),
   {
     header: "Edited Details",
     cell: ({ changes, created_by_name, unchanged = "" }) =>

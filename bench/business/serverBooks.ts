@@ -1,0 +1,15 @@
+import { join } from "node:path";
+import { areas } from "#server/areas.ts";
+import type { User } from "#server/frame/access.ts";
+import { Storage } from "#server/frame/storage.ts";
+import { Books } from "#server/sync/books.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
+
+/** The one business of a data folder's server, to be written past its routes in its owner's name. */
+export function openServerBooks(dataDir: string) {
+  const storage = new Storage(join(dataDir, "server"), areas);
+  const db = storage.business(storage.accounts.one<{ id: number }>("SELECT id FROM tenants").id);
+  const user = storage.accounts.one<User>("SELECT * FROM users");
+  const openBooks = () => new Books({ db, user, terminalId: SERVER_TERMINAL });
+  return { db, user, openBooks, close: () => storage.close() };
+}
