@@ -9,6 +9,7 @@ export default defineConfig({
   test: {
     include: ["{src,scripts}/**/*.test.{ts,tsx}"],
     env: clockSettings({ TIME_SHIFT: String(Date.parse(TEST_START) - Date.now()) }),
+    expect: { poll: { timeout: 30_000 } },
     testTimeout: 90_000,
     hookTimeout: 90_000,
   },

@@ -4,23 +4,14 @@ import type { Reservation } from "#shared/records/bookings.ts";
 import type { PaymentRow } from "#shared/records/index.ts";
 import { addBlock, book, studioFields } from "#testing/bookings.ts";
 import { TEST_START } from "#testing/clock/shiftDate.ts";
+import { pulled } from "#testing/server.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
 import { BlocksPage, ReservationCalendar, ReservationForm } from "./pages/bookings.ts";
 import { choose } from "./pages/controls.ts";
 import { PartyDialog } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import {
-  allPushed,
-  apiOf,
-  atOnce,
-  dataOf,
-  enterBusiness,
-  expect,
-  openScreen,
-  pulled,
-  test,
-} from "./support/business.ts";
+import { allPushed, apiOf, atOnce, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { picturesPrintedBy, scanPicture } from "./support/paper.ts";
 import { breakStorage } from "./support/staff.ts";
 

@@ -5,11 +5,12 @@ import { today } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { PartyRow, PaymentRow, ProductRow } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
+import { pulled } from "#testing/server.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import type { FeatureRoute } from "#ui/core/routing/feature.ts";
 import { combinedLists, listPath, voucherFamilies } from "#ui/vouchers/families.ts";
 import { expectedMenu, shownMenu } from "./pages/sidebar.ts";
-import { allPushed, apiOf, type Business, dataOf, enterBusiness, expect, pulled, test } from "./support/business.ts";
+import { allPushed, apiOf, type Business, dataOf, enterBusiness, expect, test } from "./support/business.ts";
 import { addMembership } from "./support/records.ts";
 import { inviteStaff, STAFF_PHONE } from "./support/staff.ts";
 

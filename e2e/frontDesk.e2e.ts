@@ -2,9 +2,10 @@ import type { Page } from "@playwright/test";
 import { addDays, today } from "#shared/dates.ts";
 import type { AttendanceDays } from "#shared/records/index.ts";
 import { saleOf } from "#testing/membershipSale.ts";
+import { saveSettings } from "#testing/server.ts";
 import { CheckInDialog } from "./pages/checkIn.ts";
 import { figure } from "./pages/controls.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, saveSettings, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, test } from "./support/business.ts";
 import { addCustomer, addMember, addMembership } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 

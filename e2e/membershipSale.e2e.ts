@@ -1,11 +1,12 @@
 import type { SubscriptionRow, VoucherRow } from "#shared/records/index.ts";
+import { pulled } from "#testing/server.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
 import { choose, chooseFromMenu, fill, pickByKeys, press } from "./pages/controls.ts";
 import { MembershipForm } from "./pages/membershipForm.ts";
 import { PartyDialog, PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, dataOf, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import { allPushed, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addMember } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 

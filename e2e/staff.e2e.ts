@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { addDays, formatDate, today } from "#shared/dates.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
 import { productForm } from "#testing/books.ts";
-import { OWNER_PHONE } from "#testing/server.ts";
+import { OWNER_PHONE, pulled } from "#testing/server.ts";
 import { choose, figure, press, rowOf } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
@@ -19,7 +19,6 @@ import {
   expect,
   firstSyncEnded,
   openScreen,
-  pulled,
   test,
 } from "./support/business.ts";
 import type { LocalServer } from "./support/localServer.ts";

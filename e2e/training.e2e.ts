@@ -3,8 +3,9 @@ import { join } from "node:path";
 import { createCanvas } from "@napi-rs/canvas";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
+import { pulled } from "#testing/server.ts";
 import { button, choose, downloadedBy, press } from "./pages/controls.ts";
-import { allPushed, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import { allPushed, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { breakStorage } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin" });

@@ -2,11 +2,12 @@ import type { Page } from "@playwright/test";
 import { localDay } from "#shared/dates.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { partyForm } from "#testing/books.ts";
+import { pulled } from "#testing/server.ts";
 import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
 import { button, pickByKeys, press } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, expect, openScreen, pulled, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addGoods } from "./support/records.ts";
 import { scan } from "./support/scanner.ts";
 

@@ -2,12 +2,13 @@ import type { Page } from "@playwright/test";
 import { addDays, today } from "#shared/dates.ts";
 import type { PaymentRow, SaleOrderPayload, VoucherRow } from "#shared/records/index.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { pulled } from "#testing/server.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { editPath, viewPath } from "#ui/vouchers/families.ts";
 import { choose, download } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, pulled, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
 import { addStaff, memberClient, STAFF_PHONE } from "./support/staff.ts";
 

@@ -7,7 +7,7 @@ import type { Flavor } from "#shared/editions.ts";
 import type { Envelope } from "#shared/envelope.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
-import { businessForm, createClient, OWNER_PHONE, type TestClient } from "#testing/server.ts";
+import { businessForm, createClient, OWNER_PHONE, saveSettings, type TestClient } from "#testing/server.ts";
 import { AccountMenu, SignInPage } from "../pages/signIn.ts";
 import { test as base, expect } from "./fixtures.ts";
 import type { LocalServer } from "./localServer.ts";
@@ -61,11 +61,6 @@ export async function createBusiness(
   return { tenantId: tenant.id, owner: createClient(server.url, { ...user.headers, "X-Tenant": String(tenant.id) }) };
 }
 
-export const saveSettings = ({ owner }: Business, settings: BusinessSettings) =>
-  owner.call("PUT update-business-setting", {
-    businessData: Object.entries(settings).map(([key, value]) => ({ key, value })),
-  });
-
 /** For what another terminal must see at once, since the server announces it. */
 export const atOnce = { timeout: 2000, intervals: [50] };
 
@@ -81,11 +76,6 @@ export async function firstSyncEnded(page: Page, timeout = 60_000): Promise<void
 /** Waits until the server has every change that was made on this terminal. */
 export async function allPushed(page: Page): Promise<void> {
   await expect.poll(() => dataOf(apiOf(page).getSyncQueue()), { ...synchronised, intervals: [50] }).toEqual([]);
-}
-
-/** The records of one kind as the server holds them: `pulled(business, "vouchers")`. */
-export async function pulled<Row>({ owner }: Business, path: string): Promise<Row[]> {
-  return (await owner.call<{ data: Row[] }>(`GET sync/${path}`)).data;
 }
 
 /** Takes a new terminal through the tour and the sign-in of a user who has one business. */

@@ -31,7 +31,7 @@ export const batchState = async (client: TestClient, batchId: string | null) =>
 
 export async function batchEnded(client: TestClient, batchId: string | null): Promise<BatchState> {
   const hasEnded = async () => isFinalStatus((await batchState(client, batchId)).status);
-  await expect.poll(hasEnded, { interval: 10, timeout: 30_000 }).toBe(true);
+  await expect.poll(hasEnded, { interval: 10 }).toBe(true);
   return batchState(client, batchId);
 }
 

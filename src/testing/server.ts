@@ -9,6 +9,7 @@ import { startServer } from "#server/index.ts";
 import { runBilling } from "#server/memberships/renewals.ts";
 import { type Books, changeBooks } from "#server/sync/books.ts";
 import type { Permission } from "#shared/permissions.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
 
 type Headers = Record<string, string>;
 
@@ -90,6 +91,16 @@ export function createClient(url: string, ownHeaders: Headers = {}): TestClient 
     return answer.body;
   };
   return { headers: ownHeaders, request, call };
+}
+
+/** The first page of one kind of record as the server holds them: `pulled(business, "vouchers")`. */
+export async function pulled<Stored = Row>({ owner }: { owner: TestClient }, path: string): Promise<Stored[]> {
+  return (await owner.call<{ data: Stored[] }>(`GET sync/${path}`)).data;
+}
+
+export function saveSettings({ owner }: { owner: TestClient }, settings: BusinessSettings): Promise<unknown> {
+  const businessData = Object.entries(settings).map(([key, value]) => ({ key, value }));
+  return owner.call("PUT update-business-setting", { businessData });
 }
 
 /** The real server on a temporary folder and a free port, with nobody signed in yet. */

@@ -4,8 +4,8 @@ import { startNetwork } from "./network.ts";
 import { startTestServer, type TestBusiness } from "./server.ts";
 
 /** A server with one business, closed after the test. */
-export async function startBusiness() {
-  const server = await startTestServer();
+export async function startBusiness(...form: Parameters<typeof startTestServer>) {
+  const server = await startTestServer(...form);
   cleanUpLater(server.close);
   return server;
 }

@@ -87,7 +87,7 @@ test("only errors go to the server, under the latest sign-in", async () => {
   logger.warn("Slow");
   logger.error("Broken");
   await expect
-    .poll(() => server.posts, { timeout: 10_000 })
+    .poll(() => server.posts)
     .toMatchObject([
       {
         url: "/logs/log-data/2",

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test, vi } from "vitest";
 import { bridgeTo, createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
-import { startTestServer } from "#testing/server.ts";
+import { startBusiness } from "#testing/terminal.ts";
 
 const RELEASE = { version: "2.0.0", releaseDate: "2026-01-05" };
 const REQUIRED = { required: true, downloaded: false, releaseName: null, ...RELEASE };
@@ -53,9 +53,8 @@ test("a found update is required, through failed checks, until the feed withdraw
   expect(updates.hasPendingMandatoryUpdate()).toBe(false);
 });
 
-test("nothing is downloaded until the server has taken every change", async ({ onTestFinished }) => {
-  const server = await startTestServer();
-  onTestFinished(server.close);
+test("nothing is downloaded until the server has taken every change", async () => {
+  const server = await startBusiness();
   const { config: appConfig } = await server.installTerminal();
   const { api, shell, logger, updates, download, lastEvent } = await packagedTerminal({
     appConfig,

@@ -1,9 +1,8 @@
-import { expect, onTestFinished, test } from "vitest";
-import { startTestServer } from "#testing/server.ts";
+import { expect, test } from "vitest";
+import { startBusiness } from "#testing/terminal.ts";
 
 test("only the owner defines attributes, and a definition keeps its type", async () => {
-  const server = await startTestServer();
-  onTestFinished(server.close);
+  const server = await startBusiness();
   const manager = await server.addUser(["setting"]);
   const batch = { name: "Batch", type: "text", options: "", resource: "catalog", is_active: true };
 

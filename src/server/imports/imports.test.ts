@@ -6,16 +6,16 @@ import { openClub } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { type BatchState, batchEnded, batchState, csvOf, importOnServer, uploadForm } from "#testing/imports.ts";
 import type { TestServer } from "#testing/server.ts";
+import { pulled } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
-import type { Row } from "../frame/database.ts";
 
 let server: TestServer;
 beforeEach(async () => {
   server = await startBusiness();
 });
 
-const stored = async (path: string) => (await server.owner.call<{ data: Row[] }>(`GET sync/${path}?limit=1000`)).data;
+const stored = (path: string) => pulled(server, `${path}?limit=1000`);
 const everything = () =>
   Promise.all(
     [

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import type { LightJob, LightServiceInvoice, ServiceNote, ServicePhoto } from "#shared/records/index.ts";
 import { jobRequests } from "#testing/jobs.ts";
 import type { TestClient } from "#testing/server.ts";
+import { pulled } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
-import type { Row } from "../frame/database.ts";
 
 const [ASHA, DEV, SUPPLIER, REPAIR, CLEANING, BELT] = [11, 12, 13, 21, 22, 23];
 
@@ -28,10 +28,9 @@ async function openWorkshop() {
 
   const jobs = jobRequests(owner);
   const order = (fields = {}) => jobs.create({ party_id: ASHA, product_id: REPAIR, ...fields });
-  const pulled = async (path: string) => (await owner.call<{ data: Row[] }>(`GET sync/${path}`)).data;
   const statusOf = async (address: string, body?: unknown) => (await owner.request(address, body)).status;
-  const beltStock = async () => (await pulled("products")).find(({ id }) => id === BELT)?.inventories;
-  return { server, owner, jobs, order, product, pulled, statusOf, beltStock };
+  const beltStock = async () => (await pulled({ owner }, "products")).find(({ id }) => id === BELT)?.inventories;
+  return { server, owner, jobs, order, product, statusOf, beltStock };
 }
 
 function upload(client: TestClient, jobId: number, content: string) {
@@ -42,7 +41,7 @@ function upload(client: TestClient, jobId: number, content: string) {
 }
 
 test("ten completions at once make one invoice, at the present prices and without round-off", async () => {
-  const { owner, jobs, order, product, pulled, beltStock } = await openWorkshop();
+  const { owner, jobs, order, product, beltStock } = await openWorkshop();
   const { id } = await order({ in_warranty: true });
   await jobs.use(id, BELT, 2);
   await product(BELT, "goods", 20);
@@ -52,7 +51,9 @@ test("ten completions at once make one invoice, at the present prices and withou
   const invoice = await jobs.generate(id);
   expect(new Set(answers.map(({ voucher_id }) => voucher_id))).toEqual(new Set([invoice.id]));
   expect(await jobs.setStatus(id, "delivered")).toMatchObject({ voucher_id: invoice.id });
-  expect(await pulled("vouchers")).toMatchObject([{ id: invoice.id, is_service: 1, grand_total: 165.32, roundoff: 0 }]);
+  expect(await pulled({ owner }, "vouchers")).toMatchObject([
+    { id: invoice.id, is_service: 1, grand_total: 165.32, roundoff: 0 },
+  ]);
   expect(await beltStock()).toMatchObject([{ quantity: -2 }]);
   const { services_notes } = await owner.call<{ services_notes: ServiceNote[] }>(`GET service-jobs/notes/${id}`);
   expect(services_notes.map(({ note }) => note)).toEqual([
@@ -127,7 +128,7 @@ test("an edit changes only the form's fields, and unknown or unfit references ar
 });
 
 test("another business reaches nothing by these ids", async () => {
-  const { server, jobs, order, pulled } = await openWorkshop();
+  const { server, jobs, order } = await openWorkshop();
   const { id } = await order();
   const job = await jobs.setStatus(id, "completed");
   const stranger = (await server.createBusiness({}, "9111111111")).owner;
@@ -141,11 +142,11 @@ test("another business reaches nothing by these ids", async () => {
     await upload(stranger, id, "GIF89a"),
   ];
   expect(answers.map(({ status }) => status)).toEqual([422, 404, 404, 404, 404, 404, 404]);
-  expect([await jobs.read(id), await pulled("payments")]).toEqual([job, []]);
+  expect([await jobs.read(id), await pulled(server, "payments")]).toEqual([job, []]);
 });
 
 test("payments stop at the balance, a terminal's count too, and they keep the invoice", async () => {
-  const { owner, jobs, order, pulled, statusOf } = await openWorkshop();
+  const { owner, jobs, order, statusOf } = await openWorkshop();
   const { id, voucher_id } = await jobs.setStatus((await order()).id, "completed");
   const allocation = { id: 32, voucher_id, payment_id: 31, amount: 100 };
   await owner.call("POST payment", { id: 31, type: "payment_in", party_id: ASHA, voucher_payment: [allocation] });
@@ -156,7 +157,7 @@ test("payments stop at the balance, a terminal's count too, and they keep the in
     expect(await statusOf("POST service-jobs/payment", { ...forged, payment_date })).toBe(422);
   }
   await owner.call("POST service-jobs/payment", forged);
-  expect(await pulled("payments")).toMatchObject([
+  expect(await pulled({ owner }, "payments")).toMatchObject([
     { id: 31 },
     { type: "payment_in", party_id: ASHA, amount: 18.12, created_by: owner.user.id },
   ]);
@@ -198,9 +199,9 @@ test("a deleted invoice returns its stock, and comes back only while it is still
 });
 
 test("no push changes, deletes or brings back a job's invoice", async () => {
-  const { owner, jobs, order, pulled } = await openWorkshop();
+  const { owner, jobs, order } = await openWorkshop();
   const { id, voucher_id } = await jobs.setStatus((await order()).id, "completed");
-  const forged = { ...(await pulled("vouchers"))[0], grand_total: 1, updated_at: "2030-01-01T00:00:00Z" };
+  const forged = { ...(await pulled({ owner }, "vouchers"))[0], grand_total: 1, updated_at: "2030-01-01T00:00:00Z" };
   await owner.call("POST voucher", forged);
   await owner.request(`DELETE voucher/${voucher_id}`);
   expect((await jobs.read(id))?.voucher).toEqual({ grand_total: 118.12, paid_amount: 0 });
@@ -210,7 +211,7 @@ test("no push changes, deletes or brings back a job's invoice", async () => {
   expect(JSON.stringify(await owner.call(`DELETE voucher/${voucher_id}`))).toContain('"status":"synced"');
   const replacement = await jobs.generate(id);
   await owner.call("POST voucher", { ...forged, grand_total: 2 });
-  expect(await pulled("vouchers")).toMatchObject([{ id: replacement.id }]);
+  expect(await pulled({ owner }, "vouchers")).toMatchObject([{ id: replacement.id }]);
 });
 
 test("the recycle bin keeps what a job needs for its invoice", async () => {
@@ -245,7 +246,7 @@ test("a photo is judged by its content, served with its type, and its file goes 
 });
 
 test("jobs that name sample data go with it, and so do their invoices and payments", async () => {
-  const { owner, jobs, order, pulled } = await openWorkshop();
+  const { owner, jobs, order } = await openWorkshop();
   await owner.call("POST parties", { id: 51, name: "Sample", type: "customer", is_sample_data: 1 });
   await owner.call("POST catalog/products", { id: 52, name: "Sample", type: "goods", is_sample_data: 1 });
   const [real, ofParty, ofPart] = [await order(), await order({ party_id: 51 }), await order()];
@@ -254,7 +255,7 @@ test("jobs that name sample data go with it, and so do their invoices and paymen
 
   await owner.call("DELETE sample-data/delete");
   expect(await owner.call("GET service-jobs")).toMatchObject({ services: [{ id: real.id }] });
-  expect([(await pulled("vouchers")).length, (await pulled("payments")).length]).toEqual([1, 1]);
+  expect([(await pulled({ owner }, "vouchers")).length, (await pulled({ owner }, "payments")).length]).toEqual([1, 1]);
 });
 
 test("a server put back from a backup links a returned invoice to its own job, and to no other", async () => {

@@ -1,9 +1,8 @@
-import { expect, onTestFinished, test } from "vitest";
-import { startTestServer } from "#testing/server.ts";
+import { expect, test } from "vitest";
+import { startBusiness } from "#testing/terminal.ts";
 
 test("a visitor's entry in the lead form becomes a lead of that business, up to thirty an hour", async () => {
-  const server = await startTestServer({ business_name: "Ram & <Sons>" });
-  onTestFinished(server.close);
+  const server = await startBusiness({ business_name: "Ram & <Sons>" });
   const { owner } = server;
   const { enquiry_form_url: address } = await owner.call<{ enquiry_form_url: string }>(
     "POST subscription-enquiry/enquiry-url",

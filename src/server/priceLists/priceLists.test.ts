@@ -1,5 +1,5 @@
-import { expect, onTestFinished, test } from "vitest";
-import { startTestServer } from "#testing/server.ts";
+import { expect, test } from "vitest";
+import { startBusiness } from "#testing/terminal.ts";
 
 const festival = {
   type: "product",
@@ -11,8 +11,7 @@ const festival = {
 const body = { ...festival, name: "Deepavali", code: "DP", items: [{ product_id: 4627056416382841 }] };
 
 async function owner() {
-  const server = await startTestServer();
-  onTestFinished(server.close);
+  const server = await startBusiness();
   return server.owner;
 }
 

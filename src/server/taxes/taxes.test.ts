@@ -1,9 +1,8 @@
-import { expect, onTestFinished, test } from "vitest";
-import { startTestServer } from "#testing/server.ts";
+import { expect, test } from "vitest";
+import { startBusiness } from "#testing/terminal.ts";
 
 test("a business adds and changes its own tax codes, never the built-in ones", async () => {
-  const server = await startTestServer();
-  onTestFinished(server.close);
+  const server = await startBusiness();
   const statusOf = async (address: string, body?: unknown) => (await server.owner.request(address, body)).status;
   const tax = { code: "GST 40/luxury", label: "GST @ 40%", rate: 40, cess_rate: 0 };
 

@@ -1,5 +1,6 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
+import { cases } from "#testing/properties.ts";
 import { toPaise } from "../money.ts";
 import { closingTermsOf, isRecurring, membershipTotals } from "./bills.ts";
 import { billsLeft, calculateCycleEndDate, cycleFrom } from "./cycles.ts";
@@ -31,6 +32,7 @@ test("the terms read back from a bill close the same lines to the same total", (
       const again = membershipTotals(lines, closingTermsOf(bill, bill.group_membership_discount));
       expect(toPaise(again.grand_total)).toBe(toPaise(bill.grand_total));
     }),
+    cases(100),
   );
 });
 

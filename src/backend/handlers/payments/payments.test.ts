@@ -4,6 +4,7 @@ import { today } from "#shared/dates.ts";
 import { sumMoney } from "#shared/money.ts";
 import { paymentStatus, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
+import { cases } from "#testing/properties.ts";
 import { orderLine, partyPayment, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";
 import * as vouchers from "../vouchers/operations.ts";
 import * as payments from "./operations.ts";
@@ -161,6 +162,6 @@ test("the books stay consistent over any sequence of operations", { timeout: 60_
       const { totalToCollect, totalToPay } = dataOf(await api.getParty()).summary;
       expect(sumMoney(ledger.flatMap((row) => [row.debit, -row.credit]))).toBe(totalToCollect - totalToPay);
     }),
-    { numRuns: 10 },
+    cases(10),
   );
 });

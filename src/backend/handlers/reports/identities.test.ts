@@ -11,6 +11,7 @@ import { partyForm, productForm } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { jobRequests } from "#testing/jobs.ts";
+import { cases, rupeesUpTo } from "#testing/properties.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { settlementPayload, settlementRows, toggleSettlement } from "#ui/parties/payments/settlement.ts";
 import { newBill } from "#ui/vouchers/sale/bill.ts";
@@ -64,7 +65,7 @@ const tradeOn = <Terms>(anyTerms: fc.Arbitrary<Terms>, play: (shop: Shop, terms:
   }));
 
 const nth = <Item>(items: readonly Item[], index: number) => items[index % items.length] as Item;
-const rupees = (most: number) => fc.integer({ min: 1, max: most * 100 }).map((paise) => paise / 100);
+const rupees = (most: number) => rupeesUpTo(most, 1);
 const anyDay = fc.nat(40).map((back) => addDays(today(), -back));
 
 /** Enters a payment as its form does, ticking the open vouchers as far as the money goes if it `settles`. */
@@ -207,5 +208,5 @@ test("the books agree with themselves after any trading, and again once all is s
       await expectBooksToAgree(shop.terminal);
     },
   );
-  return fc.assert(property, { numRuns: Number(process.env.BOOK_RUNS ?? 4), endOnFailure: true });
+  return fc.assert(property, { ...cases(4), endOnFailure: true });
 });

@@ -1,14 +1,13 @@
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
-import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import type { StatementRow } from "#shared/records/index.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import { startTestServer } from "#testing/server.ts";
+import { startBusiness } from "#testing/terminal.ts";
 
 afterEach(() => vi.useRealTimers());
 
 async function onlineTerminal() {
-  const server = await startTestServer();
-  onTestFinished(() => server.close());
+  const server = await startBusiness();
   const { config } = await server.installTerminal();
   return createTestBackend({ appConfig: config, config: { apiUrl: server.url } });
 }

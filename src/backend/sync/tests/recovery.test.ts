@@ -1,11 +1,11 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, test, vi } from "vitest";
-import { isRecord, recordsIn, without } from "#shared/json.ts";
+import { isRecord, without } from "#shared/json.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { partyForm, productForm, readBooks, unsettledWork } from "#testing/books.ts";
 import { at, offline, undisturbed } from "#testing/network.ts";
-import type { TestServer } from "#testing/server.ts";
+import { pulled } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { dataFolderOf } from "../../db/dataFolder.ts";
@@ -21,8 +21,6 @@ async function sell(terminal: ConnectedTerminal, product_id: number, bills = 1):
   for (let bill = 0; bill < bills; bill++) dataOf(await terminal.api.saveSalesOrder({ saleOrder: order }));
   await terminal.pushed();
 }
-
-const pulled = async ({ owner }: TestServer, path: string) => recordsIn((await owner.call(`GET sync/${path}`)).data);
 
 describe("a server that is put back from a backup", () => {
   test("is refilled once by terminals that do it at the same time, also after others have written to it", async () => {
@@ -174,11 +172,13 @@ test("a record that cannot be stored is set aside and reported, until a sound ve
 });
 
 test("an id from the far future stops no sale, be it in a record or in the watermark", async () => {
-  const terminal = await connectTerminal(await startBusiness());
+  const server = await startBusiness();
+  const terminal = await connectTerminal(server);
   const id = Number.MAX_SAFE_INTEGER;
   await terminal.db("category").insert({ id, sync_status: "synced" });
   await terminal.db("app_config").update({ last_v2_resource_id: id });
   await sell(terminal, await addTea(terminal));
+  expect(await pulled(server, "vouchers")).toHaveLength(1);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import { addBlock, book, bookingOf, courtFields, readBlock, studioFields } from 
 import { partyForm } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
+import { saveSettings } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 
 afterEach(() => {
@@ -110,9 +111,7 @@ test("only its own party books free by a membership, and only while that is acti
 
 test("a cancellation frees the seats, takes the points back and owes the money by a note of its own day", async () => {
   const { server, owner, terminal, party, studio, everything } = await openFacilities();
-  const rewards = { rp_enabled: "1", rp_rate: 10, rp_slot_reservation: "1" };
-  const businessData = Object.entries(rewards).map(([key, value]) => ({ key, value }));
-  await owner.call("PUT update-business-setting", { businessData });
+  await saveSettings(server, { rp_enabled: "1", rp_rate: 10, rp_slot_reservation: "1" });
   const choices = { day: "2027-02-10", seatIds: [1, 2], discount: { type: "rate" as const, value: 10 } };
   const { voucher } = await book(owner, studio, party, choices);
 
@@ -141,7 +140,7 @@ test("a cancellation frees the seats, takes the points back and owes the money b
   expect(await db("catalog_product_inventory").whereNot("quantity", 0)).toEqual([]);
   await expectBooksToAgree(terminal);
 
-  await owner.call("PUT update-business-setting", { businessData: [{ key: "rp_slot_reservation", value: "0" }] });
+  await saveSettings(server, { rp_slot_reservation: "0" });
   await book(owner, studio, party, choices);
   expect((await owner.call(`GET party/${party.id}/reward-notes`)).notes).toHaveLength(2);
 });

@@ -7,6 +7,8 @@ import { taxes } from "#shared/taxes.ts";
 import { dataOf } from "#testing/backend.ts";
 import { addBlock, bookingOf, courtFields, readBlock, studioFields } from "#testing/bookings.ts";
 import { partyForm } from "#testing/books.ts";
+import { cases } from "#testing/properties.ts";
+import { saveSettings } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { buildInvoice } from "#ui/invoices/model/buildInvoice.ts";
 import { adjustmentRows, taxableRows } from "#ui/invoices/model/rows.ts";
@@ -89,9 +91,7 @@ test("the form, the invoice and its printed rows agree to the paisa", { timeout:
 
   const property = fc.asyncProperty(anyBooking, async (terms) => {
     const { hasSeats, price, tax_code, is_tax_included, isGstEnabled, count, discount } = terms;
-    await owner.call("PUT update-business-setting", {
-      businessData: [{ key: "gst_enable", value: Number(isGstEnabled) }],
-    });
+    await saveSettings({ owner }, { gst_enable: Number(isGstEnabled) });
     const prices = { seat_price: price, block_price: price, per_person_cost: price || 1, tax_code, is_tax_included };
     const added = await addBlock(owner, {
       ...(hasSeats ? studioFields : courtFields),
@@ -140,5 +140,5 @@ test("the form, the invoice and its printed rows agree to the paisa", { timeout:
     );
     expect(sumMoney(summary)).toBe(payable);
   });
-  await fc.assert(property, { numRuns: Number(process.env.BOOKING_RUNS ?? 80), endOnFailure: true });
+  await fc.assert(property, { ...cases(80), endOnFailure: true });
 });

@@ -4,6 +4,7 @@ import { sumMoney, toNumber, toPaise } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { taxes } from "#shared/taxes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { cases } from "#testing/properties.ts";
 import type { PackageItem, PriceListItemEntry } from "#ui/catalogue/index.ts";
 import { type BillRules, lineDiscountRefusal } from "#ui/vouchers/index.ts";
 import { toItemFields, toItemValues } from "../packages/itemForm.ts";
@@ -121,7 +122,7 @@ describe("a sale against the real operation", () => {
         subscription_number: saved.subscription_number,
       });
     });
-    await fc.assert(check, { numRuns: 200 });
+    await fc.assert(check, cases(200));
   });
 });
 

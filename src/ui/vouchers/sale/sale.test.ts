@@ -8,6 +8,7 @@ import type { BusinessSettings } from "#shared/records/settings.ts";
 import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { cases, rupeesUpTo } from "#testing/properties.ts";
 import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
 import { type Bill, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
@@ -34,24 +35,23 @@ function billOf(items: CartItem[], fields: Partial<Bill> = {}, type: VoucherType
 }
 
 const member = (discount_rate: number) => ({ product_name: "Gold", discount_rate, expiry_at: null, isApplied: true });
-const rupees = (max: number) => fc.integer({ min: 0, max: max * 100 }).map((paise) => paise / 100);
 
 const anyLine = fc.record({
-  price: rupees(5000),
+  price: rupeesUpTo(5000),
   quantity: fc.integer({ min: 1, max: 20_000 }).map((grams) => grams / 1000),
   tax_code: fc.constantFrom(...taxes.map(({ code }) => code)),
   is_tax_included: fc.boolean(),
   discount: fc.oneof(
     fc.constant({ item_discount: 0 }),
-    fc.record({ item_discount: rupees(100) }),
-    fc.record({ item_discount_amount: rupees(300) }),
+    fc.record({ item_discount: rupeesUpTo(100) }),
+    fc.record({ item_discount_amount: rupeesUpTo(300) }),
   ),
 });
 
 const anyFields = fc.record({
-  orderDiscount: fc.option(fc.record({ type: fc.constantFrom("rate", "amount"), value: rupees(100) })),
+  orderDiscount: fc.option(fc.record({ type: fc.constantFrom("rate", "amount"), value: rupeesUpTo(100) })),
   isRoundedOff: fc.boolean(),
-  charges: fc.array(fc.record({ charge_type: fc.constant("Packing"), charge_value: rupees(99) }), { maxLength: 2 }),
+  charges: fc.array(fc.record({ charge_type: fc.constant("Packing"), charge_value: rupeesUpTo(99) }), { maxLength: 2 }),
 });
 
 type ValueOf<Arbitrary> = Arbitrary extends fc.Arbitrary<infer Value> ? Value : never;
@@ -77,7 +77,7 @@ const anyBill = fc
     paidShare: fc.constantFrom(0, 0, 0.4, 1),
     fields: anyFields,
     memberPricing: fc.option(fc.integer({ min: 1, max: 40 }).map(member)),
-    redemption: fc.option(fc.record({ availablePoints: rupees(900), exchangeRate: fc.constantFrom(1, 0.25, 3) })),
+    redemption: fc.option(fc.record({ availablePoints: rupeesUpTo(900), exchangeRate: fc.constantFrom(1, 0.25, 3) })),
   })
   .map(({ type, lines, state, paidShare, fields, memberPricing, redemption }) => {
     const empty = billOf([], { memberPricing, redemption: type === "sales_invoice" ? redemption : null }, type);
@@ -153,7 +153,7 @@ describe("what is saved", () => {
         expect(edited.member_discount).toBeCloseTo(((linesTotal - orderDiscount) * rate) / 100, 1);
       }
     });
-    await fc.assert(property, { numRuns: 150, seed: 20_261 });
+    await fc.assert(property, cases(150));
   }, 180_000);
 
   it.each<[string, Bill, Partial<SaleOrderPayload>]>([
