@@ -41,6 +41,7 @@ describe("record ids", () => {
   test("never repeat or go back across a restart with the clock set back", async () => {
     const before = await createTestBackend();
     const ids = await Promise.all(Array.from({ length: 20 }, () => before.backend.ids.getNextId(before.db)));
+    ids.push(...(await before.backend.ids.getNextIds(before.db, 20)));
     await before.close();
 
     vi.setSystemTime(NOW - HOUR);

@@ -55,6 +55,21 @@ export function createIdAllocator() {
     if (id !== null && Number.isSafeInteger(id) && id >= V2_RESOURCE_ID_MARKER) lastId = Math.max(lastId, id);
   }
 
+  /** Several cost no more than one. */
+  function getNextIds(db: Knex, count: number): Promise<number[]> {
+    return atomically(db, async (trx) => {
+      const config = await configRow(trx).first("terminal_id", "initial_sync_completed", "last_v2_resource_id");
+      if (!config) throw new Error("App_config not found");
+      if (Number(config.initial_sync_completed) !== 1) {
+        throw new Error("Initial synchronization is incomplete; creating records is temporarily blocked.");
+      }
+      observeV2ResourceId(plausible(config.last_v2_resource_id));
+      const ids = Array.from({ length: count }, () => nextV2ResourceId(config.terminal_id));
+      await configRow(trx).update({ last_v2_resource_id: lastId });
+      return ids;
+    });
+  }
+
   return {
     nextV2ResourceId,
 
@@ -65,18 +80,8 @@ export function createIdAllocator() {
       trusted = { serverTime: serverTimeMs, monotonic: performance.now() };
     },
 
-    getNextId: (db: Knex): Promise<number> =>
-      atomically(db, async (trx) => {
-        const config = await configRow(trx).first("terminal_id", "initial_sync_completed", "last_v2_resource_id");
-        if (!config) throw new Error("App_config not found");
-        if (Number(config.initial_sync_completed) !== 1) {
-          throw new Error("Initial synchronization is incomplete; creating records is temporarily blocked.");
-        }
-        observeV2ResourceId(plausible(config.last_v2_resource_id));
-        const id = nextV2ResourceId(config.terminal_id);
-        await configRow(trx).update({ last_v2_resource_id: id });
-        return id;
-      }),
+    getNextIds,
+    getNextId: async (db: Knex) => Number((await getNextIds(db, 1))[0]),
 
     /** Raises the stored watermark to the largest id among the records; null when there is none. */
     alignV2ResourceWatermark: (db: Knex): Promise<number | null> =>

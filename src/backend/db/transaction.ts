@@ -10,6 +10,7 @@ export interface Transaction {
   db: Knex.Transaction;
   logger: Logger;
   nextId(): Promise<number>;
+  nextIds(count: number): Promise<number[]>;
   queue(type: SyncResourceType, id: number, operation: SyncOperation, extra?: QueuedChange["extra"]): Promise<void>;
 }
 
@@ -31,6 +32,7 @@ export async function writeAndQueue<Result>(
       db: trx,
       logger: backend.logger,
       nextId: () => backend.ids.getNextId(trx),
+      nextIds: (count) => backend.ids.getNextIds(trx, count),
       async queue(type, id, operation, extra) {
         const change = { type, id, operation, extra };
         const texts = {

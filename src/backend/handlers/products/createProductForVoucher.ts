@@ -4,6 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { hasHsn } from "#shared/hsn.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
+import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
 
 /** What a voucher line tells of its product. */
@@ -30,7 +31,6 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
   const id = usableId(line);
   const isCombo = line.sub_type === "combo";
   const matches = [
-    id && { id },
     // A product of the server's catalogue that an earlier voucher stored under a local id.
     id && { external_id: id },
     isCombo && line.product_code && { code: line.product_code },
@@ -43,7 +43,7 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
   return undefined;
 }
 
-/** The id of a line's product. A product that is not in the catalogue is created without stock, and queued. */
+/** The product of a line that names no stored one. If it is not found either, it is created without stock, and queued. */
 async function createProductForVoucher(tx: Transaction, line: LineProduct, createdBy = 1): Promise<number> {
   const found = await findProduct(tx.db, line);
   if (found !== undefined) return found;
@@ -82,13 +82,20 @@ function typedName(line: LineProduct): string | null {
 
 /** The lines with their products. An item typed on several lines is one product, with the first HSN code given. */
 export async function withProducts<Line extends LineProduct>(tx: Transaction, lines: Line[], createdBy?: number) {
+  const stored = new Set(
+    await tx
+      .db("catalog_product")
+      .whereIn("id", listOf(tx.db, lines.map(usableId)))
+      .pluck("id"),
+  );
   const typed = new Map<string, Pick<LineProduct, "product_code"> & { product_id: number }>();
   const resolved = [];
   for (const line of lines) {
+    const id = usableId(line);
     const name = typedName(line);
     const hsn = name ? lines.find((other) => typedName(other) === name && hasHsn(other.hsn))?.hsn : line.hsn;
     const product = (name && typed.get(name)) || {
-      product_id: await createProductForVoucher(tx, { ...line, hsn }, createdBy),
+      product_id: id && stored.has(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, createdBy),
       product_code: line.product_code,
     };
     if (name) typed.set(name, product);

@@ -58,10 +58,12 @@ export async function insertVoucher(tx: Transaction, id: number, order: OrderCol
 
 /** A sent id is never kept: it may be a row of the voucher that was converted, or clash with another terminal's. */
 async function insertChildren(tx: Transaction, table: string, voucher: VoucherRow, children: object[]): Promise<void> {
+  if (children.length === 0) return;
+  const ids = await tx.nextIds(children.length);
   const now = nowTimestamp();
   const own = { voucher_id: voucher.id, created_at: now, updated_at: now };
-  for (const child of children) {
-    await tx.db(table).insert(await formColumns(tx.db, table, { ...child, ...own, id: await tx.nextId() }));
+  for (const [index, child] of children.entries()) {
+    await tx.db(table).insert(await formColumns(tx.db, table, { ...child, ...own, id: ids[index] }));
   }
 }
 
