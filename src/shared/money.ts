@@ -9,7 +9,9 @@ export function toNumber(value: unknown): number {
 
 /** Rounds to two decimals on the exact binary value; keeps the sign. */
 export function toFixed2(value: Amount): number {
-  return Number(toNumber(value).toFixed(2)) || 0;
+  const number = toNumber(value);
+  // Most amounts are whole paise already, and the way through text is slow.
+  return (Math.round(number * 100) / 100 === number ? number : Number(number.toFixed(2))) || 0;
 }
 
 /** Rounds to two decimals, halves up; anything that is not above 0 becomes 0. */

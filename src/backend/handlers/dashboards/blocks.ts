@@ -20,17 +20,12 @@ import {
 
 const { paid, unpaid } = voucherFields;
 
-function billFigures(db: Knex, days: DayRange | null) {
-  return selectTotals(vouchers(db, ["sales_invoice"], days), {
-    salesAmount: moneySum("v.paid_amount"),
-    bills: countWhere(`${paid} > 0`),
-    unpaidBills: countWhere(`${paid} = 0`),
-    partialBills: countWhere(`${paid} > 0 and ${unpaid} > 0`),
-  });
-}
+const invoices = (db: Knex, days: DayRange | null) => vouchers(db, ["sales_invoice"], days);
 
-async function previousBillFigures(db: Knex, days: DayRange | null) {
-  return days ? billFigures(db, getPreviousRange(days)) : { salesAmount: 0, bills: 0 };
+const takings = { salesAmount: moneySum("v.paid_amount"), bills: countWhere(`${paid} > 0`) };
+
+async function previousTakings(db: Knex, days: DayRange | null) {
+  return days ? selectTotals(invoices(db, getPreviousRange(days)), takings) : { salesAmount: 0, bills: 0 };
 }
 
 /** The margin of an invoice counts as far as it is paid; that of a return is taken back in full. */
@@ -45,8 +40,8 @@ export const orderAndRevenue = rejectingOperation({
   failure: "Error while fetching Order And Revenue",
   async run(bounds: PeriodBounds | undefined, { db }) {
     const days = daysOf(bounds);
-    const { bills: order, salesAmount: revenue } = await billFigures(db, days);
-    const previous = await previousBillFigures(db, days);
+    const { bills: order, salesAmount: revenue } = await selectTotals(invoices(db, days), takings);
+    const previous = await previousTakings(db, days);
     const figures = {
       order,
       revenue,
@@ -64,8 +59,12 @@ export const profitBlock = rejectingOperation({
   failure: "Error while fetching Profit block",
   async run(bounds: PeriodBounds | undefined, { db }) {
     const days = daysOf(bounds);
-    const current = await billFigures(db, days);
-    const { bills: previousBills } = await previousBillFigures(db, days);
+    const current = await selectTotals(invoices(db, days), {
+      ...takings,
+      unpaidBills: countWhere(`${paid} = 0`),
+      partialBills: countWhere(`${paid} > 0 and ${unpaid} > 0`),
+    });
+    const { bills: previousBills } = await previousTakings(db, days);
     const profit = await getProfit(db, days);
     const previousProfit = days ? await getProfit(db, getPreviousRange(days)) : 0;
     return {
@@ -94,9 +93,7 @@ export const newCustomerBlock = rejectingOperation({
       PartyId,
       PartyName: voucherFields.partyName,
     });
-    const previousCount = days
-      ? await selectTotal(vouchers(db, ["sales_invoice"], getPreviousRange(days)), countDistinct(PartyId))
-      : 0;
+    const previousCount = days ? await selectTotal(invoices(db, getPreviousRange(days)), countDistinct(PartyId)) : 0;
     return { customers, currentCount: customers.length, previousCount };
   },
 });
