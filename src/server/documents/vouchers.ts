@@ -3,6 +3,7 @@ import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import { without } from "#shared/json.ts";
 import { subtractMoney, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
+import { usualAddress } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { Row } from "../frame/database.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
@@ -72,7 +73,7 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
   if (!Number.isSafeInteger(toPaise(total))) throw invalid("The total is too large");
   const dueDays = draft.dueDays ?? toNumber(party.credit_period);
   const addresses = party.party_addresses ?? [];
-  const billing = addresses.find(({ id }) => id === party.default_address_id) ?? addresses[0];
+  const billing = usualAddress(addresses, party.default_address_id);
 
   const voucher = {
     type: draft.type,

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { localDay } from "#shared/dates.ts";
 import { editions, toFlavor } from "#shared/editions.ts";
 import { recordsIn } from "#shared/json.ts";
+import { usualAddress } from "#shared/records/parties.ts";
 import { stateName } from "#shared/states.ts";
 import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
@@ -47,7 +48,7 @@ function partyBlock(db: Database, partyId: number): string[] {
   if (!name) throw notFound("Party");
   const party: Row = findRecord(db, "party", partyId)?.data ?? {};
   const addresses = recordsIn(party.party_addresses);
-  const address = addresses.find(({ id }) => id === party.default_address_id) ?? addresses[0];
+  const address = usualAddress(addresses, party.default_address_id);
   return nameAndAddress({ ...address, ...party, name });
 }
 

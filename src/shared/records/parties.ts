@@ -49,3 +49,11 @@ export interface PartyNoteRow extends Timestamps, Authors, SyncColumns, SoftDele
   party_id: number;
   notes: string;
 }
+
+/** The default one among a party's addresses, else the first. */
+export function usualAddress<Address extends { id?: unknown }>(
+  addresses: readonly Address[] = [],
+  defaultId?: unknown,
+): Address | undefined {
+  return addresses.find(({ id }) => id === defaultId) ?? addresses[0];
+}

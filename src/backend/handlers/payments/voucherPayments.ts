@@ -1,16 +1,13 @@
-import Joi from "joi";
 import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
 import { changeAllocation } from "../../db/allocations.ts";
 import { storedUserId } from "../../session/sessionState.ts";
 import { type OperationContext, operation, rejectingOperation } from "../frame/operation.ts";
-import { recordId } from "../vouchers/commonFields.ts";
+import { namingAnId } from "../frame/queries/arguments.ts";
 import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
 import { saveTexts } from "../vouchers/saving.ts";
 import { readVoucherGraph, requireVoucher } from "../vouchers/voucherGraph.ts";
 import { positiveAmount, removePayment, requirePayment, requireWithinBalance } from "./payments.ts";
-
-const namingAnId = Joi.object({ id: recordId.required() }).unknown().required();
 
 /** Only points that there are: a zero would wipe out those of a sale that still waits in the queue. */
 function pointsToSend({ rewardPoints, redeemedPoints }: VoucherPaymentRequest) {

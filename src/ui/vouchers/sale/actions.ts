@@ -6,7 +6,7 @@ import { selectUserId } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
-import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import type { AppThunk } from "#ui/core/store/store.ts";
 import type { Bill } from "./bill.ts";
 import { reconcilePayment, saveDraft, sealingDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
@@ -51,13 +51,11 @@ export const reserveVoucherNumber =
       .unwrap()
       .catch(() => "");
 
-const saleTerms = (state: RootState) => ({ settings: selectSettings(state), userId: selectUserId(state) });
-
 /** The bill as it would be saved. Throws the text to show when it cannot be. */
 export const checkSale =
   (bill: Bill): AppThunk<ReturnType<typeof finishSale>> =>
   (_, getState) =>
-    finishSale(bill, saleTerms(getState()));
+    finishSale(bill, { settings: selectSettings(getState()), userId: selectUserId(getState()) });
 
 /** Checks and saves a new bill. Whatever stops it is thrown as the text to show; the bill's draft then stays. */
 export const saveNewVoucher =
@@ -83,8 +81,8 @@ export const saveNewVoucher =
 /** Checks and saves the changes to a stored voucher. An emptied number stays as it was. */
 export const saveEditedVoucher =
   (bill: Bill, stored: VoucherGraph): AppThunk<Promise<VoucherGraph>> =>
-  async (dispatch, getState) => {
-    const { saleOrder } = finishSale(bill, saleTerms(getState()));
+  async (dispatch) => {
+    const { saleOrder } = dispatch(checkSale(bill));
     const voucher_number = bill.voucher_number.trim() || stored.voucher_number;
     const metadata = { ...parseRecord(stored.metadata), ...saleOrder.metadata };
     return dispatch(editVoucher({ ...saleOrder, voucher_number, metadata, id: stored.id })).unwrap();

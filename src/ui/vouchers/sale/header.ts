@@ -1,5 +1,6 @@
 import { toLocalTime } from "#shared/dates.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { usualAddress } from "#shared/records/parties.ts";
 import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
@@ -34,8 +35,7 @@ export function toBillAddress(source: BillAddress | null | undefined): BillAddre
 
 /** Takes the party's place of supply and default address. Points and member pricing never pass to another party. */
 export function setParty(bill: Bill, party: BillParty | null, rules: BillRules): Bill {
-  const addresses = party?.party_addresses ?? [];
-  const usual = addresses.find(({ id }) => id === party?.default_address_id) ?? addresses[0];
+  const usual = usualAddress(party?.party_addresses, party?.default_address_id);
   const isSameParty = party?.id !== undefined && party.id === bill.party?.id;
   const next: Bill = {
     ...bill,

@@ -1,4 +1,5 @@
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { usualAddress } from "#shared/records/parties.ts";
 import type { VoucherViewRecord } from "#ui/invoices/index.ts";
 
 /** What a link to the view may put in the location's state. */
@@ -12,8 +13,7 @@ export interface ViewState {
 /** A voucher without addresses of its own is printed with its party's default one. */
 export function withPrintedAddresses(voucher: VoucherGraph): VoucherViewRecord {
   if (voucher.address.length > 0) return voucher;
-  const addresses = voucher.party?.party_addresses ?? [];
-  const found = addresses.find(({ id }) => id === voucher.party?.default_address_id) ?? addresses[0];
-  const address = { ...found, type: null };
+  const { party } = voucher;
+  const address = { ...usualAddress(party?.party_addresses, party?.default_address_id), type: null };
   return { ...voucher, address: [address, address] };
 }
