@@ -1,10 +1,10 @@
 import type { PackedRows } from "./packedRows.ts";
-import type { CategoryRow, InventoryRow, ProductGraph, ProductImageRow, ProductRow } from "./records/index.ts";
+import type { CategoryRow, ProductGraph, ProductImageRow, ProductRow, StockLevel } from "./records/index.ts";
 
 /** Some products and the rows that belong to them. */
 interface ProductTables {
   products: ProductRow[];
-  inventories: InventoryRow[];
+  inventories: StockLevel[];
   categories: CategoryRow[];
   /** Left out for light rows. */
   images?: ProductImageRow[];
@@ -14,7 +14,7 @@ interface ProductTables {
 export interface ProductChanges extends Omit<ProductTables, "products" | "inventories"> {
   revision: number;
   products: PackedRows<ProductRow>;
-  inventories: PackedRows<InventoryRow>;
+  inventories: PackedRows<StockLevel>;
   /** Those that have changed and no longer belong in the list. */
   removedIds: number[];
 }

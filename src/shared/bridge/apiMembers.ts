@@ -49,6 +49,7 @@ export const apiMembers = {
   getUnit: request("get-unit"),
   saveParty: request("save-party"),
   getParty: request("get-party"),
+  getPartyChoices: request("get-party-choices"),
   getPartyRows: request("get-party-rows"),
   getPartyById: request("get-party-by-id"),
   getPartyBalance: request("get-party-balance"),

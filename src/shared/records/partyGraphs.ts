@@ -48,7 +48,10 @@ export interface PartyGraph extends PartyRow {
   category: CategoryRow | null;
 }
 
-/** What lists and pickers show of a party; `pincode` is that of its default address, else of its first. */
+/** What a picker needs of a party. */
+export type OfferedParty = Pick<PartyRow, "id" | "name" | "phone_number" | "type">;
+
+/** What the list shows of a party; `pincode` is that of its default address, else of its first. */
 export type LightParty = { pincode: string | null } & Pick<
   PartyRow,
   | "id"

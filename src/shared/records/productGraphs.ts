@@ -63,8 +63,11 @@ export interface ProductRecord extends FormStamps {
   product_images?: ProductImageEntry[] | null;
 }
 
+/** All that the catalogue's list holds of a product's stock. */
+export type StockLevel = Pick<InventoryRow, "product_id" | "quantity">;
+
 export interface ProductGraph extends ProductRow {
-  inventories: InventoryRow[];
+  inventories: StockLevel[];
   category_product: CategoryRow | null;
   /** Absent from light rows. */
   product_images?: ProductImageRow[];

@@ -13,7 +13,7 @@ export { imageSourceOf } from "./products/images/thumbnails.ts";
 export { ProductsTabs } from "./products/ProductsTabs.tsx";
 export { ProductOption, productKind } from "./products/productKind.tsx";
 export { stockText } from "./products/stock.ts";
-export { products, useProducts, useProductsReadAhead } from "./products/store.ts";
+export { products, readProductsAhead, useProducts } from "./products/store.ts";
 export { cachedTaxList, selectActiveTaxList, selectOfferedTaxes, type TaxEntry, taxLabel } from "./taxes/store.ts";
 export { TaxSelect } from "./taxes/TaxSelect.tsx";
 export { defaultUnitCodes, parseUnitCodes, unitQuantityCodes, useUnitOptions } from "./units.ts";

@@ -2,13 +2,13 @@ import { Group, Stack } from "@mantine/core";
 import { useMediaQuery } from "@mantine/hooks";
 import { IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { useProductsReadAhead } from "#ui/catalogue/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { type Period, usePeriod } from "#ui/core/kit/period/usePeriod.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import { LatestTransactionsPanel } from "./sales/LatestTransactionsPanel.tsx";
+import { useReadAhead } from "./useReadAhead.ts";
 
 interface DashboardFrameProps {
   withoutTransactions?: boolean;
@@ -20,7 +20,7 @@ export function DashboardFrame({ withoutTransactions, children }: DashboardFrame
   const isWide = useMediaQuery("(min-width: 1601px)");
   const dispatch = useAppDispatch();
   const period = usePeriod();
-  useProductsReadAhead();
+  useReadAhead();
 
   // Both changes reach the blocks in one drawing, so each reads once, and for the period that it then shows.
   function refresh() {

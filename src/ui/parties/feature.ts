@@ -9,7 +9,7 @@ import {
   partyTransaction,
 } from "./details/figures.ts";
 import { rewardNotes } from "./details/rewards.ts";
-import { partyList, partyMetrics, shownParty } from "./directory/store.ts";
+import { partyChoices, partyList, partyMetrics, shownParty } from "./directory/store.ts";
 import { messageHistory, partyEditHistory, partyNotes } from "./history/store.ts";
 import { statementVouchers } from "./statements/store.ts";
 
@@ -35,7 +35,8 @@ const statementRoutes: FeatureRoute[] = [
 
 export const parties: Feature = {
   slices: [
-    ...[partyList, partyMetrics, shownParty, partyProfileInfo, partySalesTotal, collectAndPayChart, lastOrder],
+    ...[partyList, partyChoices, partyMetrics, shownParty],
+    ...[partyProfileInfo, partySalesTotal, collectAndPayChart, lastOrder],
     ...[partyTransaction, partyLedger, partyItems, partyEditHistory, rewardNotes, messageHistory, partyNotes],
     statementVouchers,
   ],

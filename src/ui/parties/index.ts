@@ -5,7 +5,7 @@ export { availablePoints, pointsOfSale, rewardNotes } from "./details/rewards.ts
 export { PartiesTabs } from "./directory/PartiesTabs.tsx";
 export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
-export { loadParty, partyList, partyTypes, useParties } from "./directory/store.ts";
+export { loadParty, partyChoices, partyTypes } from "./directory/store.ts";
 export { usePartyField } from "./directory/usePartyField.ts";
 export { NotesPanel } from "./history/NotesPanel.tsx";
 export { createPaymentParty, deletePayment, updatePayment } from "./payments/actions.ts";

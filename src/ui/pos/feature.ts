@@ -4,7 +4,12 @@ import { counterSlice } from "./engine/counterSlice.ts";
 export const pos: Feature = {
   slices: [counterSlice],
   routes: [
-    { path: "voucher/sales_invoice/pos", right: "voucher", screen: () => import("./keyboard/PosSalesScreen.tsx") },
+    {
+      path: "voucher/sales_invoice/pos",
+      right: "voucher",
+      loadsAhead: true,
+      screen: () => import("./keyboard/PosSalesScreen.tsx"),
+    },
     { path: "touch-pos", right: "voucher", screen: () => import("./touch/TouchPosScreen.tsx") },
     { path: "pos", right: "voucher", frame: "window", screen: () => import("./quickBill/QuickBillScreen.tsx") },
   ],

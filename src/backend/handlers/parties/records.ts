@@ -2,6 +2,7 @@ import type { Knex } from "knex";
 import type { PackedRows } from "#shared/packedRows.ts";
 import type {
   LightParty,
+  OfferedParty,
   PartyAddressRecord,
   PartyAddressRow,
   PartyDirectory,
@@ -147,7 +148,9 @@ export const getPartyById = operation({
   run: (id: number, { db }) => partyGraph(db, id),
 });
 
-/** Every party with only what a list or a picker shows, oldest first. */
+const oldestFirst = "datetime(p.created_at), p.id";
+
+/** Every party with only what the list shows. */
 export const getPartyRows = operation({
   ...readTexts,
   run: (_: undefined, { db }): Promise<PackedRows<LightParty>> => {
@@ -159,9 +162,16 @@ export const getPartyRows = operation({
           (select pincode from party_address where id = p.default_address_id),
           (select pincode from party_address where party_id = p.id order by id limit 1)) as pincode`),
       )
-      .orderByRaw("datetime(p.created_at), p.id");
+      .orderByRaw(oldestFirst);
     return selectPacked(rows);
   },
+});
+
+/** Likewise for the pickers. A new bill waits for these, so they are lighter still. */
+export const getPartyChoices = operation({
+  ...readTexts,
+  run: (_: undefined, { db }): Promise<PackedRows<OfferedParty>> =>
+    selectPacked(listedParties(db, "All").select("id", "name", "phone_number", "type").orderByRaw(oldestFirst)),
 });
 
 export const getParty = operation({

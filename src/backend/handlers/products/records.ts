@@ -216,7 +216,7 @@ export const getProductChanges = operation({
     return {
       revision,
       products: await selectPacked(queries.products),
-      inventories: await selectPacked(queries.inventories),
+      inventories: await selectPacked(queries.inventories.select("product_id", "quantity")),
       categories: await queries.categories,
       images: await queries.images,
       removedIds: since === null ? [] : await removed.pluck("product_id"),

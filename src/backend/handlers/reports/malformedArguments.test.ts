@@ -24,7 +24,8 @@ const lenient = new Set(
   getRateListReport getReceivableAgeingReport dashboardLatestTransaction fetchOverviewCounts salesOverviewBlocks
   purchaseOverviewBlocks getTodayDasboardSubscriptionDetails orderAndRevenue profitBlock newCustomerBlock
   repeatCustomerBlock topSellingProducts productCategoryFilterChart dashboardSaleSummaryChart
-  dashboardSubscriptionSummaryChart getProductsForTaxCheck getPartyRows getPackageSummary getPlanSummary`.split(/\s+/),
+  dashboardSubscriptionSummaryChart getProductsForTaxCheck getPartyRows getPartyChoices getPackageSummary
+  getPlanSummary`.split(/\s+/),
 );
 
 /** These may go without a filter, but it must be a record. */

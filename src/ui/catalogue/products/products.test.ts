@@ -54,7 +54,7 @@ test("a held list is brought up to date by the changes alone, whoever made them"
     revision = changes.revision;
     held = withChanges(held, changedProducts(changes), changes.removedIds);
     expect(changes.products.values).toHaveLength(sent);
-    expect(held).toEqual(dataOf(await api.getProducts()).data);
+    expect(dataOf(await api.getProducts()).data).toMatchObject(held);
   }
   expect(withChanges(held, [], [])).toBe(held);
 });

@@ -1,18 +1,13 @@
 import { createSelector } from "@reduxjs/toolkit";
-import { useEffect } from "react";
 import type { ProductGraph, ProductType } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
-import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
-import type { RootState } from "#ui/core/store/store.ts";
+import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { type ProductFormValues, toProductRecord } from "./form/productForm.ts";
 import { prefetchProductThumbnails } from "./images/thumbnails.ts";
 import { changedProducts, type ProductList, withChanges } from "./productList.ts";
-
-/** Long enough for the screen's own reads to come first. */
-const READ_AHEAD_PAUSE_MS = 1000;
 
 async function readProducts(held?: ProductList): Promise<ProductList> {
   const changes = await dataOf(api.getProductChanges(held?.revision ?? null));
@@ -50,20 +45,11 @@ export function useProducts(): Query<ProductGraph[]> {
   return { ...query, data: query.data?.products };
 }
 
-/** For a screen on which the user lingers before the first sale. */
-export function useProductsReadAhead(): void {
-  const dispatch = useAppDispatch();
-  const isAskedFor = useAppSelector((state) =>
-    [products, productsReadAhead].some((list) => list.select(state).revision !== undefined),
-  );
-  useEffect(() => {
-    if (isAskedFor) return;
-    const timer = setTimeout(() => {
-      readingAhead = dispatch(productsReadAhead.fetch());
-    }, READ_AHEAD_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [dispatch, isAskedFor]);
-}
+/** Does nothing once the catalogue has been asked for. */
+export const readProductsAhead = (): AppThunk => (dispatch, getState) => {
+  const isAskedFor = [products, productsReadAhead].some((list) => list.select(getState()).revision !== undefined);
+  if (!isAskedFor) readingAhead = dispatch(productsReadAhead.fetch());
+};
 
 const noProducts: ProductGraph[] = [];
 

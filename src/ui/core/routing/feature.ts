@@ -9,6 +9,8 @@ export interface FeatureRoute extends Access {
   refusedTo?: string;
   /** The module whose default export is the screen. It is loaded when the route is first opened. */
   screen: () => Promise<{ default: ComponentType }>;
+  /** For the few screens at which a customer waits: their code is loaded behind the dashboard. */
+  loadsAhead?: boolean;
   /**
    * What surrounds the screen. By default it stands in the main layout of an installed business; `window` gives it the
    * whole window there. `signedIn` needs only a sign-in, `open` nothing, and `lock` is shown while the PIN lock is on.

@@ -16,7 +16,7 @@ import { selectUserId } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
 import { leadList } from "#ui/leads/index.ts";
-import { partyList } from "#ui/parties/index.ts";
+import { partyChoices } from "#ui/parties/index.ts";
 import { bridgeOf } from "../kinds.ts";
 import type { ImportTarget } from "../lists.ts";
 import {
@@ -66,7 +66,7 @@ async function checkLeads(table: CsvTable, dispatch: AppDispatch): Promise<Check
   const [catalogue, packages, parties] = await Promise.all([
     dispatch(products.fetch()).unwrap(),
     dispatch(membershipPackages.fetch()).unwrap(),
-    dispatch(partyList.fetch()).unwrap(),
+    dispatch(partyChoices.fetch()).unwrap(),
   ]);
   const codes = [...catalogue.products, ...packages].map(({ code }) => matchKey(code));
   return checkLeadFile(table, new Set(codes), new Set(parties.map((party) => matchKey(party.phone_number))));

@@ -11,11 +11,12 @@ import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
 import { PartyDetailsDialog } from "../details/PartyDetailsDialog.tsx";
 import { announceCreated, openPartyDialog } from "../editor/openPartyDialog.tsx";
 import { PartiesTabs, useRouteList } from "./PartiesTabs.tsx";
 import { PartySummaryStrip } from "./PartySummaryStrip.tsx";
-import { type ListedType, partyMetrics, useParties } from "./store.ts";
+import { type ListedType, partyList, partyMetrics } from "./store.ts";
 
 function columnsOf(categories: CategoryRow[]) {
   const names = new Map<number | null, string>(categories.map(({ id, name }) => [id, name]));
@@ -42,7 +43,7 @@ const createButtons = { customer: { label: "Create Customers" }, supplier: { lab
 
 function PartyList({ type }: { type: ListedType }) {
   const dispatch = useAppDispatch();
-  const query = useParties();
+  const query = useQuery(partyList);
   const categories = useCategories("party");
   const parties = useMemo(
     () => query.data?.filter((party) => type === "All" || party.type === type).reverse(),

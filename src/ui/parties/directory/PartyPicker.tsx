@@ -1,15 +1,16 @@
 import { Group, Text } from "@mantine/core";
 import { type ComponentProps, useEffect, useMemo, useState } from "react";
-import type { LightParty } from "#shared/records/index.ts";
+import type { OfferedParty } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
+import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { BalanceText } from "./BalanceText.tsx";
-import { useParties } from "./store.ts";
+import { partyChoices } from "./store.ts";
 
 /** A whole party and a light row both fit. */
-export type PartyChoice = Pick<LightParty, "id" | "name" | "phone_number">;
+export type PartyChoice = Omit<OfferedParty, "type">;
 
 const TYPING_PAUSE_MS = 200;
 
@@ -52,7 +53,7 @@ type PartyPickerProps = Omit<ComponentProps<typeof Picker<PartyChoice>>, "kind" 
 
 /** Picks one of all parties by its name or phone number. */
 export function PartyPicker({ customersOnly, ...props }: PartyPickerProps) {
-  const { data, error } = useParties();
+  const { data, error } = useQuery(partyChoices);
   const offered = useMemo(
     () => (customersOnly ? data?.filter((party) => party.type === "customer" && !isWalkIn(party)) : data),
     [data, customersOnly],

@@ -1,8 +1,8 @@
 import { unpackRows } from "#shared/packedRows.ts";
-import type { LightParty, PartyGraph, PartyType } from "#shared/records/index.ts";
+import type { PartyGraph, PartyType } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
-import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+import { querySlice } from "#ui/core/store/querySlice.ts";
 
 export const partyTypes = [
   { value: "customer", label: "Customer" },
@@ -16,17 +16,23 @@ const readTexts = {
   failure: "Error while fetching party. Please try again later.",
 };
 
-const readPartyRows = async () => unpackRows(await dataOf(api.getPartyRows()));
+/** These lists hold no balances, so a sale or a payment never makes them stale. */
+const listOptions = { ...readTexts, watches: ["party"], cached: true } as const;
 
-/** It holds no balances, so a sale or a payment never makes it stale. */
-export const partyList = querySlice("getParty", "getParty/fetch", readPartyRows, {
-  ...readTexts,
-  watches: ["party"],
-  cached: true,
-});
+export const partyList = querySlice(
+  "getParty",
+  "getParty/fetch",
+  async () => unpackRows(await dataOf(api.getPartyRows())),
+  listOptions,
+);
 
-/** The parties of every type as light rows. `loadParty` gives the whole of one. */
-export const useParties = (): Query<LightParty[]> => useQuery(partyList);
+/** The parties of every type, as pickers offer them. `loadParty` gives the whole of one. */
+export const partyChoices = querySlice(
+  "partyChoices",
+  "getParty/fetchChoices",
+  async () => unpackRows(await dataOf(api.getPartyChoices())),
+  listOptions,
+);
 
 const readParty = (id: number): Promise<PartyGraph> => dataOf(api.getPartyById(id));
 

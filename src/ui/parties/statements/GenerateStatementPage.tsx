@@ -20,7 +20,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type PartyChoice, PartyPicker } from "../directory/PartyPicker.tsx";
-import { useParties } from "../directory/store.ts";
+import { partyChoices } from "../directory/store.ts";
 import { keyOf, type Selection, type StatementChoice, type StatementVoucherRow, toggleRows } from "./statementRows.ts";
 import { generateStatement, statementVouchers } from "./store.ts";
 
@@ -131,7 +131,7 @@ export default function GenerateStatementPage() {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { busy, run } = useBusy();
-  const parties = useParties();
+  const parties = useQuery(partyChoices);
   const period = usePeriod();
   const [party, setParty] = useState<PartyChoice | null>(null);
   const [choice, setChoice] = useState(initialChoice);

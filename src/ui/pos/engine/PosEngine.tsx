@@ -2,7 +2,8 @@ import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } fro
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
-import { useParties } from "#ui/parties/index.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { partyChoices } from "#ui/parties/index.ts";
 import {
   applyRules,
   type Bill,
@@ -33,8 +34,6 @@ interface PosEngineProps {
 function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { counter: Counter }) {
   const dispatch = useAppDispatch();
   const rules = useBillRules();
-  // Read ahead, so that F2 finds the customers there.
-  useParties();
   const { id: tabId, bill } = activeTab(counter);
   const totals = useMemo(() => billTotals(bill), [bill]);
 
@@ -52,6 +51,9 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   useEffect(() => {
     if (isDraftSettled) dispatch(editBill((held) => applyRules(held, rules), tabId));
   }, [dispatch, rules, tabId, isDraftSettled]);
+
+  // Read ahead, so that F2 finds the customers there, but behind the goods, the draft and the number.
+  useQuery(partyChoices, isDraftSettled ? undefined : skip);
 
   useMemberPricing(bill, (memberPricing) => dispatch(editBill((held) => setFields(held, { memberPricing }))));
 

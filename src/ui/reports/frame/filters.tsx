@@ -5,8 +5,9 @@ import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { useCategories, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";
+import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { useParties } from "#ui/parties/index.ts";
+import { partyChoices } from "#ui/parties/index.ts";
 import type { FilterProps, ReportFilter } from "./report.ts";
 
 /** The id of the record that a report is narrowed to; empty for all of them. */
@@ -73,7 +74,7 @@ function ReportPartySelect(select: FilterProps<ChosenId>) {
   return (
     <RecordSelect
       {...select}
-      records={useParties()}
+      records={useQuery(partyChoices)}
       placeholder="Select Party"
       label="All Party"
       empty="No party available"

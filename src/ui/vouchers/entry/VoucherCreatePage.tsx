@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
@@ -59,7 +59,8 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
     change((bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved }));
   });
 
-  useEffect(() => {
+  // Ahead of the fields' own effects, or the draft would stand in line behind their long lists.
+  useLayoutEffect(() => {
     const closing = new AbortController();
     void open(closing.signal);
     return () => closing.abort();

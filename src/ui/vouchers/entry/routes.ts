@@ -8,6 +8,7 @@ function routesOf(list: ListType, type: VoucherType): FeatureRoute[] {
     {
       path: createPath(list).slice(1),
       right: "voucher",
+      loadsAhead: list === "sales_invoice",
       async screen() {
         const { VoucherCreatePage } = await import("./VoucherCreatePage.tsx");
         return {
