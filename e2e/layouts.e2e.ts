@@ -1,5 +1,5 @@
 import type { SaleOrderPayload } from "#shared/records/index.ts";
-import { pdfPages } from "#testing/pdfPages.ts";
+import { pagePng, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { layoutViewPath } from "#ui/vouchers/families.ts";
 import { choose, chooseFromMenu, downloadedBy } from "./pages/controls.ts";
@@ -24,7 +24,8 @@ test("a voucher is shown, saved and printed in the older layouts, beside the oth
   const party = { id, name };
   const store = (changes: Partial<SaleOrderPayload>, rewardPoints?: number) =>
     dataOf(api.saveSalesOrder({ saleOrder: saleOrder(changes), rewardPoints }));
-  const items = Array.from({ length: 60 }, (_, index) => orderLine({ product_name: `Article ${index + 1}` }));
+  const names = ["பால்", "চাল", ...Array.from({ length: 58 }, (_, index) => `Article ${index + 3}`)];
+  const items = names.map((product_name) => orderLine({ product_name }));
   await store({ voucher_number: "INV/LONG", items });
   await store({ voucher_number: "INV/OLD", party, paid_amount: 1000 }, 30);
   const paid = await store({ voucher_number: "INV/PAID", party, paid_amount: 1000 }, 50);
@@ -66,6 +67,13 @@ test("a voucher is shown, saved and printed in the older layouts, beside the oth
     expect(pages.length).toBeGreaterThan(1);
     expect(pages.map(sizeOf)).toEqual(Array(Math.ceil((height * 210) / width / 297)).fill([210, 297]));
     expect(await scan(pages.at(-1))).toEqual(["QRCode upi://pay?pa=kaveri@townbank"]);
+
+    // The first picture is the one that has to wait for the fonts of the Indian names.
+    const again = await pdfPages(await downloadedBy(view.button("Download PDF")));
+    const [first, second] = await Promise.all(
+      [...pages.slice(0, 1), ...again.slice(0, 1)].map((each) => pagePng(each, 300)),
+    );
+    expect(second && first?.equals(second), "the first download is as complete as the next").toBe(true);
   });
 
   await test.step("a quotation is printed, offered for conversion, and deleted", async () => {

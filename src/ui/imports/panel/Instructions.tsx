@@ -55,8 +55,10 @@ export function Instructions({ kind }: { kind: ImportKind }) {
           {columns.map((column, at) => (
             <Fragment key={column}>
               {at > 0 && ", "}
-              {column}
-              {optional.includes(column) && <sup>#</sup>}
+              <span style={{ whiteSpace: "nowrap" }}>
+                {column}
+                {optional.includes(column) && <sup>#</sup>}
+              </span>
             </Fragment>
           ))}
         </Paper>

@@ -24,7 +24,10 @@ function isLoaded({ style }: CSSFontFaceRule): boolean {
 }
 
 /** Most of a picture's time goes on its fonts, so it carries only the families and weights that the element asks for. */
-function facesFor(element: HTMLElement, faces: CSSFontFaceRule[]): CSSFontFaceRule[] {
+function facesFor(element: HTMLElement): CSSFontFaceRule[] {
+  const faces = [...document.styleSheets].flatMap(({ cssRules }) =>
+    [...cssRules].filter((rule) => rule instanceof CSSFontFaceRule),
+  );
   const styles = [element, ...element.querySelectorAll("*")].map((node) => getComputedStyle(node));
   const families = [...new Set(styles.map(({ fontFamily }) => fontFamily))].join();
   const weights = [...new Set(styles.map(({ fontWeight }) => Math.min(BOLDEST, Number(fontWeight))))];
@@ -46,10 +49,18 @@ async function sourceOf({ href, ownerNode }: CSSStyleSheet): Promise<string> {
   return source.replace(/@font-face\s*\{[^}]*\}/g, "");
 }
 
-function pageStyles(element: HTMLElement): Promise<string[]> {
-  const sheets = [...document.styleSheets];
-  const faces = sheets.flatMap((sheet) => [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule));
-  return Promise.all([...sheets.map(sourceOf), ...facesFor(element, faces).map(embeddedFace)]);
+/**
+ * A picture waits only for the fonts that its texts begin in. A fallback, such as that of a Tamil name, would be asked
+ * for while it is drawn, and that drawing would lack its texts. So the picture gets an unseen letter in every face.
+ */
+function letterIn({ style }: CSSFontFaceRule): HTMLElement {
+  const [, first = "41"] = /U\+(\w+)/.exec(style.getPropertyValue("unicode-range")) ?? [];
+  const letter = document.createElement("div");
+  letter.textContent = String.fromCodePoint(Number.parseInt(first, 16));
+  letter.style.cssText = "position: absolute; top: 0; visibility: hidden";
+  letter.style.fontFamily = style.getPropertyValue("font-family");
+  letter.style.fontWeight = style.getPropertyValue("font-weight").split(" ")[0] ?? "";
+  return letter;
 }
 
 /** A picture that cannot be had leaves its place empty. */
@@ -88,7 +99,13 @@ export async function elementPicture(element: HTMLElement): Promise<HTMLImageEle
   svg.setAttribute("viewBox", `0 0 ${width * devicePixelRatio} ${height * devicePixelRatio}`);
   const content = svg.appendChild(document.createElementNS(SVG, "foreignObject"));
   for (const side of ["width", "height"]) content.setAttribute(side, "100%");
-  const [styles, copy] = await Promise.all([pageStyles(element), copyOf(element, width)]);
+  const faces = facesFor(element);
+  const [copy, ...styles] = await Promise.all([
+    copyOf(element, width),
+    ...[...document.styleSheets].map(sourceOf),
+    ...faces.map(embeddedFace),
+  ]);
+  copy.append(...faces.map(letterIn));
   content.append(copy);
 
   // An imported name may hold control characters, which XML refuses.

@@ -99,7 +99,7 @@ export function LineTaxes({ invoice, layout, taxes }: BillProps) {
   const heads = {
     code: translate("HSN/SAC"),
     taxable: translate("TAXABLE VALUE"),
-    rate: translate("RATE"),
+    rate: translate("taxRateHeading"),
     amount: translate("AMOUNT"),
     tax: translate("TOTAL TAX AMOUNT"),
     cess: invoice.totals.cess > 0 ? translate("Cess") : undefined,
