@@ -2,12 +2,15 @@ import type { Knex } from "knex";
 import type { UnknownRecord } from "#shared/json.ts";
 import { columnsOf } from "./columns.ts";
 
+/** The JSON text of more rows is too large for the young heap, and takes half as long again for each row. */
+const ROWS_PER_STATEMENT = 200;
+
 /** A list as a sub-query with a single parameter, however long the list is. */
 export function listOf(db: Knex, values: readonly unknown[]): Knex.QueryBuilder {
   return db.select("value").from(db.raw("json_each(?)", [JSON.stringify(values)]));
 }
 
-/** Splits rows into runs that carry the same columns, keeping their order. */
+/** Splits rows into short runs that carry the same columns, keeping their order. */
 function runsOfLikeRows(rows: UnknownRecord[], tableColumns: string[]) {
   const runs: { columns: string[]; values: unknown[][] }[] = [];
   for (const row of rows) {
@@ -15,7 +18,7 @@ function runsOfLikeRows(rows: UnknownRecord[], tableColumns: string[]) {
     const values = columns.map((column) => row[column]);
     const run = runs.at(-1);
     const isLike = run?.columns.length === columns.length && run.columns.every((name, at) => name === columns[at]);
-    if (isLike) run.values.push(values);
+    if (isLike && run.values.length < ROWS_PER_STATEMENT) run.values.push(values);
     else if (columns.length > 0) runs.push({ columns, values: [values] });
   }
   return runs;
