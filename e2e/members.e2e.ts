@@ -75,6 +75,8 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await startMember(page, "Ravi Nair", "9840000001");
     await lists.press("Save");
     await expect(lists.dialog).toContainText("Phone number already exists");
+    await page.goBack();
+    await page.getByRole("button", { name: "Continue editing" }).click();
     await page.getByLabel("Mobile Number").fill("9840000002");
     await lists.press("Save");
     await expect(members).toHaveCount(2);

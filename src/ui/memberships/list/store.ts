@@ -5,7 +5,7 @@ import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
-const watches = ["subscription", "voucher", "payment", "member", "party", "subscription_product"] as const;
+const watches = ["subscription", "voucher", "payment", "member", "party", "catalog_product"] as const;
 const logAs = "Error while fetching subscription data";
 
 const readRows = async (filter?: { memberId: number }) => unpackRows(await dataOf(api.getMembershipRows(filter)));

@@ -63,10 +63,6 @@ export function addEmptyLine(sale: Sale, type: ItemType): Sale {
   return { ...sale, lines: [...sale.lines, emptyPlanLine(nextLineKey(sale), type)] };
 }
 
-export function removeLine(sale: Sale, key: number): Sale {
-  return { ...sale, lines: sale.lines.filter((line) => line.key !== key) };
-}
-
 /** A plan and an add-on are sold to each member of a group, the setup fee once. */
 const quantityFor = (sale: Sale, type: ItemType) => (type !== "setup_fee" && sale.group?.length) || 1;
 

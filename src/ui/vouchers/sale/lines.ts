@@ -90,8 +90,8 @@ export function clearLine(bill: Bill, key: number): Bill {
   return replaceLine(bill, key, () => emptyVoucherLine(key));
 }
 
-export function removeLine(bill: Bill, key: number): Bill {
-  return { ...bill, lines: bill.lines.filter((line) => line.key !== key) };
+export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart, key: number): Cart {
+  return { ...cart, lines: cart.lines.filter((line) => line.key !== key) };
 }
 
 /** Puts one unit of an item in a row, with the discount of the price lists. */

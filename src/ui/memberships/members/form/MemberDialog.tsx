@@ -1,9 +1,10 @@
 import { useForm } from "@mantine/form";
-import { type KeyboardEvent, useEffect, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsTrainer, selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -35,6 +36,12 @@ function saveOnAltEnter(event: KeyboardEvent<HTMLElement>) {
   event.currentTarget.querySelector("form")?.requestSubmit();
 }
 
+/** The router heeds only the latest guard, so this one is mounted only while it is needed: a sale may lie beneath. */
+function TypedChangesGuard({ shouldHold }: { shouldHold(): boolean }) {
+  useNavigationGuard(shouldHold);
+  return null;
+}
+
 function MemberEditor({ title, initialValues, members, edited, isAssigned, onClose }: EditorProps) {
   const dispatch = useAppDispatch();
   const form = useForm({
@@ -45,13 +52,21 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
     validateInputOnChange: ["age", "weight", "height"],
   });
 
+  // On the member routes, closing is itself a move to another screen.
+  const hasEnded = useRef(false);
+
+  function end(saved?: MemberRow) {
+    hasEnded.current = true;
+    onClose(saved);
+  }
+
   async function save() {
     if (form.validate().hasErrors) return;
     const fields = form.getValues();
     const saving = edited ? dispatch(editMember({ id: edited.id, fields })) : dispatch(createMember(fields));
     const saved = await saving.unwrap();
     notify.success(edited ? "Member updated successfully!" : "Member created successfully");
-    onClose(saved);
+    end(saved);
   }
 
   return (
@@ -61,8 +76,9 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
       isDirty={form.isDirty()}
       onKeyDown={saveOnAltEnter}
       onSubmit={save}
-      onClose={() => onClose()}
+      onClose={() => end()}
     >
+      {form.isDirty() && <TypedChangesGuard shouldHold={() => !hasEnded.current} />}
       <MemberFormFields form={form} isAssigned={isAssigned} />
     </FormDialog>
   );

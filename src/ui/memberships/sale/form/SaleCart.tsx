@@ -18,11 +18,12 @@ import {
   type PricingColumns,
   PricingHeadings,
   PricingSums,
+  removeLine,
   SerialCell,
   showTaxSummary,
 } from "#ui/vouchers/index.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
-import { addEmptyLine, changeLine, removeLine, setLineItem, switchDiscounts } from "../lines.ts";
+import { addEmptyLine, changeLine, setLineItem, switchDiscounts } from "../lines.ts";
 import { filledLines, type SaleLine } from "../sale.ts";
 import { productKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
