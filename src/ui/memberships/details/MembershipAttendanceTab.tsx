@@ -8,7 +8,7 @@ import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { MembershipCard } from "../cards/MembershipCard.tsx";
-import { membersOf } from "./parts.ts";
+import { membersOf } from "./membersAndLines.ts";
 
 /** The visits and the card of one of the membership's members at a time. */
 export function MembershipAttendanceTab({ membership }: { membership: MembershipGraph }) {

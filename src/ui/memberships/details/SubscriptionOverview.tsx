@@ -10,7 +10,7 @@ import { PartyDetailsDialog, PartyHeaderStats } from "#ui/parties/index.ts";
 import { dayText } from "../columns.tsx";
 import { MemberDetailDialog } from "../members/details/MemberDetailDialog.tsx";
 import { LinkedName, PackageLink } from "./LinkedName.tsx";
-import { linesOf, membersOf } from "./parts.ts";
+import { linesOf, membersOf } from "./membersAndLines.ts";
 
 interface CardProps {
   membership: MembershipGraph;
@@ -52,7 +52,16 @@ function MemberPartyDetailTabs({ membership }: CardProps) {
 function BillingCycleCard({ membership: { status, start_date, bill_queue: cycle } }: CardProps) {
   return (
     <DetailPanel title="Billing Cycle" note={status === "pending" ? translate("(estimated)") : undefined}>
-      <Detail label="Subscription Started From">{start_date && `${translate("Since")} ${dayText(start_date)}`}</Detail>
+      <Detail label="Subscription Started From">
+        {start_date && (
+          <>
+            {translate("Since")}{" "}
+            <Text span inherit textWrap="nowrap">
+              {dayText(start_date)}
+            </Text>
+          </>
+        )}
+      </Detail>
       <Detail label="Next Bill Date">{dayText(cycle?.next_bill_date)}</Detail>
       <Detail label="Cycle Start Date">{dayText(cycle?.cycle_start_date)}</Detail>
       <Detail label="Cycle End Date">{dayText(cycle?.cycle_end_date)}</Detail>

@@ -6,7 +6,7 @@ import { useSettings } from "#ui/core/settings/selectors.ts";
 import { dayText } from "../columns.tsx";
 import { dueStateOf } from "../list/dueState.ts";
 import { PackageLink } from "./LinkedName.tsx";
-import { linesOf } from "./parts.ts";
+import { linesOf } from "./membersAndLines.ts";
 
 const dueLooks = {
   due: { icon: IconClock, color: "red" },

@@ -35,11 +35,12 @@ function PackageListSidebar({ packages, currentId }: ListProps) {
     if (isAskedToCreate) void createOnce();
   }, [isAskedToCreate]);
 
+  // A count stays on the line of its noun.
   const countsOf = (entry: MembershipPackage) =>
     [
-      `${itemsOf(entry, "plan").length} ${translate("Plans ").trim()}`,
-      `${itemsOf(entry, "addon").length} ${translate("Addons")}`,
-      `${counts?.find(({ product_id }) => Number(product_id) === entry.id)?.count ?? 0} ${translate("Memberships")}`,
+      `${itemsOf(entry, "plan").length}\u00a0${translate("Plans ").trim()}`,
+      `${itemsOf(entry, "addon").length}\u00a0${translate("Addons")}`,
+      `${counts?.find(({ product_id }) => Number(product_id) === entry.id)?.count ?? 0}\u00a0${translate("Memberships")}`,
     ].join(" · ");
 
   return (

@@ -48,6 +48,7 @@ export default function EditMembershipPage() {
   const query = useQuery(shownMembership, Number(useParams().id));
   // The form starts anew when an edit arrives from the server, but not for a payment or any other reload.
   const version = useMemo(() => query.data && editedTerms(query.data), [query.data]);
+  // Nor may a reload take the form off the screen.
   return (
     <RecordToEdit title="Edit Membership" query={{ ...query, loading: false }}>
       {(membership) => <EditForm key={version} membership={membership} />}

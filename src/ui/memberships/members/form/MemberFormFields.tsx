@@ -80,7 +80,7 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
       )}
       <MultiSelect
         label={translate("Select Training Plans")}
-        placeholder={translate("Select training plans")}
+        placeholder={form.values.training_plan_ids.length > 0 ? undefined : translate("Select training plans")}
         searchable
         data={plans.data?.map(({ id, title }) => ({ value: id, label: title ?? "" }))}
         {...form.getInputProps("training_plan_ids")}

@@ -11,7 +11,7 @@ import { measureFault } from "../form/memberForm.ts";
 import { addProgress, updateProgress } from "./store.ts";
 
 const measure = { withAsterisk: true, hideControls: true, allowNegative: false, decimalScale: 2 };
-const count = { hideControls: true, allowNegative: false, allowDecimal: false };
+const count = { hideControls: true, allowNegative: false, allowDecimal: false, rightSectionWidth: 44 };
 
 const requiredMeasure = (value: number | string) =>
   Number(value) > 0 ? measureFault(value) : translate("Please enter a valid no");
@@ -73,9 +73,15 @@ export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgres
         <NumberInput
           {...count}
           label={translate("Workout Duration")}
+          rightSection="min"
           {...form.getInputProps("workout_duration_minutes")}
         />
-        <NumberInput {...count} label={translate("Calories Burned")} {...form.getInputProps("calories_burned")} />
+        <NumberInput
+          {...count}
+          label={translate("Calories Burned")}
+          rightSection="kcal"
+          {...form.getInputProps("calories_burned")}
+        />
       </SimpleGrid>
       <Textarea label={translate("Notes")} rows={2} {...form.getInputProps("notes")} />
     </FormDialog>
