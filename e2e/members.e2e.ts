@@ -75,8 +75,8 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await startMember(page, "Ravi Nair", "9840000001");
     await lists.press("Save");
     await expect(lists.dialog).toContainText("Phone number already exists");
-    await page.goBack();
-    await page.getByRole("button", { name: "Continue editing" }).click();
+    const mayReload = await page.evaluate(() => dispatchEvent(new Event("beforeunload", { cancelable: true })));
+    expect(mayReload).toBe(false);
     await page.getByLabel("Mobile Number").fill("9840000002");
     await lists.press("Save");
     await expect(members).toHaveCount(2);
