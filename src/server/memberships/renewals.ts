@@ -1,4 +1,4 @@
-import { addDays, today } from "#shared/dates.ts";
+import { addDays, localDay, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecurring } from "#shared/memberships/bills.ts";
 import { billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
@@ -49,7 +49,7 @@ export function renew(books: Books, id: number, entry: Entry = {}): StoredVouche
   if (!cycle) return undefined;
   const billing = billingOf(db, subscription_items, billedCycles(db, membership));
   // Cycles that wholly passed before the membership turned active, or too long ago, are not billed.
-  const billedFrom = later(active_since, addDays(today(), -LONGEST_CATCH_UP_DAYS));
+  const billedFrom = later(active_since, addDays(localDay(entry.at) || today(), -LONGEST_CATCH_UP_DAYS));
   const start = (lastCyclePassed(cycle.cycle_end_date, billing, billedFrom) ?? cycle).cycle_end_date;
   const isBilled = billOfCycle(db, id, start) !== undefined;
   if (!isBilled && billsLeft(billing.plan, billing.billsRaised) === 0) {
