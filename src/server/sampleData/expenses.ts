@@ -24,7 +24,9 @@ export function addExpenses(set: SampleSet, opened: Dayjs): void {
   for (const [name, outgoings] of Object.entries(outgoingsByCategory)) {
     const category = set.add("category", opened, () => ({ name, type: "expense" }));
     for (const [purpose, payee, rupees, mode, every, since] of outgoings) {
-      for (let at = set.now.subtract(since, "day"); at.isAfter(opened); at = at.subtract(every, "day")) {
+      for (let day = set.now.subtract(since, "day"); day.isAfter(opened); day = day.subtract(every, "day")) {
+        const usual = day.startOf("day").add(set.between(9 * 60, 18 * 60), "minute");
+        const at = usual.isAfter(set.now) ? set.now : usual;
         db.run(
           `INSERT INTO expenses (purpose, payee_name, paise, payment_mode, spent_at, category_id, created_by, is_sample_data)
            VALUES (?, ?, ?, ?, ?, ?, ?, 1)`,

@@ -58,7 +58,7 @@ function TodaySlotsPopup({ rows, empty, blockId, onBlockChange, onClose }: Today
           const { label, color, icon: StatusIcon } = statusLooks[status];
           return (
             <Group key={slot.id} component="li" gap="sm" wrap="nowrap">
-              <Group gap={6} w={130} flex="none" c={color} fw={600} wrap="nowrap">
+              <Group gap={6} w={160} flex="none" c={color} fw={600} wrap="nowrap">
                 <StatusIcon size={17} />
                 {translate(label)}
               </Group>
