@@ -13,14 +13,13 @@ function useEntryLinks({ entries }: MenuGroup) {
   const linkTo = (entry: MenuEntry) => ({
     component: Link,
     to: entry.to,
-    ref: isOpen(entry) ? keepInView : undefined,
     "aria-current": isOpen(entry) ? ("page" as const) : undefined,
   });
-  return { linkTo, holdsScreen: entries.some((entry) => isOpen(entry) || pathname.startsWith(entry.to)) };
+  return { isOpen, linkTo, holdsScreen: entries.some((entry) => isOpen(entry) || pathname.startsWith(entry.to)) };
 }
 
 export function SidebarGroup({ group }: { group: MenuGroup }) {
-  const { linkTo, holdsScreen } = useEntryLinks(group);
+  const { isOpen, linkTo, holdsScreen } = useEntryLinks(group);
   // The group of the open screen unfolds by itself and folds again when the screen is left.
   const [opened, setOpened] = useState(holdsScreen);
   useEffect(() => setOpened(holdsScreen), [holdsScreen]);
@@ -29,6 +28,7 @@ export function SidebarGroup({ group }: { group: MenuGroup }) {
     <NavLink
       key={entry.to}
       {...linkTo(entry)}
+      ref={opened && isOpen(entry) ? keepInView : undefined}
       className={classes.link}
       label={translate(entry.label)}
       leftSection={group.label ? undefined : icon}
