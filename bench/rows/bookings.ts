@@ -29,6 +29,7 @@ function writeHistory(folder: string, blocks: Block[]): void {
   const { db, openBooks, close } = openServerBooks(folder);
   const set = new SampleSet(openBooks(), FIRST_ID, false);
   const parties = db.transaction(() => addParties(set, set.now.subtract(DAYS, "day"), PARTIES));
+  db.run("UPDATE slots SET created_at = ?", set.now.subtract(DAYS, "day").toISOString());
   const terms = { persons: null, membership: null, isFree: false, mode: "cash", reference: "" } as const;
 
   for (let back = DAYS - 1; back >= 0; back--) {

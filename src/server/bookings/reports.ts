@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { type DayKind, dayKindOf, slotPriceFor } from "#shared/bookings/pricing.ts";
 import { isUnderMaintenance } from "#shared/bookings/schedule.ts";
-import { addDays, daysBetween } from "#shared/dates.ts";
+import { addDays, daysBetween, localDay } from "#shared/dates.ts";
 import { fromPaise, sumMoney, toPaise } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
 import type { Block, ReservationRevenue, ReservationSummaryRow } from "#shared/records/bookings.ts";
@@ -36,13 +36,14 @@ function summarize(db: Database, days: DayRange): ReservationSummaryRow[] {
 
 /** What each slot of a block is worth on a day, in paise. There are only fourteen kinds of day. */
 function slotValuesOf(block: Block) {
-  const known = new Map<string, { id: number; paise: number }[]>();
+  const known = new Map<string, { id: number; since: string; paise: number }[]>();
   return (kind: DayKind) => {
     const key = `${kind.weekday} ${kind.isHoliday}`;
     const values =
       known.get(key) ??
-      block.block_slots.map(({ id, capacity }) => ({
+      block.block_slots.map(({ id, capacity, created_at }) => ({
         id,
+        since: localDay(created_at),
         paise: capacity * toPaise(slotPriceFor(block, id, kind).price),
       }));
     known.set(key, values);
@@ -50,7 +51,7 @@ function slotValuesOf(block: Block) {
   };
 }
 
-/** A slot on a day is booked, in maintenance or unbooked. Those in maintenance were never available. */
+/** From its first day on, a slot is booked, in maintenance or unbooked. Those in maintenance were never available. */
 function revenueOf(db: Database, days: DayRange): ReservationRevenue {
   if (daysBetween(days.firstDay, days.lastDay) >= MOST_DAYS) throw invalid("Choose a period of ten years or less.");
   const holidays = holidayDays(db);
@@ -69,7 +70,7 @@ function revenueOf(db: Database, days: DayRange): ReservationRevenue {
     const kind = dayKindOf(day, holidays);
     for (const { block, valuesOn } of blocks) {
       const unsold = isUnderMaintenance(block, day) ? closed : unbooked;
-      for (const { paise } of valuesOn(kind).filter(({ id }) => !booked.has(id))) {
+      for (const { paise } of valuesOn(kind).filter(({ id, since }) => since <= day && !booked.has(id))) {
         unsold.count += 1;
         unsold.paise += paise;
       }

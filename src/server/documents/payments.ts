@@ -1,3 +1,4 @@
+import { z } from "zod";
 import { localDay, nowTimestamp } from "#shared/dates.ts";
 import { subtractMoney, toFixed2 } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
@@ -7,6 +8,8 @@ import type { Books } from "../sync/books.ts";
 import { paidAmount } from "../sync/resources/allocations.ts";
 import { serverSeries } from "./series.ts";
 import { type Entry, requireVoucher } from "./vouchers.ts";
+
+export const paymentModeField = z.enum(["cash", "upi", "card"]);
 
 export interface PaymentDraft extends Entry {
   voucherId: number;

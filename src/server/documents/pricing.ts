@@ -1,6 +1,6 @@
 import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
-import { buildVoucherLine, type CartItem, type VoucherLine } from "#shared/gst/voucherLine.ts";
+import { buildVoucherLine, type CartItem, type LineFigures, type VoucherLine } from "#shared/gst/voucherLine.ts";
 import { type Amount, toNumber } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type { PartyAddressRow, PartyRow, ProductRow } from "#shared/records/index.ts";
@@ -14,7 +14,12 @@ import { readRecord } from "../sync/records.ts";
 import { listTaxes } from "../taxes/area.ts";
 
 /** What a line leaves out (name, price, tax code and so on) is the catalogue's. */
-export type DraftLine = CartItem & { product_id: number; quantity: number };
+export interface DraftLine extends CartItem {
+  product_id: number;
+  quantity: number;
+  /** Stand in for those that would be worked out, where the tax of a whole has been shared out over its lines. */
+  figures?: Partial<LineFigures>;
+}
 
 export interface Deal {
   type: VoucherType;
@@ -63,12 +68,12 @@ export function priceDeal(db: Database, deal: Deal): PricedDeal {
   const untaxed = isFlagOnByDefault(readSetting(db, "gst_enable")) ? {} : { tax_code: "GST_NONE", cess_rate: 0 };
 
   let isSample = isFlagOn(party.is_sample_data);
-  const lines = deal.lines.map((line) => {
+  const lines = deal.lines.map(({ figures, ...line }) => {
     const product = readRecord<ProductRow>(db, "catalog_product", line.product_id);
     if (!product) throw notFound("Product");
     isSample ||= isFlagOn(product.is_sample_data);
     const given = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== undefined));
-    return buildVoucherLine({ ...catalogueLine(product, deal.type), ...given, ...untaxed }, options);
+    return { ...buildVoucherLine({ ...catalogueLine(product, deal.type), ...given, ...untaxed }, options), ...figures };
   });
   return { lines, party, supply, isSample };
 }

@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { type FilePurpose, judgeFile } from "#shared/files.ts";
 import type { Database } from "../frame/database.ts";
-import { Refusal } from "../frame/refusal.ts";
+import { invalid } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 
 /** Keeps a file that is fit for its purpose, and answers its name. Links are opened without a token, so the name cannot be guessed. */
 export function keepFile(db: Database, content: Buffer, purpose: FilePurpose): string {
   const verdict = judgeFile(content, purpose);
-  if ("fault" in verdict) throw new Refusal(422, "validation", verdict.fault);
+  if ("fault" in verdict) throw invalid(verdict.fault);
   const name = `${randomUUID()}.${verdict.format}`;
   db.run("INSERT INTO files (name, content) VALUES (?, ?)", name, content);
   return name;

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { daysBetween, today } from "#shared/dates.ts";
 import { recordsIn } from "#shared/json.ts";
-import { writePayment } from "../documents/payments.ts";
+import { paymentModeField, writePayment } from "../documents/payments.ts";
 import type { Database } from "../frame/database.ts";
 import { dayField, flagField, idField, numberField, optionalText } from "../frame/fields.ts";
 import { instantsOf, periodQuery } from "../frame/period.ts";
@@ -25,7 +25,7 @@ function listInvoices(db: Database, query: z.output<typeof listQuery>) {
 const paymentBody = z.object({
   voucher_id: idField,
   amount: numberField,
-  mode: z.enum(["cash", "upi", "card"]),
+  mode: paymentModeField,
   reference_number: optionalText,
   // The page sends its own today, which may be the day before or after this machine's.
   payment_date: dayField.refine((day) => Math.abs(daysBetween(today(), day)) <= 1, "Must be today").optional(),

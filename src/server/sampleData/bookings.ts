@@ -38,8 +38,9 @@ function addFacility(set: SampleSet, facility: (typeof facilities)[number], tax_
   const { books } = set;
   const { name, description, terms, weekendPrice, hours, upkeep } = facility;
   const block_id = addBlock(books, { name, description, ...terms, tax_code, is_tax_included: true }, true);
+  const entry = { at: set.now.subtract(DAYS_AROUND + 1, "day").toISOString(), series: set };
   for (const hour of hours) {
-    addSlot(books, { block_id, start_time: fullHour(hour), end_time: fullHour(hour + 1), is_flexible: false }, set);
+    addSlot(books, { block_id, start_time: fullHour(hour), end_time: fullHour(hour + 1), is_flexible: false }, entry);
   }
   const rule = { slot_ids: [], days_of_week: [], label: "Weekend rate", is_active: true };
   saveRule(books.db, requireBlock(books.db, block_id), { ...rule, rule_type: "weekends", price: weekendPrice });

@@ -82,33 +82,58 @@ function shareOut(amount: number, weights: readonly number[]): number[] {
   });
 }
 
+/** The GST on an amount, or inside it where the block's prices include it. */
+function taxOn(amount: number, { block, tax }: BookingTerms) {
+  const isTaxIncluded = isFlagOn(block.is_tax_included);
+  const { taxable_value, cgst, sgst, igst, tax_total } = calculateTaxFromTaxable({
+    ...tax,
+    taxCode: tax.isGstEnabled ? block.tax_code : "GST_NONE",
+    netTaxableAmount: amount,
+    isTaxIncluded,
+    // A booking carries no cess, whatever its tax code says.
+    cartItem: { cess_rate: 0 },
+  });
+  const net_total = isTaxIncluded ? amount : sumMoney([amount, tax_total]);
+  return { taxable_value, cgst, sgst, igst, tax_total, net_total };
+}
+
+/** GST is rounded once, on the whole. A line bears what it adds to the tax of those before it, so the lines add up. */
+function lineTaxes(amounts: readonly number[], index: number, terms: BookingTerms): ReturnType<typeof taxOn> {
+  const before = taxOn(sumMoney(amounts.slice(0, index)), terms);
+  const after = taxOn(sumMoney(amounts.slice(0, index + 1)), terms);
+  const added = (figure: keyof typeof after) => subtractMoney(after[figure], before[figure]);
+  return {
+    taxable_value: added("taxable_value"),
+    cgst: added("cgst"),
+    sgst: added("sgst"),
+    igst: added("igst"),
+    tax_total: added("tax_total"),
+    net_total: added("net_total"),
+  };
+}
+
 /** Every figure of a booking. The form shows these, and the server bills them. */
 export function priceBooking(terms: BookingTerms) {
-  const { block, tax } = terms;
   const lines = terms.slotIds.map((slotId) => grossLine(terms, slotId));
   const amounts = lines.map(({ price, quantity }) => price * quantity);
   const base = sumMoney(amounts);
   const discount_amount = discountOn(base, terms);
   const shares = shareOut(discount_amount, amounts);
+  const discounted = amounts.map((amount, index) => subtractMoney(amount, shares[index]));
   const grand_total = subtractMoney(base, discount_amount);
-
-  const isTaxIncluded = isFlagOn(block.is_tax_included);
-  const { cgst, sgst, igst, tax_total } = calculateTaxFromTaxable({
-    ...tax,
-    taxCode: tax.isGstEnabled ? block.tax_code : "GST_NONE",
-    netTaxableAmount: grand_total,
-    isTaxIncluded,
-    // A booking carries no cess, whatever its tax code says.
-    cartItem: { cess_rate: 0 },
-  });
+  const { cgst, sgst, igst, tax_total, net_total } = taxOn(grand_total, terms);
   return {
-    lines: lines.map((line, index) => ({ ...line, discount: shares[index] ?? 0 })),
+    lines: lines.map((line, index) => ({
+      ...line,
+      discount: shares[index] ?? 0,
+      taxes: lineTaxes(discounted, index, terms),
+    })),
     base,
     discount_amount,
     /** After the discount, and without a tax that is added on top. */
     grand_total,
     tax: { cgst, sgst, igst, total: tax_total },
-    payable: isTaxIncluded ? grand_total : sumMoney([grand_total, tax_total]),
+    payable: net_total,
   };
 }
 

@@ -51,15 +51,15 @@ function writePaidInvoice(books: Books, order: Order, entry: Entry) {
     ...entry,
     type: "sales_invoice",
     partyId: order.partyId,
-    lines: lines.map(({ slot_id, price, quantity, discount }) => ({
+    lines: lines.map(({ slot_id, price, quantity, discount, taxes }) => ({
       product_id: Number(productOf.get(slot_id)),
       quantity,
       item_price: price,
       discount_type: "amount",
       item_discount_amount: discount,
       cess_rate: 0,
+      figures: { ...taxes, grand_total: taxes.net_total },
     })),
-    total: payable,
     dueDays: 0,
     columns: { is_slot: 1, due_date: null },
   });

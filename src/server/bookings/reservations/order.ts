@@ -5,6 +5,7 @@ import { toNumber, toPaise } from "#shared/money.ts";
 import { type Block, NOT_PUSHED_YET } from "#shared/records/bookings.ts";
 import type { ProductRow } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { paymentModeField } from "../../documents/payments.ts";
 import type { Database } from "../../frame/database.ts";
 import { dayField, flagField, idField, numberField, optionalText } from "../../frame/fields.ts";
 import { conflict, invalid, Refusal } from "../../frame/refusal.ts";
@@ -20,8 +21,6 @@ const idsField = z
   .array(idField)
   .refine((ids) => new Set(ids).size === ids.length, "Must not name one twice")
   .default([]);
-
-export const paymentModeField = z.enum(["cash", "upi", "card"]).default("cash");
 
 /** Of the figures, only the two totals are read, and only to be compared. */
 export const bookingField = z.object({
@@ -40,7 +39,7 @@ export const bookingField = z.object({
   discount_value: numberField.pipe(z.number().min(0)).default(0),
   grand_total: numberField,
   paid_amount: numberField,
-  payment_mode: paymentModeField,
+  payment_mode: paymentModeField.default("cash"),
   reference_number: optionalText,
 });
 

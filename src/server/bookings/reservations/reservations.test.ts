@@ -215,4 +215,8 @@ test("slots and reports go by the booked day, and the reports leave cancellation
     ...{ unbooked_slots_count: 6, unbooked_slots_amount: unbooked },
     ...{ maintenance_slots_count: 3, maintenance_slots_amount: 9000 },
   });
+  const untilOpening = { from_date: "2027-01-01", to_date: "2027-01-06" };
+  expect((await owner.call("POST reservation/revenue", untilOpening)).reservation_revenue).toMatchObject({
+    available_slots_count: 6,
+  });
 });

@@ -1,12 +1,12 @@
 import { z } from "zod";
-import { writePayment } from "../../documents/payments.ts";
+import { paymentModeField, writePayment } from "../../documents/payments.ts";
 import { dayField, flagField, idField, numberField } from "../../frame/fields.ts";
 import { conflict } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
 import { changeBooks } from "../../sync/books.ts";
 import { updateSlotProducts } from "../setup/slotProducts.ts";
 import { cancelBooking, writeBooking } from "./book.ts";
-import { bookingField, checkOrder, paymentModeField } from "./order.ts";
+import { bookingField, checkOrder } from "./order.ts";
 import { heldSeats, listReservationRows, listReservations, requireReservation } from "./reads.ts";
 
 /** `light` rows have neither invoice nor seats. */
@@ -19,7 +19,7 @@ const listQuery = z.object({
 
 const slotOnDay = z.object({ slot_id: idField, reservation_time: dayField });
 
-const paymentField = z.object({ reservation_id: idField, paid_amount: numberField, payment_mode: paymentModeField });
+const paymentField = z.object({ reservation_id: idField, paid_amount: numberField, payment_mode: paymentModeField.default("cash") });
 
 export const reservationRoutes = [
   businessRoute("GET reservation", { query: listQuery }, ({ db, query }) => ({

@@ -3,7 +3,8 @@ import { overlapsAny, typedSpan } from "#shared/bookings/schedule.ts";
 import { parseClockMinutes, to24HourTime } from "#shared/clockTime.ts";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { Block, ReservationRow, Slot, SlotRow } from "#shared/records/bookings.ts";
-import { type Series, serverSeries } from "../../documents/series.ts";
+import { serverSeries } from "../../documents/series.ts";
+import type { Entry } from "../../documents/vouchers.ts";
 import type { Database } from "../../frame/database.ts";
 import { dayField, flagField, idField } from "../../frame/fields.ts";
 import { conflict, invalid } from "../../frame/refusal.ts";
@@ -35,11 +36,12 @@ function requireNoReservations(slot: SlotRow): void {
   if (slot.has_reservations) throw conflict("Slots with reservations cannot be edited/deleted");
 }
 
-export function addSlot(books: Books, fields: SlotFields, series: Series = serverSeries(books.db)): number {
+export function addSlot(books: Books, fields: SlotFields, entry: Entry = {}): number {
+  const { at = nowTimestamp(), series = serverSeries(books.db) } = entry;
   checkTimes(books.db, fields);
   const { id } = books.db.one<{ id: number }>(
-    "INSERT INTO slots VALUES (NULL, :block_id, :start_time, :end_time, :is_flexible, :productId, :now) RETURNING id",
-    { ...fields, is_flexible: Number(fields.is_flexible), productId: series.nextId(), now: nowTimestamp() },
+    "INSERT INTO slots VALUES (NULL, :block_id, :start_time, :end_time, :is_flexible, :productId, :at) RETURNING id",
+    { ...fields, is_flexible: Number(fields.is_flexible), productId: series.nextId(), at },
   );
   updateSlotProducts(books, fields.block_id);
   return id;

@@ -1,7 +1,7 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { addDays, today } from "#shared/dates.ts";
-import { sumMoney, toPaise } from "#shared/money.ts";
+import { sumMoney } from "#shared/money.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
 import { taxes } from "#shared/taxes.ts";
 import { dataOf } from "#testing/backend.ts";
@@ -113,15 +113,14 @@ test("the form, the invoice and its printed rows agree to the paisa", { timeout:
       ...{ discount, isGstEnabled, holidays: new Set([holiday]) },
     });
     const { reservation } = await owner.call<{ reservation: Reservation }>("POST reservation/party", request);
-    const { payable, base, discount_amount, tax, lines } = quote.price;
+    const { payable, base, discount_amount, tax } = quote.price;
     const voucher = { ...reservation.voucher, items: reservation.voucher?.voucher_items };
 
     expect(reservation).toMatchObject({ grand_total: payable, paid_amount: payable });
     expect(voucher).toMatchObject({ grand_total: payable, subtotal: base, discount_amount, cess_total: 0 });
     expect(terms.party === "local" ? [voucher.igst_total, tax.igst] : [voucher.cgst_total, tax.cgst]).toEqual([0, 0]);
-    // Each line rounds its own tax.
-    expect(Math.abs(toPaise(voucher.tax_total) - toPaise(tax.total))).toBeLessThanOrEqual(lines.length);
-    expect(Math.abs(toPaise(voucher.roundoff))).toBeLessThanOrEqual(lines.length);
+    const taxTotals = { tax_total: tax.total, cgst_total: tax.cgst, sgst_total: tax.sgst, igst_total: tax.igst };
+    expect(voucher).toMatchObject({ ...taxTotals, roundoff: 0 });
 
     const invoice = buildInvoice({ voucher, settings: {} });
     const sumOf = (rows: { amount: number }[]) => sumMoney(rows.map(({ amount }) => amount));
