@@ -45,9 +45,14 @@ const lastMonths = (now: Dayjs, months: number): [Dayjs, Dayjs] => [
   now.subtract(1, "month").endOf("month"),
 ];
 
+/** So many days up to today. */
+const lastDays = (now: Dayjs, days: number): [Dayjs, Dayjs] => [now.subtract(days - 1, "day"), now];
+
 const spans = new Map<string, (now: Dayjs, weekStart: WeekStart) => [Dayjs, Dayjs]>([
   ["today", (now) => whole(now, "day")],
   ["yesterday", (now) => whole(now.subtract(1, "day"), "day")],
+  ["last-7-days", (now) => lastDays(now, 7)],
+  ["last-30-days", (now) => lastDays(now, 30)],
   ["current-week", week],
   ["previous-week", (now, weekStart) => week(now.subtract(7, "day"), weekStart)],
   ["current-month", (now) => whole(now, "month")],

@@ -5,8 +5,8 @@ import type { Database } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { findLiveRecord, nameFinder } from "../sync/records.ts";
-import { requireJob, type StoredJob } from "./jobs.ts";
+import { nameFinder } from "../sync/records.ts";
+import { requireJob, requireOrdinaryProduct, type StoredJob } from "./jobs.ts";
 import { disownInvoices } from "./links.ts";
 
 type StoredConsumable = Omit<ServiceConsumable, "product">;
@@ -34,9 +34,7 @@ function changingConsumable(db: Database, id: number) {
 
 function checkProduct(db: Database, job: StoredJob, productId: number): void {
   if (productId === job.product_id) throw invalid("The job's own product is not a consumable.");
-  if (!findLiveRecord(db, "catalog_product", productId)) {
-    throw invalid("The selected product was not found on the server.");
-  }
+  requireOrdinaryProduct(db, productId);
 }
 
 const fields = z.object({

@@ -11,7 +11,15 @@ import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { findStaffUser } from "../staff/users.ts";
 import { findLiveRecord } from "../sync/records.ts";
 import { ensureInvoice } from "./invoices.ts";
-import { jobPresenter, lightPresenter, requireAllowed, requireJob, type StoredJob, selectJobs } from "./jobs.ts";
+import {
+  jobPresenter,
+  lightPresenter,
+  requireAllowed,
+  requireJob,
+  requireOrdinaryProduct,
+  type StoredJob,
+  selectJobs,
+} from "./jobs.ts";
 import { disownInvoices } from "./links.ts";
 import { addNote } from "./notes.ts";
 
@@ -48,11 +56,7 @@ function checkReferences(call: BusinessCall, { party_id, product_id, assigned_to
       throw invalid("The selected customer was not found on the server.");
     }
   }
-  if (product_id && product_id !== job?.product_id) {
-    if (findLiveRecord(call.db, "catalog_product", product_id)?.data.type !== "service") {
-      throw invalid("The selected product was not found on the server.");
-    }
-  }
+  if (product_id && product_id !== job?.product_id) requireOrdinaryProduct(call.db, product_id, "service");
   if (assigned_to && assigned_to !== job?.assigned_to && !findStaffUser(call, assigned_to)) {
     throw invalid("The selected staff member was not found.");
   }

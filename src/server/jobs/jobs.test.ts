@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { LightJob, LightServiceInvoice, ServiceNote, ServicePhoto } from "#shared/records/index.ts";
+import { addBlock, courtFields } from "#testing/bookings.ts";
 import { jobRequests } from "#testing/jobs.ts";
 import type { TestClient } from "#testing/server.ts";
 import { pulled } from "#testing/server.ts";
@@ -102,6 +103,7 @@ test.each([
 test("an edit changes only the form's fields, and unknown or unfit references are refused", async () => {
   const { server, owner, jobs, order, statusOf } = await openWorkshop();
   const stranger = (await server.createBusiness({}, "9111111111")).owner;
+  const slotProduct = Number((await addBlock(owner, courtFields, 1)).block_slots[0]?.product.id);
   const job = await order({ assigned_to: owner.user.id, ordered_date: "2026-01-06 00:30:00" });
   const edit = (fields: object) => statusOf(`PUT service-jobs/${job.id}`, fields);
 
@@ -109,7 +111,7 @@ test("an edit changes only the form's fields, and unknown or unfit references ar
   const edited = { ...job, product_id: CLEANING, product: { name: `Item ${CLEANING}` } };
   const faults = [
     ...[99, 1, SUPPLIER].map((party_id) => ({ party_id })),
-    ...[99, BELT].map((product_id) => ({ product_id })),
+    ...[99, BELT, slotProduct].map((product_id) => ({ product_id })),
     { assigned_to: stranger.user.id },
     { ordered_date: "2026-02-30 10:00:00" },
     { custom_attributes: "{" },
@@ -120,7 +122,7 @@ test("an edit changes only the form's fields, and unknown or unfit references ar
   }
   await expect(order({ ordered_date: "2099-01-01 10:00:00" })).rejects.toThrow("422");
   await expect(jobs.use(job.id, BELT, 0)).rejects.toThrow("422");
-  await expect(jobs.use(job.id, CLEANING, 1)).rejects.toThrow("422");
+  for (const unfit of [CLEANING, slotProduct]) await expect(jobs.use(job.id, unfit, 1)).rejects.toThrow("422");
 
   const ordered = async (day: string) =>
     (await owner.call<{ services: LightJob[] }>(`GET service-jobs?start_date=${day}&end_date=${day}`)).services;

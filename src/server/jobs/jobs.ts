@@ -1,10 +1,11 @@
 import { type JobAction, jobRefusal } from "#shared/jobs.ts";
-import type { LightJob, ServiceJob } from "#shared/records/index.ts";
+import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
+import type { LightJob, ProductRow, ProductType, ServiceJob } from "#shared/records/index.ts";
 import type { Database } from "../frame/database.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
+import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import { staffName } from "../staff/users.ts";
-import { findRecord, nameFinder } from "../sync/records.ts";
+import { findRecord, nameFinder, readRecord } from "../sync/records.ts";
 import { LIVE_INVOICES, PAID_AMOUNT } from "./links.ts";
 
 export type StoredJob = Omit<ServiceJob, "reference_number" | "party" | "product" | "voucher" | "assigned_to_name"> & {
@@ -35,6 +36,14 @@ export function requireJob(db: Database, id: number, action?: JobAction): Stored
   if (!job) throw notFound("Service job");
   if (action) requireAllowed(job, action);
   return job;
+}
+
+/** A job names only what its form offers. A slot's product, for one, is the server's to bill and to purge. */
+export function requireOrdinaryProduct(db: Database, id: number, type?: ProductType): void {
+  const product = readRecord<ProductRow>(db, "catalog_product", id, "live");
+  if (!product || !isOrdinaryProduct(product) || (type && product.type !== type)) {
+    throw invalid("The selected product was not found on the server.");
+  }
 }
 
 export function lightPresenter(db: Database): (job: StoredJob) => LightJob {

@@ -1,3 +1,4 @@
+import { isFlagOn } from "../flags.ts";
 import type { Authors, Flag, JsonText, SyncedRecord, Timestamps } from "./columns.ts";
 
 export type ProductType = "goods" | "service";
@@ -30,6 +31,10 @@ export interface ProductRow extends SyncedRecord {
   sub_type: string | null;
   deleted_at: string | null;
 }
+
+/** Goods or a service as the product list shows them: no combo, no part of a membership and no slot. */
+export const isOrdinaryProduct = (product: ProductRow) =>
+  !product.sub_type && !isFlagOn(product.is_subscribable) && !isFlagOn(product.is_slot);
 
 export interface CategoryRow extends SyncedRecord {
   name: string;

@@ -5,7 +5,7 @@ import type { Expense } from "#shared/records/index.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
-import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
+import { HeadedDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import type { ChangeRules } from "#ui/core/kit/history/changes.ts";
@@ -103,14 +103,14 @@ export function ExpenseDetail({ expense, onClose }: { expense: Expense; onClose(
     </>
   );
   return (
-    <Dialog
-      title={<RecordHeading title={translate("Expense details")} actions={actions} />}
+    <HeadedDialog
+      title={translate("Expense details")}
+      actions={actions}
       size={640}
-      styles={{ title: { flex: 1, marginRight: 12 } }}
       closeButtonProps={{ "aria-label": translate("Close expense details"), title: translate("Close") }}
       onClose={() => onClose()}
     >
       <Sections expense={expense} />
-    </Dialog>
+    </HeadedDialog>
   );
 }

@@ -8,7 +8,7 @@ import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { expenseFigures } from "./figures.ts";
-import { type ExpensePeriodKey, expensePeriods } from "./periods.ts";
+import { comparisons, type ExpensePeriodKey, expensePeriods } from "./periods.ts";
 
 type Figures = ReturnType<typeof expenseFigures>;
 
@@ -64,7 +64,8 @@ function ComparisonCard({ label, previousLabel, figures, blank }: ComparisonCard
 }
 
 export function ExpenseSummaryCards({ period, query }: { period: ExpensePeriodKey; query: Query<ExpenseSummary> }) {
-  const { label, title = label, comparison } = expensePeriods[period];
+  const title = period === "custom" ? "Custom Period" : expensePeriods.labels[period];
+  const comparison = comparisons[period];
   const figures = query.data && expenseFigures(query.data);
   const blank = query.loading ? <Skeleton h={14} w={80} my={3.4} /> : "-";
   const average = figures?.average ? <PriceText price={figures.average} /> : translate("N/A");

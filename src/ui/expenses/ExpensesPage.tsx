@@ -1,4 +1,4 @@
-import { Alert, Group, Loader, Select } from "@mantine/core";
+import { Alert, Group, Loader } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { useMemo } from "react";
 import type { Expense } from "#shared/records/index.ts";
@@ -7,7 +7,7 @@ import { CreateButton, IconButton, ResetButton } from "#ui/core/kit/buttons.tsx"
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { DateRangeText, ReportDateRangePicker } from "#ui/core/kit/period/PeriodFilter.tsx";
+import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { type Table, useTable } from "#ui/core/kit/table/useTable.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -19,7 +19,6 @@ import { ExpenseDetail } from "./ExpenseDetail.tsx";
 import { ExpenseFormModal } from "./ExpenseFormModal.tsx";
 import { ExpenseSummaryCards } from "./ExpenseSummaryCards.tsx";
 import { categoryColors } from "./looks.ts";
-import { type ExpensePeriodKey, expensePeriods } from "./periods.ts";
 import { expenseList, expenseSummary } from "./store.ts";
 import { useExpenseChoice } from "./useExpenseChoice.ts";
 
@@ -41,33 +40,6 @@ function useExpenseTable(rows: Expense[] | undefined, { mode, setMode }: Choice)
       else table.setFilter(header, wanted);
     },
   };
-}
-
-function PeriodRow({ choice, onReset }: { choice: Choice; onReset(): void }) {
-  const options = Object.entries(expensePeriods).map(([key, { label }]) => ({
-    value: key as ExpensePeriodKey,
-    label: translate(label),
-  }));
-  return (
-    <Group gap="sm" wrap="nowrap">
-      <Select
-        aria-label={translate("Expense date range")}
-        w={150}
-        maxDropdownHeight={340}
-        data={options}
-        value={choice.period}
-        onChange={(key) => key && choice.choosePeriod(key)}
-      />
-      {choice.period === "custom" ? (
-        <ReportDateRangePicker value={choice.custom} onChange={choice.setCustom} />
-      ) : (
-        <DateRangeText days={choice.days} />
-      )}
-      <Group ml="auto">
-        <ResetButton label="Reset" onClick={onReset} />
-      </Group>
-    </Group>
-  );
 }
 
 export default function ExpensesPage() {
@@ -112,7 +84,10 @@ export default function ExpensesPage() {
             {translate(summary.error)}
           </Alert>
         )}
-        <PeriodRow choice={choice} onReset={reset} />
+        <Group gap="sm" justify="space-between">
+          <PeriodFilter period={choice.period} selectLabel="Expense date range" />
+          <ResetButton label="Reset" onClick={reset} />
+        </Group>
         <ExpenseSummaryCards period={choice.loaded.period} query={summary} />
         <DataTable
           label="Expenses"

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { boundedDays } from "#shared/periods.ts";
 import type { Expense } from "#shared/records/index.ts";
 import { expenseValues, OTHER_PAYEE, toExpensePayload, validateExpense } from "./expenseForm.ts";
 import { expenseFigures } from "./figures.ts";
@@ -7,13 +8,15 @@ import { type ExpensePeriodKey, expenseComparisonRange, expensePeriods } from ".
 
 test.each<[ExpensePeriodKey, string, string]>([
   ["today", "03-20 03-20", "03-19 03-19"],
-  ["last7", "03-14 03-20", "03-07 03-13"],
-  ["last30", "02-19 03-20", "01-20 02-18"],
-  ["lastMonth", "02-01 02-28", "01-01 01-31"],
+  ["last-7-days", "03-14 03-20", "03-07 03-13"],
+  ["last-30-days", "02-19 03-20", "01-20 02-18"],
+  ["previous-month", "02-01 02-28", "01-01 01-31"],
   ["custom", "03-10 03-16", "03-03 03-09"],
 ])("%s covers %s and is compared with %s", (period, covered, compared) => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-20T00:10:00+05:30") });
-  const days = expensePeriods[period].days({ startDate: "2026-03-10", endDate: "2026-03-16" });
+  const days = boundedDays(
+    period === "custom" ? { startDate: "2026-03-10", endDate: "2026-03-16" } : expensePeriods.boundsOf(period),
+  );
   const ranges = days ? [days, expenseComparisonRange(period, days)] : [];
   expect(ranges.map(({ firstDay, lastDay }) => `${firstDay.slice(5)} ${lastDay.slice(5)}`)).toEqual([
     covered,

@@ -1,62 +1,45 @@
-import dayjs from "dayjs";
-import { addDays, localDay, today } from "#shared/dates.ts";
-import { boundedDays, type DayRange, getPreviousRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
+import { formatDate, today } from "#shared/dates.ts";
+import { type DayRange, getPreviousRange, reportPeriodRange } from "#shared/periods.ts";
+import type { PeriodSet } from "#ui/core/kit/period/usePeriod.ts";
 
-interface ExpensePeriod {
-  label: string;
-  /** Heads the card of its total, where that differs. */
-  title?: string;
-  days(custom: PeriodBounds): DayRange | null;
-  comparison?: { label: string; previousLabel: string };
-}
+const periodLabels = {
+  "all-time": "All Time",
+  today: "Today",
+  yesterday: "Yesterday",
+  "last-7-days": "Last 7 Days",
+  "last-30-days": "Last 30 Days",
+  "current-month": "This Month",
+  "previous-month": "Last Month",
+  custom: "Custom",
+};
 
-const named = (period: string) => () => periodDays(period, "monday");
-const lastDays = (count: number) => () => ({ firstDay: addDays(today(), 1 - count), lastDay: today() });
+export type ExpensePeriodKey = keyof typeof periodLabels;
 
-const periods = {
-  all: { label: "All Time", days: () => null },
-  today: { label: "Today", days: named("today"), comparison: { label: "vs Yesterday", previousLabel: "yesterday" } },
-  yesterday: {
-    label: "Yesterday",
-    days: named("yesterday"),
-    comparison: { label: "vs Previous day", previousLabel: "previous day" },
-  },
-  last7: {
-    label: "Last 7 Days",
-    days: lastDays(7),
-    comparison: { label: "vs Previous 7 days", previousLabel: "previous 7 days" },
-  },
-  last30: {
-    label: "Last 30 Days",
-    days: lastDays(30),
-    comparison: { label: "vs Previous 30 days", previousLabel: "previous 30 days" },
-  },
-  month: {
-    label: "This Month",
-    days: named("current-month"),
-    comparison: { label: "vs Last month", previousLabel: "Last month" },
-  },
-  lastMonth: {
-    label: "Last Month",
-    days: named("previous-month"),
-    comparison: { label: "vs Previous month", previousLabel: "previous month" },
-  },
-  custom: {
-    label: "Custom",
-    title: "Custom Period",
-    days: boundedDays,
-    comparison: { label: "vs Previous period", previousLabel: "previous period" },
-  },
-} satisfies Record<string, ExpensePeriod>;
+const firstOfMonth = (day: string) => formatDate(day, "YYYY-MM-01");
 
-export type ExpensePeriodKey = keyof typeof periods;
+export const expensePeriods: PeriodSet<ExpensePeriodKey> = {
+  labels: periodLabels,
+  boundsOf: (reportPeriod) => reportPeriodRange({ reportPeriod }),
+  nextCustom: ({ startDate, endDate }) => ({
+    startDate: startDate ?? firstOfMonth(today()),
+    endDate: endDate ?? today(),
+  }),
+};
 
-/** In the order of the select. */
-export const expensePeriods: Record<ExpensePeriodKey, ExpensePeriod> = periods;
+/** How the cards name the period that each is compared with. */
+export const comparisons: Partial<Record<ExpensePeriodKey, { label: string; previousLabel: string }>> = {
+  today: { label: "vs Yesterday", previousLabel: "yesterday" },
+  yesterday: { label: "vs Previous day", previousLabel: "previous day" },
+  "last-7-days": { label: "vs Previous 7 days", previousLabel: "previous 7 days" },
+  "last-30-days": { label: "vs Previous 30 days", previousLabel: "previous 30 days" },
+  "current-month": { label: "vs Last month", previousLabel: "Last month" },
+  "previous-month": { label: "vs Previous month", previousLabel: "previous month" },
+  custom: { label: "vs Previous period", previousLabel: "previous period" },
+};
 
 /** A whole month is compared with the whole month before it, any other period with as many days before it. */
 export function expenseComparisonRange(period: ExpensePeriodKey, days: DayRange): DayRange {
   const before = getPreviousRange(days);
-  if (period !== "month" && period !== "lastMonth") return before;
-  return { ...before, firstDay: localDay(dayjs(before.lastDay).startOf("month").toDate()) };
+  const isMonth = period === "current-month" || period === "previous-month";
+  return isMonth ? { ...before, firstDay: firstOfMonth(before.lastDay) } : before;
 }

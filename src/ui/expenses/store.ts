@@ -40,7 +40,7 @@ export const expenseList = querySlice(
 
 async function fetchSummary(server: ServerClient, choice: ExpenseChoice): Promise<ExpenseSummary> {
   const { days, ...params } = filterOf(choice);
-  if (choice.period === "month") {
+  if (choice.period === "current-month") {
     return resultOf(server.get("expenses/summary", { params }), { failure: "Unable to load expense summary." });
   }
   const current = await fetchExpenseTotal(server, { ...params, days });
@@ -74,17 +74,12 @@ export const createExpense = asyncAction(
 
 export const updateExpense = asyncAction(
   "expenses/updateExpense",
-  ({ expense, payload }: { expense: Expense; payload: ExpensePayload }, { server }) =>
-    resultOf(
-      server.patch<Answer<Expense>>(`expenses/${expense.id}`, {
-        ...expense,
-        ...payload,
-        expected_version: expense.version,
-      }),
-      {
-        failure: "Unable to update expense.",
-      },
-    ),
+  ({ expense, payload }: { expense: Expense; payload: ExpensePayload }, { server }) => {
+    const body = { ...expense, ...payload, expected_version: expense.version };
+    return resultOf(server.patch<Answer<Expense>>(`expenses/${expense.id}`, body), {
+      failure: "Unable to update expense.",
+    });
+  },
 );
 
 export const deleteExpense = asyncAction("expenses/deleteExpense", ({ id, version }: Expense, { server }) =>

@@ -1,51 +1,29 @@
 import { useEffect, useState } from "react";
-import { formatDate, today } from "#shared/dates.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
-import { type ExpensePeriodKey, expensePeriods } from "./periods.ts";
+import { boundedDays } from "#shared/periods.ts";
+import { usePeriodOf } from "#ui/core/kit/period/usePeriod.ts";
+import { expensePeriods } from "./periods.ts";
 import type { ExpenseChoice } from "./store.ts";
 
 const PAUSE_MS = 300;
 
-interface Picked {
-  period: ExpensePeriodKey;
-  custom: PeriodBounds;
-  mode?: string;
-}
-
-const initial: Picked = { period: "month", custom: {} };
-
-const choiceOf = ({ period, custom, mode }: Picked): ExpenseChoice => ({
-  period,
-  days: expensePeriods[period].days(custom),
-  mode,
-});
-
-/** The page's period and payment mode. What is loaded follows them after a pause, and only to a range that makes sense. */
+/** The page's period and payment mode. What is loaded follows them after a pause, and only to a whole range. */
 export function useExpenseChoice() {
-  const [picked, setPicked] = useState(initial);
-  const [loaded, setLoaded] = useState(initial);
+  const period = usePeriodOf(expensePeriods, "current-month");
+  const [mode, setMode] = useState<string>();
+  const [settled, setSettled] = useState({ period, mode });
 
   useEffect(() => {
-    const { period, days } = choiceOf(picked);
-    if (period === "custom" && (!days || days.firstDay > days.lastDay)) return;
-    const timer = setTimeout(setLoaded, PAUSE_MS, picked);
+    if (!period.isComplete) return;
+    const timer = setTimeout(setSettled, PAUSE_MS, { period, mode });
     return () => clearTimeout(timer);
-  }, [picked]);
+  }, [period, mode]);
 
-  function choosePeriod(period: ExpensePeriodKey) {
-    const monthSoFar = { startDate: formatDate(today(), "YYYY-MM-01"), endDate: today() };
-    const { startDate, endDate } = picked.custom;
-    const custom = { startDate: startDate ?? monthSoFar.startDate, endDate: endDate ?? monthSoFar.endDate };
-    setPicked({ ...picked, period, custom });
+  function reset() {
+    period.reset();
+    setMode(undefined);
   }
 
-  return {
-    ...picked,
-    days: choiceOf(picked).days,
-    loaded: choiceOf(loaded),
-    choosePeriod,
-    setCustom: (custom: PeriodBounds) => setPicked({ ...picked, custom }),
-    setMode: (mode?: string) => setPicked({ ...picked, mode }),
-    reset: () => setPicked(initial),
-  };
+  const { key, bounds } = settled.period;
+  const loaded: ExpenseChoice = { period: key, days: boundedDays(bounds), mode: settled.mode };
+  return { period, mode, setMode, loaded, reset };
 }

@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { isFlagOn } from "#shared/flags.ts";
 import { type Cells, matchKey } from "#shared/imports/rows.ts";
 import { toFixed2 } from "#shared/money.ts";
+import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import type { Books } from "../../sync/books.ts";
@@ -10,9 +10,6 @@ import { addRecord, matching, updateRecord } from "../matching.ts";
 
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
 const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;
-
-const isOrdinary = (product: ProductRow) =>
-  !product.sub_type && !isFlagOn(product.is_subscribable) && !isFlagOn(product.is_slot);
 
 /** The product with a row's code or, when that is blank, with its name. */
 export function findProduct<Field extends string>(
@@ -27,11 +24,11 @@ export function findProduct<Field extends string>(
   }
   if (code) {
     const holders = matching<ProductRow>(db, "productCode", code);
-    const product = holders.find(isOrdinary);
+    const product = holders.find(isOrdinaryProduct);
     if (product || holders.length === 0) return product;
     throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
   }
-  const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinary);
+  const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
   const codeless = named.find((product) => !matchKey(product.code));
   if (!codeless && named.length > 1) throw new RowFault(codeField, "Several products have this name. Give the code.");
   return codeless ?? named[0];

@@ -1,8 +1,9 @@
 import { Group, Text } from "@mantine/core";
-import { useForceUpdate, useInterval } from "@mantine/hooks";
+import { useForceUpdate } from "@mantine/hooks";
 import { useState } from "react";
 import { today } from "#shared/dates.ts";
 import { Loaded } from "#ui/core/kit/states.tsx";
+import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useSlots } from "../slots/store.ts";
 import classes from "./calendar.module.css";
@@ -40,7 +41,7 @@ export function ReservationCalendar() {
   const [openSlotId, setOpenSlotId] = useState<number>();
   const query = useSlots(day);
   // A front desk leaves this open, and slots run out meanwhile.
-  useInterval(useForceUpdate(), 60_000, { autoInvoke: true });
+  useEvery(60_000, true, useForceUpdate());
   const slotDays = query.data?.map((slot) => slotDayOf(slot, day));
   const opened = slotDays?.find(({ slot }) => slot.id === openSlotId);
   return (

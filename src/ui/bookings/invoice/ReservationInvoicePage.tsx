@@ -17,7 +17,7 @@ import { BookingsPage } from "../BookingsPage.tsx";
 import { PaymentBadge } from "../reservations/badges.tsx";
 import { isLive } from "../reservations/rows.ts";
 import { cancelReservation, reservationInvoice } from "../reservations/store.ts";
-import { PaymentDialog } from "./PaymentDialog.tsx";
+import { ReservationPaymentDialog } from "./ReservationPaymentDialog.tsx";
 import { TicketDialog } from "./TicketDialog.tsx";
 
 const confirmCancellation = () =>
@@ -71,7 +71,7 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
         {voucher ? <InvoicePreview voucher={voucher} settings={settings} /> : <EmptyState message="No data found." />}
       </Group>
       {dialog === "ticket" && <TicketDialog reservation={reservation} onClose={close} />}
-      {dialog === "payments" && <PaymentDialog reservation={reservation} reload={reload} onClose={close} />}
+      {dialog === "payments" && <ReservationPaymentDialog reservation={reservation} reload={reload} onClose={close} />}
     </>
   );
 }

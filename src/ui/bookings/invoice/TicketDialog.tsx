@@ -2,8 +2,7 @@ import { IconPrinter } from "@tabler/icons-react";
 import { useRef } from "react";
 import type { Reservation } from "#shared/records/bookings.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
-import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
-import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
+import { HeadedDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { printElement } from "#ui/core/kit/pdf/picturePdf.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Ticket } from "./Ticket.tsx";
@@ -14,16 +13,16 @@ export function TicketDialog({ reservation, onClose }: { reservation: Reservatio
 
   const printButton = <ToolButton label="Print PDF" primary icon={IconPrinter} onClick={print} />;
   return (
-    <Dialog
-      title={<RecordHeading title={translate("Reservation Ticket")} actions={printButton} />}
+    <HeadedDialog
+      title={translate("Reservation Ticket")}
+      actions={printButton}
       size={570}
-      styles={{ title: { flex: 1, marginRight: 12 } }}
       closeOnClickOutside={false}
       onClose={onClose}
     >
       <div ref={ticket}>
         <Ticket reservation={reservation} />
       </div>
-    </Dialog>
+    </HeadedDialog>
   );
 }

@@ -4,8 +4,7 @@ import { formatDate, today } from "#shared/dates.ts";
 import type { Block, ReservationRow, SlotRow } from "#shared/records/bookings.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { DeleteButton, ToolButton } from "#ui/core/kit/buttons.tsx";
-import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
-import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
+import { HeadedDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -55,12 +54,7 @@ export function SlotDetailDialog({ slot, block, onClose }: { slot: SlotRow; bloc
     </>
   );
   return (
-    <Dialog
-      title={<RecordHeading title={block.name} actions={actions} />}
-      size={720}
-      styles={{ title: { flex: 1, minWidth: 0, marginRight: 12 } }}
-      onClose={onClose}
-    >
+    <HeadedDialog title={block.name} actions={actions} size={720} onClose={onClose}>
       <Stack gap="sm" h={480}>
         <SimpleGrid cols={4}>
           <Detail label="Slot Time">{slotTimesText(slot)}</Detail>
@@ -73,6 +67,6 @@ export function SlotDetailDialog({ slot, block, onClose }: { slot: SlotRow; bloc
         <Text fw={600}>{translate("Reservations")}</Text>
         <DataTable label="Reservations" table={table} query={query} fill />
       </Stack>
-    </Dialog>
+    </HeadedDialog>
   );
 }

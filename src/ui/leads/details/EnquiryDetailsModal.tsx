@@ -3,7 +3,7 @@ import { formatDate } from "#shared/dates.ts";
 import type { LeadGraph } from "#shared/records/index.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
-import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
+import { HeadedDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { FailedState } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -62,14 +62,15 @@ function EnquiryDetailsModal({ id, onClose }: { id: number; onClose(): void }) {
   if (!lead) return null;
   const actions = <LeadActions lead={lead} onDone={onClose} />;
   return (
-    <Dialog
-      title={<RecordHeading title={lead.name} badge={<LeadStatusTag lead={lead} />} actions={actions} />}
+    <HeadedDialog
+      title={lead.name}
+      badge={<LeadStatusTag lead={lead} />}
+      actions={actions}
       size={640}
-      styles={{ title: { flex: 1, minWidth: 0, marginRight: 12 } }}
       onClose={onClose}
     >
       <LeadDetails lead={lead} />
-    </Dialog>
+    </HeadedDialog>
   );
 }
 

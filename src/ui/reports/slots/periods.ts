@@ -1,5 +1,4 @@
-import { addDays, today } from "#shared/dates.ts";
-import { ALL_DAYS, type PeriodBounds, reportPeriodRange } from "#shared/periods.ts";
+import { ALL_DAYS, reportPeriodRange } from "#shared/periods.ts";
 import type { SlotReportRequest } from "#ui/bookings/index.ts";
 import { type Query, type QuerySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { Choice, ReportPeriods } from "../frame/report.ts";
@@ -14,18 +13,17 @@ const periodLabels = {
   custom: "Custom",
 };
 
-const daysBack: Record<string, number> = { last30Days: 29, last7Days: 6 };
-const usualKeys: Record<string, string> = { thisMonth: "current-month", lastMonth: "previous-month" };
-
-function getSlotReportDateRange(key: string): PeriodBounds {
-  const back = daysBack[key];
-  if (back) return { startDate: `${addDays(today(), -back)} 00:00:00`, endDate: `${today()} 23:59:59` };
-  return reportPeriodRange({ reportPeriod: usualKeys[key] ?? key });
-}
+/** The server and the exported file know the periods by the keys above. */
+const usualKeys: Record<string, string> = {
+  last30Days: "last-30-days",
+  last7Days: "last-7-days",
+  thisMonth: "current-month",
+  lastMonth: "previous-month",
+};
 
 export const slotPeriods: ReportPeriods = {
   labels: periodLabels,
-  boundsOf: getSlotReportDateRange,
+  boundsOf: (key) => reportPeriodRange({ reportPeriod: usualKeys[key] ?? key }),
   initial: "thisMonth",
 };
 

@@ -1,7 +1,6 @@
 import { Button, Checkbox, Group, Paper, SimpleGrid, Stack, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { toPaise } from "#shared/money.ts";
-import type { VoucherGraph } from "#shared/records/index.ts";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
@@ -9,19 +8,19 @@ import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PaymentModeSelect } from "#ui/parties/index.ts";
 import type { NewPayment } from "./actions.ts";
-import { balanceOf } from "./rules.ts";
 
-interface AddPaymentFormProps {
-  voucher: VoucherGraph;
+export interface AddPaymentFormProps {
+  balance: number;
+  /** Takes the whole balance or nothing, and no reference. */
+  wholeOnly?: boolean;
   /** What it throws is shown, and the form stays. */
   onAdd(payment: NewPayment): Promise<void>;
 }
 
-export function AddPaymentForm({ voucher, onAdd }: AddPaymentFormProps) {
+export function AddPaymentForm({ balance, wholeOnly, onAdd }: AddPaymentFormProps) {
   const currency = useAppSelector(selectCurrency);
   const { busy, run } = useBusy();
   const form = useForm<NewPayment>({ initialValues: { amount: 0, mode: "cash", reference_number: "" } });
-  const balance = balanceOf(voucher);
 
   const takeAmount = (amount: number) => form.setFieldValue("amount", amount);
 
@@ -30,9 +29,10 @@ export function AddPaymentForm({ voucher, onAdd }: AddPaymentFormProps) {
   return (
     <Paper component="form" withBorder p="sm" bg="gray.0" noValidate onSubmit={form.onSubmit(add)}>
       <Stack gap="sm">
-        <SimpleGrid cols={3} spacing="sm">
+        <SimpleGrid cols={wholeOnly ? 2 : 3} spacing="sm">
           <AmountInput
-            autoFocus
+            autoFocus={!wholeOnly}
+            readOnly={wholeOnly}
             label={translate("Amount")}
             leftSection={currency}
             value={form.values.amount}
@@ -40,14 +40,17 @@ export function AddPaymentForm({ voucher, onAdd }: AddPaymentFormProps) {
             onChange={takeAmount}
           />
           <PaymentModeSelect value={form.values.mode} onChange={(mode) => form.setFieldValue("mode", mode)} />
-          <TextInput
-            label={translate("Reference Number ")}
-            placeholder={translate("(Optional)")}
-            {...form.getInputProps("reference_number")}
-          />
+          {!wholeOnly && (
+            <TextInput
+              label={translate("Reference Number ")}
+              placeholder={translate("(Optional)")}
+              {...form.getInputProps("reference_number")}
+            />
+          )}
         </SimpleGrid>
         <Group justify="space-between">
           <Checkbox
+            autoFocus={wholeOnly}
             label={translate("Mark as received")}
             checked={toPaise(form.values.amount) === toPaise(balance)}
             onChange={(event) => takeAmount(event.currentTarget.checked ? balance : 0)}

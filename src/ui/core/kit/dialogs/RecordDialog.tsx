@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import type { Query } from "../../store/querySlice.ts";
 import { type DetailTab, DetailTabs } from "../page/tabs.tsx";
 import { FailedState } from "../states.tsx";
-import { Dialog } from "./Dialog.tsx";
+import { Dialog, type DialogProps } from "./Dialog.tsx";
 
 interface RecordHeadingProps {
   title: ReactNode;
@@ -27,6 +27,17 @@ export function RecordHeading({ title, badge, actions }: RecordHeadingProps) {
   );
 }
 
+/** A dialog with a record's state and buttons in its title bar. */
+export function HeadedDialog({ title, badge, actions, ...dialog }: RecordHeadingProps & Omit<DialogProps, "title">) {
+  return (
+    <Dialog
+      title={<RecordHeading title={title} badge={badge} actions={actions} />}
+      styles={{ title: { flex: 1, minWidth: 0, marginRight: 12 } }}
+      {...dialog}
+    />
+  );
+}
+
 interface RecordDialogProps extends RecordHeadingProps {
   summary?: ReactNode;
   tabs: DetailTab[];
@@ -36,19 +47,13 @@ interface RecordDialogProps extends RecordHeadingProps {
 /** The large dialog in which a list opens one record: its summary above its tabs. */
 export function RecordDialog({ summary, tabs, onClose, ...heading }: RecordDialogProps) {
   return (
-    <Dialog
-      title={<RecordHeading {...heading} />}
-      size={1080}
-      yOffset="3dvh"
-      styles={{ title: { flex: 1, minWidth: 0, marginRight: 12 } }}
-      onClose={onClose}
-    >
+    <HeadedDialog {...heading} size={1080} yOffset="3dvh" onClose={onClose}>
       {/* The focus starts here, so that a stray Enter presses none of the record's buttons. */}
       <Stack gap="sm" h="min(720px, 80dvh)" tabIndex={-1} data-autofocus style={{ outline: 0 }}>
         {summary}
         <DetailTabs tabs={tabs} />
       </Stack>
-    </Dialog>
+    </HeadedDialog>
   );
 }
 

@@ -9,18 +9,20 @@ interface ReportPeriodSelectProps<Key> {
   value: Key;
   onChange(key: NoInfer<Key>): void;
   labels?: Record<string, string>;
+  /** What a screen reader calls it. */
+  label?: string;
   /** For a card that has no room for date pickers. */
   withoutCustom?: boolean;
 }
 
 export function ReportPeriodSelect<Key extends string>(props: ReportPeriodSelectProps<Key>) {
-  const { value, onChange, labels = periodLabels, withoutCustom } = props;
+  const { value, onChange, labels = periodLabels, label = "Period", withoutCustom } = props;
   const options = Object.entries(labels)
     .filter(([key]) => !(withoutCustom && key === "custom"))
-    .map(([key, label]) => ({ value: key as Key, label: translate(label) }));
+    .map(([key, name]) => ({ value: key as Key, label: translate(name) }));
   return (
     <Select
-      aria-label={translate("Period")}
+      aria-label={translate(label)}
       w={140}
       maxDropdownHeight={340}
       data={options}
@@ -56,7 +58,7 @@ export function ReportDateRangePicker({
   );
 }
 
-export function DateRangeText({ days, label = "Date Range" }: { days: DayRange | null; label?: string }) {
+function DateRangeText({ days, label = "Date Range" }: { days: DayRange | null; label?: string }) {
   return (
     <Text textWrap="nowrap">
       <Text span inherit c="dimmed" mr="xs">
@@ -67,12 +69,19 @@ export function DateRangeText({ days, label = "Date Range" }: { days: DayRange |
   );
 }
 
+interface PeriodFilterProps<Key extends string> {
+  period: Period<Key>;
+  /** Stands before the days. */
+  label?: string;
+  selectLabel?: string;
+}
+
 /** The period select with, beside it, the days that it stands for or the pickers of a custom range. */
-export function PeriodFilter<Key extends string>({ period, label }: { period: Period<Key>; label?: string }) {
+export function PeriodFilter<Key extends string>({ period, label, selectLabel }: PeriodFilterProps<Key>) {
   const days = boundedDays(period.bounds);
   return (
     <Group gap="sm" wrap="nowrap">
-      <ReportPeriodSelect labels={period.labels} value={period.key} onChange={period.choose} />
+      <ReportPeriodSelect label={selectLabel} labels={period.labels} value={period.key} onChange={period.choose} />
       {period.key === "custom" ? (
         <ReportDateRangePicker value={period.custom} onChange={period.setCustom} allowsFuture={period.allowsFuture} />
       ) : (

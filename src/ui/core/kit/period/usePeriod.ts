@@ -7,6 +7,8 @@ export interface PeriodSet<Key extends string> {
   boundsOf(key: Key | "custom"): PeriodBounds;
   /** A custom range may reach beyond today. */
   allowsFuture?: boolean;
+  /** What the custom range holds after a period is chosen, given what it held. Nothing by default. */
+  nextCustom?(held: PeriodBounds): PeriodBounds;
 }
 
 export const usualPeriods: PeriodSet<PeriodKey> = {
@@ -32,20 +34,23 @@ export interface Period<Key extends string = PeriodKey> {
 /** For a screen with periods of its own. */
 export function usePeriodOf<Key extends string>(periods: PeriodSet<Key>, initial: Key): Period<Key> {
   const [{ key, custom }, setChoice] = useState({ key: initial as Key | "custom", custom: {} as PeriodBounds });
-  return useMemo(() => {
-    const hasBothDays = Boolean(custom.startDate && custom.endDate);
-    return {
+  const hasBothDays = Boolean(custom.startDate && custom.endDate);
+  // Worked out at each drawing, so that "Today" moves on when a screen is left open overnight.
+  const { startDate, endDate } = key === "custom" && hasBothDays ? custom : periods.boundsOf(key);
+  return useMemo(
+    () => ({
       key,
       labels: periods.labels,
       allowsFuture: periods.allowsFuture,
       custom,
-      bounds: hasBothDays ? custom : periods.boundsOf(key),
+      bounds: startDate || endDate ? { startDate, endDate } : {},
       isComplete: key !== "custom" || hasBothDays,
-      choose: (chosen) => setChoice({ key: chosen, custom: {} }),
+      choose: (chosen) => setChoice({ key: chosen, custom: periods.nextCustom?.(custom) ?? {} }),
       setCustom: (days) => setChoice({ key: "custom", custom: days }),
       reset: () => setChoice({ key: initial, custom: {} }),
-    };
-  }, [key, custom, initial, periods]);
+    }),
+    [key, custom, hasBothDays, startDate, endDate, initial, periods],
+  );
 }
 
 /** The period that a list, report or dashboard shows. */
