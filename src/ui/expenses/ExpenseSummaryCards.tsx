@@ -1,9 +1,9 @@
-import { Group, Paper, Skeleton, Text, ThemeIcon } from "@mantine/core";
+import { Group, Paper, SimpleGrid, Skeleton, Text, ThemeIcon } from "@mantine/core";
 import { IconArrowDown, IconArrowUp, IconCalculator, IconMinus, IconWallet } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { formatAmount } from "#shared/money.ts";
 import type { ExpenseSummary } from "#shared/records/index.ts";
-import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
+import { MetricCard } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -70,7 +70,7 @@ export function ExpenseSummaryCards({ period, query }: { period: ExpensePeriodKe
   const blank = query.loading ? <Skeleton h={14} w={80} my={3.4} /> : "-";
   const average = figures?.average ? <PriceText price={figures.average} /> : translate("N/A");
   return (
-    <SummaryStrip>
+    <SimpleGrid spacing="sm" style={{ gridTemplateColumns: comparison ? "1fr 1fr 1.9fr" : "1fr 1fr" }}>
       <MetricCard
         label={title}
         icon={IconWallet}
@@ -84,6 +84,6 @@ export function ExpenseSummaryCards({ period, query }: { period: ExpensePeriodKe
         note={figures && translate(figures.count > 0 ? "Per expense" : "No expense")}
       />
       {comparison && <ComparisonCard {...comparison} figures={figures} blank={blank} />}
-    </SummaryStrip>
+    </SimpleGrid>
   );
 }

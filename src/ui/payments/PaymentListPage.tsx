@@ -27,15 +27,15 @@ import { paymentList, paymentMetrics } from "./store.ts";
 
 const columns = [
   dateColumn<LightPayment>("Date", (row) => row.payment_date, { width: 110 }),
-  textColumn<LightPayment>("TXN No", (row) => row.payment_number, { ...byText, width: 150 }),
+  textColumn<LightPayment>("TXN No", (row) => row.payment_number, { ...byText, width: 140 }),
   textColumn<LightPayment>("Mode", (row) => row.mode?.toLowerCase(), {
-    width: 110,
+    width: 100,
     cell: (row) => labelOf(paymentModes, row.mode) || "-",
     filter: { kind: "select", options: paymentModes },
   }),
   nameColumn<LightPayment>("Name", (row) => row.party, byText),
-  moneyColumn<LightPayment>("Amount", (row) => row.amount, { ...byText, width: 130 }),
-  moneyColumn<LightPayment>("Balance", (row) => subtractMoney(row.amount, row.allocated), { width: 120 }),
+  moneyColumn<LightPayment>("Amount", (row) => row.amount, { ...byText, width: 115 }),
+  moneyColumn<LightPayment>("Balance", (row) => subtractMoney(row.amount, row.allocated), { width: 100 }),
   textColumn<LightPayment>("Status", (row) => row.status, {
     width: 90,
     cell: ({ status }) =>

@@ -1,4 +1,4 @@
-import { Paper } from "@mantine/core";
+import { Paper, Text } from "@mantine/core";
 import { useNavigate } from "react-router";
 import { spanOf } from "#shared/bookings/schedule.ts";
 import { to12HourTime } from "#shared/clockTime.ts";
@@ -86,6 +86,11 @@ export function Timeline({ slotDays, onDetails }: TimelineProps) {
             <span key={hour}>{hourLabel(hour)}</span>
           ))}
         </div>
+        {rows.length === 0 && (
+          <Text c="dimmed" p="md">
+            {translate("No slots found. Please create new slot.")}
+          </Text>
+        )}
         {rows.map(([blockId, ofBlock]) => (
           <div key={blockId} className={classes.row}>
             {ofBlock.map(drawCell)}

@@ -39,7 +39,7 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
     <>
       <Group justify="space-between">
         <Text fw={500}>{translate("SLOT")}</Text>
-        <SearchInput w={260} placeholder='Search slot (e.g., "10:00 AM")' value={search} onChange={setSearch} />
+        <SearchInput w={300} placeholder='Search slot (e.g., "10:00 AM")' value={search} onChange={setSearch} />
       </Group>
       <SimpleGrid
         cols={{ base: 3, xl: 5 }}

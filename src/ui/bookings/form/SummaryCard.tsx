@@ -102,7 +102,7 @@ function PaymentFields({ form: { draft, change, quote } }: { form: BookingForm }
         />
       </Group>
       <Group gap="xs" grow>
-        <MoneyInput aria-label={translate("Paid Amount")} readOnly value={quote.paid} />
+        <MoneyInput aria-label={translate("Paid Amount")} variant="filled" readOnly value={quote.paid} />
         <PaymentModeSelect
           label={undefined}
           aria-label={translate("Payment Mode")}

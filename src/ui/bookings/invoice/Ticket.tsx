@@ -63,7 +63,7 @@ export function Ticket({ reservation }: { reservation: Reservation }) {
         </Group>
         <Group align="flex-start" wrap="nowrap">
           <Entry name="Venue">{slots[0]?.block.name ?? "-"}</Entry>
-          <StatusBadge status={reservation.status} />
+          <StatusBadge status={reservation.status} inEnglish />
           {seats_reserved > 0 ? (
             <Entry name="Seats" isRight>{`${seats_reserved} - ${seatNumbers}`}</Entry>
           ) : (

@@ -47,7 +47,7 @@ export function ReservationList() {
   const table = useTable(query.data, columns);
   return (
     <>
-      <Group gap="sm" justify="flex-end">
+      <Group gap="sm">
         <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
       </Group>

@@ -11,9 +11,9 @@ const looks = {
   partially_paid: { label: "Partially Paid", color: "orange" },
 };
 
-export function StatusBadge({ status }: Pick<ReservationRow, "status">) {
+export function StatusBadge({ status, inEnglish }: Pick<ReservationRow, "status"> & { inEnglish?: boolean }) {
   const { label, color } = looks[status] ?? { label: status, color: "gray" };
-  return <Badge color={color}>{translate(label)}</Badge>;
+  return <Badge color={color}>{inEnglish ? label : translate(label)}</Badge>;
 }
 
 /** How far a live reservation is paid. */

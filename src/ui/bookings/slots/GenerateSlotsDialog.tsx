@@ -30,7 +30,8 @@ function GenerateSlotsDialog({ block, onClose }: { block: Block; onClose(): void
   const { start_time, end_time, interval } = form.values;
   const [hours, minutes] = [toNumber(form.values.hours), toNumber(form.values.minutes)];
   const length = interval === CUSTOM ? hours * 60 + minutes : interval * 60;
-  const lengthText = interval === CUSTOM ? `${hours}h ${minutes}m` : `${interval} hour(s)`;
+  const lengthText = interval === CUSTOM ? `${hours}h ${minutes}m` : `${interval} ${translate("hour(s)")}`;
+  const times = `${to12HourTime(start_time)} – ${to12HourTime(end_time)}`;
 
   async function generate() {
     await dispatch(createSlots(generateSlots(block, form.values, length))).unwrap();
@@ -58,7 +59,7 @@ function GenerateSlotsDialog({ block, onClose }: { block: Block; onClose(): void
       )}
       {length > 0 && (
         <Alert role="note" py="xs">
-          {`Slots will be created every ${lengthText} between ${to12HourTime(start_time)} – ${to12HourTime(end_time)}`}
+          {`${translate("Slots will be created every")} ${lengthText} ${translate("between")} ${times}`}
         </Alert>
       )}
     </FormDialog>

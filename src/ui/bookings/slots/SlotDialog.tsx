@@ -64,7 +64,7 @@ function SlotDialog({ slot, blocks, onClose }: SlotDialogOptions & { onClose(): 
       <Select
         label={translate("Block")}
         withAsterisk
-        disabled={fixedBlockId !== undefined}
+        {...(fixedBlockId !== undefined && { readOnly: true, variant: "filled", tabIndex: -1 })}
         data={blocks.map(({ id, name }) => ({ value: id, label: name }))}
         {...form.getInputProps("blockId")}
       />

@@ -34,10 +34,12 @@ export default function SlotsPage() {
 
   return (
     <BookingsPage title="Slots">
-      <Group gap="sm" justify="flex-end">
+      <Group gap="sm">
         <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
-        <CreateButton label="Create Slot" onClick={() => openSlotDialog({ blocks: seated })} />
+        <Group ml="auto">
+          <CreateButton label="Create Slot" onClick={() => openSlotDialog({ blocks: seated })} />
+        </Group>
       </Group>
       <DataTable
         label="Slots"

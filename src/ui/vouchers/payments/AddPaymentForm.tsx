@@ -31,8 +31,7 @@ export function AddPaymentForm({ balance, wholeOnly, onAdd }: AddPaymentFormProp
       <Stack gap="sm">
         <SimpleGrid cols={wholeOnly ? 2 : 3} spacing="sm">
           <AmountInput
-            autoFocus={!wholeOnly}
-            readOnly={wholeOnly}
+            {...(wholeOnly ? { readOnly: true, variant: "filled" } : { autoFocus: true })}
             label={translate("Amount")}
             leftSection={currency}
             value={form.values.amount}
