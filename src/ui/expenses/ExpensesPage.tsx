@@ -1,4 +1,4 @@
-import { Alert, Group, Loader } from "@mantine/core";
+import { Group, Loader } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { useMemo } from "react";
 import type { Expense } from "#shared/records/index.ts";
@@ -8,12 +8,12 @@ import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
+import { ReadFailure } from "#ui/core/kit/states.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { type Table, useTable } from "#ui/core/kit/table/useTable.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { checkOnline, useOnlineStatus } from "#ui/core/server/online.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
-import { translate } from "#ui/i18n/index.ts";
 import { expenseColumns, modeColumn } from "./columns.tsx";
 import { ExpenseDetail } from "./ExpenseDetail.tsx";
 import { ExpenseFormModal } from "./ExpenseFormModal.tsx";
@@ -79,11 +79,7 @@ export default function ExpensesPage() {
       actions={<CreateButton label="Add Expense" disabled={!isOnline} onClick={() => enter()} />}
     >
       <OfflineOverlay>
-        {summary.error && !list.error && (
-          <Alert color="red" py="xs" flex="none">
-            {translate(summary.error)}
-          </Alert>
-        )}
+        {!list.error && <ReadFailure error={summary.error} />}
         <Group gap="sm" justify="space-between">
           <PeriodFilter period={choice.period} selectLabel="Expense date range" />
           <ResetButton label="Reset" onClick={reset} />

@@ -19,7 +19,11 @@ const listQuery = z.object({
 
 const slotOnDay = z.object({ slot_id: idField, reservation_time: dayField });
 
-const paymentField = z.object({ reservation_id: idField, paid_amount: numberField, payment_mode: paymentModeField.default("cash") });
+const paymentField = z.object({
+  reservation_id: idField,
+  paid_amount: numberField,
+  payment_mode: paymentModeField.default("cash"),
+});
 
 export const reservationRoutes = [
   businessRoute("GET reservation", { query: listQuery }, ({ db, query }) => ({

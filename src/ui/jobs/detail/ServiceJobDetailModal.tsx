@@ -1,10 +1,10 @@
-import { ActionIcon, Alert, Button, Menu } from "@mantine/core";
+import { ActionIcon, Button, Menu } from "@mantine/core";
 import { IconDotsVertical, IconFileInvoice, IconPencil, IconTrash } from "@tabler/icons-react";
 import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceJob } from "#shared/records/index.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
-import { Loaded } from "#ui/core/kit/states.tsx";
+import { Loaded, ReadFailure } from "#ui/core/kit/states.tsx";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -99,11 +99,7 @@ export function ServiceJobDetailModal({ row, onChanged, onEdit, onClose }: Servi
       actions={actions}
       summary={
         <>
-          {query.data && query.error && (
-            <Alert color="red" py="xs" flex="none">
-              {translate(query.error)}
-            </Alert>
-          )}
+          <ReadFailure error={query.data && query.error} />
           <ServiceInvoiceSummary job={job} steps={steps} />
         </>
       }
