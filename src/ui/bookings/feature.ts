@@ -33,7 +33,13 @@ export const bookings: Feature = {
   ],
   routes: routes.map((route) => ({ ...route, edition: "vestramolin" })),
   menu: [
-    { group: "SlotManagement", order: 10, label: "Blocks", to: "/block/index" },
-    { group: "SlotManagement", order: 20, label: "Slot Reservations", to: "/reservation/index" },
+    { group: "SlotManagement", order: 10, label: "Blocks", to: "/block/index", covers: ["/block/*", "/slot/*"] },
+    {
+      group: "SlotManagement",
+      order: 20,
+      label: "Slot Reservations",
+      to: "/reservation/index",
+      covers: ["/reservation/*"],
+    },
   ],
 };
