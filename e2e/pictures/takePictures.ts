@@ -76,7 +76,7 @@ test("the pictures of the billing edition", async ({ page, api }) => {
 });
 
 test.describe(() => {
-  test.use({ flavor: "vestramolin" });
+  test.use({ flavor: "vestramolin", settings: { business_name: "Kaveri Fitness" } });
 
   test("the pictures of the club", async ({ page, api, business }) => {
     const products = await dataOf(api.getSubscriptionProducts());
