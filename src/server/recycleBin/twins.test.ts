@@ -12,6 +12,13 @@ const plan = { name: "Monthly", code: "MON", sub_type: "plan", is_subscribable: 
 test.each([
   ["a member's number", members, member, { mobile: "9000000002" }, { member_id: "M2" }],
   ["a member's mobile", members, member, { member_id: "M2" }, { mobile: "9000000002" }],
+  [
+    "a name in a family with one mobile",
+    members,
+    member,
+    { member_id: "M2", member_name: "RAVI" },
+    { member_name: "Uma" },
+  ],
   ["a lead's mobile", leads, lead, { mobile: "9000000001 " }, { mobile: "" }],
   ["a plan's code", products, plan, {}, { sub_type: "addon" }],
 ])("%s that was given again keeps its record in the bin", async (_, [path, restorePath], record, twin, cure) => {
