@@ -43,8 +43,9 @@ const upToTwoDecimals = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 
 const twoDecimals = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** Indian grouping without trailing zeros: 12,34,567.5. */
-export function formatAmount(value: Amount): string {
-  return upToTwoDecimals.format(toFixed2(value));
+export function formatAmount(value: Amount, locale?: string): string {
+  const rounded = toFixed2(value);
+  return locale ? rounded.toLocaleString(locale, { maximumFractionDigits: 2 }) : upToTwoDecimals.format(rounded);
 }
 
 /** Indian grouping with both decimals: 12,34,567.50. */
