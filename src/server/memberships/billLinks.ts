@@ -66,7 +66,9 @@ export function settleBill(books: Books, voucherId: number): void {
     "SELECT paid, paid_at FROM membership_bills WHERE membership_id = ? AND paid > 0 ORDER BY paid_at DESC, voucher_id DESC",
     membership.id,
   );
-  const isPaidOffNow = isPaid && !link.is_paid;
+  // A sale names its first bill itself, and could name any invoice that is paid already.
+  const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
+  const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
   const activates = isPaidOffNow && activatesOnPayment(membership.status, membership.bill_queue);
   changeMembership(books, membership.id, {
     paid_amount: last?.paid ?? 0,

@@ -201,6 +201,18 @@ test("a sale that arrives late is caught up, but only once it is paid and for a 
   expect((await on("06-15", backdated.id)).bills).toHaveLength(14);
 });
 
+test("a plan of fixed length is billed for its own cycles, however late", async () => {
+  const { server, desk, club } = await setUp({}, { expires_after: 3 });
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.reconcile();
+  vi.setSystemTime("2027-08-15T02:00:00+05:30");
+  server.runBilling(server.tenantId);
+  await desk.reconcile();
+  expect(dataOf(await desk.api.getSubscriptionData({ id })).data).toMatchObject([
+    { status: "inactive", subscription_voucher: { length: 3 }, bill_queue: { cycle_end_date: "2026-04-10" } },
+  ]);
+});
+
 test("an edit counts from the next renewal on, and moves the start only before the first", async () => {
   const { server, owner, desk, club, on } = await setUp();
   await server.addUser([]);

@@ -1,7 +1,7 @@
 import { addDays, localDay, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecurring } from "#shared/memberships/bills.ts";
-import { billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
+import { type Billing, billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
 import { inBackground } from "../frame/route.ts";
@@ -23,6 +23,11 @@ import { dueMemberships, endingDay, lastDayOfGrace, later, putOffUntilTomorrow, 
 
 /** How far back missed cycles are billed. A terminal dates its sale itself, and none stays offline for longer. */
 const LONGEST_CATCH_UP_DAYS = 366;
+
+/** A plan of fixed length is caught up whole: skipping would move its bills to cycles after its end. */
+function earliestCaughtUp({ plan, billsRaised }: Billing, day: string): string {
+  return Number.isFinite(billsLeft(plan, billsRaised)) ? "" : addDays(day, -LONGEST_CATCH_UP_DAYS);
+}
 
 function writeRenewal(
   books: Books,
@@ -49,7 +54,7 @@ export function renew(books: Books, id: number, entry: Entry = {}): StoredVouche
   if (!cycle) return undefined;
   const billing = billingOf(db, subscription_items, billedCycles(db, membership));
   // Cycles that wholly passed before the membership turned active, or too long ago, are not billed.
-  const billedFrom = later(active_since, addDays(localDay(entry.at) || today(), -LONGEST_CATCH_UP_DAYS));
+  const billedFrom = later(active_since, earliestCaughtUp(billing, localDay(entry.at) || today()));
   const start = (lastCyclePassed(cycle.cycle_end_date, billing, billedFrom) ?? cycle).cycle_end_date;
   const isBilled = billOfCycle(db, id, start) !== undefined;
   if (!isBilled && billsLeft(billing.plan, billing.billsRaised) === 0) {

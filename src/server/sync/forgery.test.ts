@@ -38,6 +38,17 @@ test("a push or a batch that only claims to be sent back changes no membership's
   }
 });
 
+test("a membership does not turn active by naming a paid invoice that is not its bill", async () => {
+  const { desk, staff, stored } = await setUp();
+  const { id } = dataOf(await desk.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount: 1000 }) }));
+  await desk.reconcile();
+  const invoice = await stored("vouchers", id);
+  const sale = { status: "pending", start_date: "2026-01-01", subscription_voucher: { voucher_id: id } };
+
+  await staff.call("POST subscriptions", { ...sale, id: 7, party_id: invoice?.party_id });
+  expect(await stored("subscriptions", 7)).toMatchObject({ status: "pending" });
+});
+
 test("staff, who may not delete an invoice, cannot get rid of it or ruin its figures by a detour", async () => {
   const { server, desk, staff, stored } = await setUp();
   const product_id = dataOf(await desk.api.createProduct({ products: productForm("Tea", 100) })).id;
