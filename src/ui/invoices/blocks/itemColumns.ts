@@ -1,4 +1,4 @@
-import { inBrackets, labelled } from "../model/format.ts";
+import { amountFontSize, inBrackets, labelled } from "../model/format.ts";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
 import { sum } from "../model/pagination.ts";
 import { bold, smallPrint } from "./styles.ts";
@@ -23,6 +23,14 @@ export interface ItemTable {
 
 export const inBracketsFixed = (percent: number) => `(${percent.toFixed(2)}%)`;
 
+/** A word that is longer than its column holds is set smaller, to stay inside. */
+const sizeToFit = (word: string, room: number) => 9 * Math.min(1, room / word.length);
+
+/** The narrowest quantity column holds seven figures, which decimals soon exceed. */
+export function quantityFigure(text: string, quantity: number): TextLine {
+  return [text, { fontSize: Math.min(amountFontSize(quantity), sizeToFit(String(quantity), 7)) }];
+}
+
 /** The columns of an item table. Discount and tax stand only when the voucher has any. */
 export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceLine>[] {
   const { discountNote = inBrackets, taxNote = inBrackets, discounts = "percent" } = table;
@@ -34,10 +42,9 @@ export function itemColumns(invoice: Invoice, table: ItemTable): Column<InvoiceL
   const contents: Record<ItemColumnKey, Pick<Column<InvoiceLine>, "cell" | "align"> | false> = {
     serial: { align: "center", cell: (line) => [String(line.serial)] },
     description: { align: "left", cell: table.describe },
-    quantity: { cell: (line) => [figure(quantity(line), line.quantity)] },
+    quantity: { cell: (line) => [quantityFigure(quantity(line), line.quantity)] },
     rate: { cell: (line) => [money(line.price)] },
-    // The column holds four letters; a longer unit is set smaller to stay inside.
-    unit: { cell: ({ unit }) => [[unit, { fontSize: 9 * Math.min(1, 4 / unit.length) }]] },
+    unit: { cell: ({ unit }) => [[unit, { fontSize: sizeToFit(unit, 4) }]] },
     discount: invoice.lineDiscounts[discounts] && {
       cell: (line) => [money(line.discount), [discountNote(line.discountPercent), smallPrint]],
     },

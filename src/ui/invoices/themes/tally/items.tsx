@@ -1,5 +1,5 @@
 import { scriptsIn } from "#shared/scripts.ts";
-import { inBracketsFixed, itemColumns, packageLine } from "../../blocks/itemColumns.ts";
+import { inBracketsFixed, itemColumns, packageLine, quantityFigure } from "../../blocks/itemColumns.ts";
 import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule, sized, smallPrint } from "../../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
@@ -84,7 +84,7 @@ export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: C
             style={{ ...bold, border: rule() }}
             cells={{
               description: ["Total", { textAlign: "right" }],
-              quantity: formatQuantity(totals.quantity),
+              quantity: quantityFigure(formatQuantity(totals.quantity), totals.quantity),
               amount: money(totals.grand),
             }}
           />
