@@ -136,7 +136,7 @@ export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onCl
           <Textarea
             label={translate("Notes")}
             placeholder={translate("Enter notes")}
-            rows={7}
+            rows={12}
             {...form.getInputProps("notes")}
           />
         </Tabs.Panel>

@@ -24,7 +24,7 @@ export function WeekStrip({ day, onChange }: { day: string; onChange(day: string
   return (
     <Group gap="xs" wrap="nowrap">
       <IconButton label="Previous month" icon={IconChevronLeft} onClick={turn(-1)} />
-      <Popover opened={isOpen} onChange={setOpen} shadow="md" position="bottom-start" trapFocus returnFocus width={340}>
+      <Popover opened={isOpen} onChange={setOpen} shadow="md" position="bottom-start" trapFocus returnFocus width={370}>
         <Popover.Target>
           <Button
             variant="subtle"

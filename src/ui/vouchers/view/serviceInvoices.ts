@@ -7,6 +7,7 @@ import type {
   VoucherPaymentRequest,
 } from "#shared/records/index.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -69,8 +70,9 @@ export const shownServiceInvoice = querySlice(
 
 export const addServicePayment = asyncAction(
   "serviceInvoice/addPayment",
-  ({ invoice, payment }: { invoice: VoucherGraph; payment: VoucherPaymentRequest }, { server, getState }) =>
-    server.post("/service-jobs/payment", {
+  async ({ invoice, payment }: { invoice: VoucherGraph; payment: VoucherPaymentRequest }, { server, getState }) => {
+    await requireOnline();
+    return server.post("/service-jobs/payment", {
       ...invoice,
       voucher_id: invoice.id,
       type: "payment_in",
@@ -79,7 +81,8 @@ export const addServicePayment = asyncAction(
       reference_number: payment.reference_number,
       payment_date: today(),
       user_id: selectUserId(getState()),
-    }),
+    });
+  },
   { changes: watches },
 );
 

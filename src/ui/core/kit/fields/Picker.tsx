@@ -83,6 +83,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
     else onChange(options?.[Number(chosen)] ?? null);
   }
 
+  const emptyText = options ? (kind.empty ?? "No Records Found.") : "Loading...";
   const showsClear = clearable && value && !input.disabled;
   const clear = <CloseButton size="sm" tabIndex={-1} aria-label={translate("Clear")} onClick={() => onChange(null)} />;
   return (
@@ -117,7 +118,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
               {kind.renderOption?.(option) ?? kind.labelOf(option)}
             </Combobox.Option>
           ))}
-          {matches.length === 0 && <Combobox.Empty>{translate(kind.empty ?? "No Records Found.")}</Combobox.Empty>}
+          {matches.length === 0 && <Combobox.Empty>{translate(emptyText)}</Combobox.Empty>}
           {actionLabel && (
             <Combobox.Option value={ACTION} className={classes.action}>
               {actionLabel}
