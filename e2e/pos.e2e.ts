@@ -192,6 +192,32 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   });
 });
 
+test("what is scanned before the catalogue has arrived is rung up with it", async ({ page, api }) => {
+  await stockTheShop(api);
+  const counter = new CounterPage(page);
+  let catalogue = Promise.withResolvers<void>();
+  await page.routeWebSocket(/./, (socket) => {
+    const host = socket.connectToServer();
+    socket.onMessage(async (message) => {
+      if (message.includes("get-product-changes")) await catalogue.promise;
+      host.send(message);
+    });
+  });
+
+  for (const path of ["/touch-pos", "/voucher/sales_invoice/pos"]) {
+    catalogue = Promise.withResolvers();
+    await openScreen(page, path);
+    await page.reload();
+    await expect(counter.figure("TOTAL")).toBeVisible();
+    await counter.scan(SOAP, "404404404", TEA, SOAP);
+    catalogue.resolve();
+    await expect(counter.toast("Product not found")).toBeVisible();
+    await expect(counter.figure("TOTAL")).toContainText("328.00");
+    await counter.press("F5", "Control+s");
+    await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
+  }
+});
+
 test.describe("with reward points, and without GST", () => {
   test.use({ settings: { gst_enable: "0", rp_enabled: "1", rp_rate: 10, rp_exchange_rate: 1 } });
 

@@ -39,6 +39,7 @@ export {
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";
+export { useHeldCodes } from "./sale/useHeldCodes.ts";
 export { useScanner } from "./sale/useScanner.ts";
 export { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 export { withReservation } from "./view/slotInvoice.ts";

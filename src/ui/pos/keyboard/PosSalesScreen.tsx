@@ -101,7 +101,7 @@ function PosKeyboardShell(view: PosView) {
   );
 
   useScanner(bill, {
-    find: (code) => goods.data?.find(code),
+    find: goods.data?.find,
     throughDialog: previewed !== null,
     restore(before) {
       if (previewed) return;

@@ -7,8 +7,10 @@ import type { ProductGraph } from "#shared/records/index.ts";
 import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { useHeldCodes } from "#ui/vouchers/index.ts";
 import { PRODUCT_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
@@ -58,7 +60,7 @@ const MatchList = memo(function MatchList({ goods, typed, marked }: MatchListPro
         ))}
         {matches.length === 0 && (
           <Text c="dimmed" p="xs">
-            {translate("No Records Found.")}
+            {translate(goods ? "No Records Found." : "Loading...")}
           </Text>
         )}
       </div>
@@ -90,6 +92,12 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
 
   const lastInput = useRef(0);
   const listAfterBurst = useDebouncedCallback(setListed, BURST_MS);
+
+  const hold = useHeldCodes(Boolean(goods.data), (code) => {
+    const [product] = matchesOf(goods.data, code);
+    if (product) onPick(product);
+    else notify.warning("Product not found");
+  });
 
   function list(text: string | null) {
     listAfterBurst.cancel();
@@ -124,7 +132,10 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const isIdle = !typed && !isOpen;
     if (isIdle && key === "ArrowDown") list("");
     else if (isIdle) return;
-    else if (key === "Enter") {
+    else if (key === "Enter" && !goods.data && !goods.error) {
+      hold(typed.trim());
+      clear();
+    } else if (key === "Enter") {
       const product = (marked === 0 && exactMatch(goods.data, typed)) || matchesOf(goods.data, typed)[marked];
       // A code that finds nothing stays in sight, and the next scan replaces it.
       if (product) pick(product);

@@ -78,7 +78,7 @@ export default function QuickBillScreen() {
 
   const add = (product: ProductGraph) =>
     setBill((open) => addItem(open, cartItemFromProduct(product, open.type), rules));
-  useScanner(bill, { find: (code) => goods.data?.find(code), restore: show, add });
+  useScanner(bill, { find: goods.data?.find, restore: show, add });
 
   async function edit(EditDialog: ComponentType<QuickDialogProps>) {
     const changed = await openDialog<Bill>((close) => <EditDialog bill={bill} onClose={close} />);

@@ -49,7 +49,7 @@ function TouchShell(view: PosView) {
   const goods = useGoods();
   usePosHotkeys(counter, save);
   useScanner(bill, {
-    find: (code) => goods.data?.find(code),
+    find: goods.data?.find,
     throughDialog: isReviewing,
     restore: (before) => dispatch(restoreBill(before)),
     add: (product) => dispatch(pickProduct(product)),

@@ -9,8 +9,8 @@ import type { Goods } from "./ItemPicker.tsx";
 
 /** A scan outside the item search adds its product, and leaves the keyboard on that line's quantity. */
 export function useCartScanner({ bill, change }: BillEditor, goods: readonly Goods[] | undefined): void {
-  useScanner(bill, {
-    find: (code) => goods?.find((product) => product.code?.trim().toLowerCase() === code.toLowerCase()),
+  useScanner<Goods>(bill, {
+    find: goods && ((code) => goods.find((product) => product.code?.trim().toLowerCase() === code.toLowerCase())),
     restore: (before) => change(() => before),
     add(product) {
       const item = cartItemFromProduct(product, bill.type);

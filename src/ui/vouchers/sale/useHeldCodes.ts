@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent, useState } from "react";
+
+/** Answers a function that keeps the codes scanned before the catalogue has arrived. They are then taken in order. */
+export function useHeldCodes(hasArrived: boolean, take: (code: string) => void): (code: string) => void {
+  const [held, setHeld] = useState<string[]>([]);
+
+  const takeFirst = useEffectEvent(() => {
+    setHeld((codes) => codes.slice(1));
+    if (held[0]) take(held[0]);
+  });
+
+  // One for each drawing, so that each meets the bill that the last one left.
+  useEffect(() => {
+    if (!hasArrived || held.length === 0) return;
+    const timer = setTimeout(takeFirst);
+    return () => clearTimeout(timer);
+  }, [hasArrived, held]);
+
+  return (code) => setHeld((codes) => [...codes, code]);
+}
