@@ -63,8 +63,8 @@ function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren
   if (type === "voucher") refuseDisownedInvoice(books.db, id);
   books.restoreIfDeleted(type, id);
   if (type === "catalog_product" && withoutChildren) removeChildren(books, id);
-  refuseTwins(books, type);
   for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
+  refuseTwins(books, type === "voucher" ? "catalog_product" : type);
 }
 
 function purge(books: Books, record: StoredRecord): void {

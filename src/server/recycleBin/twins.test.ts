@@ -41,3 +41,17 @@ test("so does the code of a plan that would come back with its package", async (
   const restore = async (body: object) => (await owner.request("POST catalog/restore/products/1", body)).status;
   expect([await restore({}), await restore({ without_children: true })]).toEqual([409, 200]);
 });
+
+test("so does the code of a product that would come back with a voucher, but not that of one that never left", async () => {
+  const { owner } = await startBusiness();
+  const tea = { name: "Tea", type: "goods", code: "T1" };
+  for (const id of [1, 2]) {
+    await owner.call("POST catalog/products", { id, ...tea });
+    await owner.call("POST voucher", { id, type: "sales_invoice", voucher_items: [{ id, product_id: id }] });
+    await owner.call(`DELETE voucher/${id}`);
+  }
+  const restore = async (id: number) => (await owner.request(`POST restore/vouchers/${id}`)).status;
+  expect(await restore(1)).toBe(200);
+  await owner.call("DELETE catalog/products/2");
+  expect(await restore(2)).toBe(409);
+});
