@@ -10,8 +10,7 @@ import type { SocketConfig } from "./socketSettings.ts";
 export interface SocketListeners {
   onTenantEvent(notification: TenantNotification): void;
   onUserEvent(notification: BusinessNotification): void;
-  /** Events may have been missed before a re-subscription, and before a first one that had to wait for the server. */
-  onSubscribed(isAfterGap: boolean): void;
+  onSubscribed(): void;
   onDisconnected(): void;
   onSubscriptionError(error: unknown): void;
 }
@@ -41,7 +40,6 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
   const { connection } = client;
   const channelName = `private-tenant.${config.tenant_id}`;
   let isOpen = true;
-  let isAfterGap = false;
 
   function whileOpen<Args extends unknown[]>(handler: (...args: Args) => void) {
     return (...args: Args) => isOpen && handler(...args);
@@ -56,7 +54,6 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
 
   /** Left alone, the client would wait 15, 30 and then 60 seconds between its attempts. */
   function onUnavailable() {
-    isAfterGap = true;
     client.disconnect();
     client.connect();
   }
@@ -64,8 +61,7 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
   function onTenantEvent(eventName: string, data: unknown) {
     if (eventName === "pusher:subscription_succeeded") {
       logger.info(`[syncSocket] Subscribed to ${channelName} — ready to receive events`);
-      listeners.onSubscribed(isAfterGap);
-      isAfterGap = true;
+      listeners.onSubscribed();
     } else if (eventName === "pusher:subscription_error") {
       logger.error(`[syncSocket] Channel subscription failed: ${describe(data)}`);
       listeners.onSubscriptionError(data);

@@ -5,7 +5,8 @@ import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm } from "#testing/books.ts";
-import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { at } from "#testing/network.ts";
+import { connectTerminal, installTerminal, startBusiness } from "#testing/terminal.ts";
 
 const patiently = { timeout: 20_000 };
 
@@ -26,6 +27,19 @@ test("a change on one terminal reaches another by the socket's hint", async () =
   expect(listening.shell.sent.map(({ payload }) => payload)).toContainEqual(
     expect.objectContaining({ status: "reconciliation_started", trigger: "socket-hint" }),
   );
+});
+
+test("so does one that is made after the pull of a start, but before the socket listens", async () => {
+  const server = await startBusiness();
+  const [starting, other] = [await installTerminal(server), await connectTerminal(server)];
+  const changed = Promise.withResolvers<void>();
+  starting.network.interfere = at("GET sync/reverb-config", (_, forward) => changed.promise.then(forward));
+  await starting.backend.sync.spawnSyncProcesses();
+  await expect.poll(() => starting.logger.lines.info).toContain("No sync batch to check.");
+  dataOf(await other.api.saveParty(partyForm("Asha")));
+  await other.pushed();
+  changed.resolve();
+  await expect.poll(() => starting.db("party").pluck("name"), patiently).toContain("Asha");
 });
 
 test("a terminal that starts during an outage catches up by itself within seconds of the server's return", async () => {

@@ -34,10 +34,10 @@ export function startWorker(send: (message: FromWorker) => void, logger: Omit<Lo
       else requestRun("socket-hint", notification);
     },
     onUserEvent: (notification) => send({ type: "socket-business-notification", notification }),
-    onSubscribed(isAfterGap) {
+    onSubscribed() {
       setupRetry.reset();
       send({ type: "socket-ready" });
-      if (!isAfterGap) return;
+      // Hints until now were missed. That holds at the start too: its pull may have passed a record that changed since.
       requestRun("socket-hint");
       logger.info("[syncSocket] recovery pull triggered after re-subscription completed");
     },
