@@ -8,7 +8,9 @@ import * as importNotices from "./imports/notices.ts";
 import * as imports from "./imports/operations.ts";
 import * as leads from "./leads/operations.ts";
 import * as members from "./members/operations.ts";
+import * as memberships from "./memberships/operations.ts";
 import * as metrics from "./metrics/operations.ts";
+import * as packages from "./packages/operations.ts";
 import * as parties from "./parties/operations.ts";
 import * as payments from "./payments/operations.ts";
 import { savePosOrder } from "./pos/savePosOrder.ts";
@@ -17,8 +19,6 @@ import * as receipts from "./printing/receipts.ts";
 import * as products from "./products/operations.ts";
 import * as reports from "./reports/operations.ts";
 import * as sampleData from "./sampleData/operations.ts";
-import * as subscriptionProducts from "./subscriptionProducts/operations.ts";
-import * as subscriptions from "./subscriptions/operations.ts";
 import * as taxes from "./taxes/operations.ts";
 import * as clearData from "./terminal/clearData.ts";
 import * as desktop from "./terminal/desktop.ts";
@@ -46,7 +46,7 @@ export const operations = {
     ...categories,
     ...taxes,
     ...products,
-    ...subscriptionProducts,
+    ...packages,
     ...parties,
     ...members,
     ...trainingPlans,
@@ -54,7 +54,7 @@ export const operations = {
     ...vouchers,
     ...payments,
     savePosOrder,
-    ...subscriptions,
+    ...memberships,
     ...reports,
     ...dashboards,
     ...metrics,

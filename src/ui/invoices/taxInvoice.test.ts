@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { scriptsIn } from "#shared/alphabets.ts";
 import { sumMoney } from "#shared/money.ts";
-import { scriptsIn } from "#shared/scripts.ts";
 import { invoicePages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { pageText } from "#testing/pdfPages.ts";

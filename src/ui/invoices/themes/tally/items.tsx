@@ -1,4 +1,4 @@
-import { scriptsIn } from "#shared/scripts.ts";
+import { scriptsIn } from "#shared/alphabets.ts";
 import { inBracketsFixed, itemColumns, packageLine, quantityFigure } from "../../blocks/itemColumns.ts";
 import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule, sized, smallPrint } from "../../blocks/styles.ts";
