@@ -9,7 +9,7 @@ import type { Backend } from "../../context.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { singleDay } from "../frame/queries/periods.ts";
-import { liveVouchers, paymentDate, payments, voucherFields, vouchers } from "../frame/queries/sources.ts";
+import { paymentDate, payments, voucherFields, vouchers, vouchersOfAnyType } from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -39,7 +39,7 @@ function parseDashboardDate(date: DashboardDate | undefined): string {
 }
 
 const bills = (db: Knex, days: DayRange | null = null) =>
-  liveVouchers(db).where("v.is_subscription", 1).modify(onLocalDays("v.voucher_date", days));
+  vouchersOfAnyType(db).where("v.is_subscription", 1).modify(onLocalDays("v.voucher_date", days));
 
 const unpaidBillsDue = (db: Knex, days: DayRange | null) =>
   bills(db).modify(onLocalDays("v.due_date", days)).whereRaw(`${voucherFields.unpaid} > 0`);
@@ -152,7 +152,7 @@ export const getTodayDasboardSubscriptionDetails = rejectingOperation({
   failure: "Error while fetching Today Subscription Details",
   async run(_: unknown, { db }) {
     const thisDay = singleDay(today());
-    const madeToday = liveVouchers(db).modify(onLocalDays("v.created_at", thisDay));
+    const madeToday = vouchersOfAnyType(db).modify(onLocalDays("v.created_at", thisDay));
     const renewing = db("bill_queue").select("subscription_id").modify(onLocalDays("next_bill_date", thisDay));
     const owing = db("subscription_voucher")
       .select("subscription_id")

@@ -6,12 +6,12 @@ import { getPreviousRange } from "#shared/periods.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
 import { calculateRatio } from "../frame/queries/periods.ts";
-import { liveVouchers, voucherFields } from "../frame/queries/sources.ts";
+import { voucherFields, vouchersOfAnyType } from "../frame/queries/sources.ts";
 import { count, countDistinct, moneySum, selectTotal, selectTotals, when } from "../frame/queries/sql.ts";
 
 function billsOf(db: Knex, memberships: Knex.QueryBuilder): Knex.QueryBuilder {
   const ids = db("subscription_voucher").select("voucher_id").whereIn("subscription_id", memberships.select("s.id"));
-  return liveVouchers(db).whereIn("v.id", ids);
+  return vouchersOfAnyType(db).whereIn("v.id", ids);
 }
 
 async function soldOn(db: Knex, days: DayRange) {

@@ -7,7 +7,13 @@ import { subtractMoney } from "#shared/money.ts";
 import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation, Refusal } from "../frame/operation.ts";
-import { liveVouchers, paymentDate, payments, unallocatedAmount, voucherFields } from "../frame/queries/sources.ts";
+import {
+  paymentDate,
+  payments,
+  unallocatedAmount,
+  voucherFields,
+  vouchersOfAnyType,
+} from "../frame/queries/sources.ts";
 import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../frame/queries/sql.ts";
 import { partyBalanceSummary } from "../parties/balance.ts";
 import { stockFigures } from "../products/catalogue.ts";
@@ -46,7 +52,7 @@ async function getPaymentMetrics(db: Knex, filter: MetricsFilter) {
 }
 
 async function getSubscriptionMetrics(db: Knex) {
-  const bills = () => liveVouchers(db).whereIn("v.id", db("subscription_voucher").select("voucher_id"));
+  const bills = () => vouchersOfAnyType(db).whereIn("v.id", db("subscription_voucher").select("voucher_id"));
   const standing = {
     ...(await selectTotals(db("subscription"), {
       members: countWhere("is_active = 1"),

@@ -4,16 +4,16 @@ import {
   anyRecords,
   authors,
   flagField,
-  lineFields,
+  lineFieldRules,
   orEmpty,
   storedMetadata,
   syncFields,
-  voucherFields,
+  voucherFieldRules,
 } from "../vouchers/commonFields.ts";
 
 const line = Joi.object(
   orEmpty({
-    ...lineFields,
+    ...lineFieldRules,
     id: numberField("Item ID"),
     warehouse_id: numberField("Warehouse ID"),
     product_id: numberField("Product ID"),
@@ -36,7 +36,7 @@ const allocation = Joi.object({
     "any.required": "Queued for delete is required.",
   }),
   ...orEmpty({
-    ...voucherFields,
+    ...voucherFieldRules,
     default_address_id: numberField("Default address id"),
     type: textField("Type"),
     url: textField("Type"),

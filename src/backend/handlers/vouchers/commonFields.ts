@@ -38,7 +38,7 @@ export const syncFields = {
 };
 
 /** The columns of a voucher that are checked alike wherever one is sent. */
-export const voucherFields = {
+export const voucherFieldRules = {
   payment_terms: numberField("Payment terms"),
   due_date: dateField("Due date"),
   subtotal: numberField("Subtotal"),
@@ -58,7 +58,7 @@ export const voucherFields = {
 };
 
 /** Likewise for a voucher's lines. */
-export const lineFields = {
+export const lineFieldRules = {
   type: textField("Item type"),
   voucher_id: numberField("Voucher ID"),
   product_name: textField("Product name").trim(),

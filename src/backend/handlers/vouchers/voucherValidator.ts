@@ -4,12 +4,12 @@ import {
   anyRecords,
   authors,
   flagField,
-  lineFields,
+  lineFieldRules,
   orEmpty,
   storedMetadata,
   syncFields,
   timestamps,
-  voucherFields,
+  voucherFieldRules,
 } from "./commonFields.ts";
 
 const integerOr = (other: Joi.Schema) => Joi.alternatives(Joi.number().integer(), other);
@@ -26,7 +26,7 @@ const line = Joi.object({
   is_tax_included: integerOr(Joi.boolean()),
   custom_attributes: Joi.any(),
   ...orEmpty({
-    ...lineFields,
+    ...lineFieldRules,
     sub_type: textField("Sub type"),
     terminal_number: textField("Unit"),
     discount_type: textField("Discount type"),
@@ -157,7 +157,7 @@ export const VoucherValidator = Joi.object({
   discount_amount: numberField("discount amount").required(),
   member_discount: numberField("discount amount").required(),
   ...orEmpty({
-    ...voucherFields,
+    ...voucherFieldRules,
     tax_percentage: numberField("Is Tax Percentage"),
     is_paid: integerOr(Joi.boolean()),
     roundoff: numberField("Round Off"),

@@ -18,7 +18,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { editBill, editLine } from "../engine/actions.ts";
 import { lineDiscountsInTheWay } from "../engine/discounts.ts";
-import { focusField, focusProductSearch } from "../keys/focus.ts";
+import { focusAndSelect, focusProductSearch } from "../keys/focus.ts";
 import { fieldsOf, focusCell } from "./cartFocus.ts";
 import { shortTaxText } from "./shortTaxText.ts";
 
@@ -80,9 +80,9 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
     const field = cell?.dataset.field;
 
     function enter() {
-      if (cell && field !== "quantity") focusField(fields[fields.indexOf(cell) + 1] ?? fields[0]);
+      if (cell && field !== "quantity") focusAndSelect(fields[fields.indexOf(cell) + 1] ?? fields[0]);
       else if (!cell || line.quantity > 0) focusProductSearch();
-      else focusField(cell);
+      else focusAndSelect(cell);
     }
 
     const keys: Record<string, (() => void) | false | undefined> = {

@@ -1,4 +1,4 @@
-import { focusField } from "../keys/focus.ts";
+import { focusAndSelect } from "../keys/focus.ts";
 
 export const rowOfProduct = (productId: number) =>
   document.querySelector<HTMLElement>(`tr[data-product="${productId}"]`);
@@ -7,5 +7,5 @@ export const rowOfProduct = (productId: number) =>
 export const fieldsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>("[data-field]")];
 
 export function focusCell(row: Element | null | undefined, field = "quantity"): void {
-  focusField(row?.querySelector(`[data-field="${field}"]`));
+  focusAndSelect(row?.querySelector(`[data-field="${field}"]`));
 }

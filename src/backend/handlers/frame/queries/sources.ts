@@ -25,12 +25,12 @@ const withTurnover = (sign: number) => isOfType(voucherTypesWhere((rule) => rule
 export const signed = (amount: string) =>
   `(case when ${withTurnover(1)} then 1 when ${withTurnover(-1)} then -1 else 0 end) * (${amount})`;
 
-export function liveVouchers(db: Knex): Knex.QueryBuilder {
+export function vouchersOfAnyType(db: Knex): Knex.QueryBuilder {
   return db("voucher as v").where("v.queued_for_delete", 0);
 }
 
 export function vouchers(db: Knex, types: readonly VoucherType[], days: DayRange | null = null): Knex.QueryBuilder {
-  return liveVouchers(db).whereIn("v.type", types).modify(onLocalDays("v.voucher_date", days));
+  return vouchersOfAnyType(db).whereIn("v.type", types).modify(onLocalDays("v.voucher_date", days));
 }
 
 export function lines(db: Knex, types: readonly VoucherType[], days: DayRange | null = null): Knex.QueryBuilder {

@@ -12,7 +12,7 @@ import type { BillEditor } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { CartRow, type CartSettings } from "./CartRow.tsx";
 import { DiscountSwitch, PricingHeadings, PricingSums } from "./frame.tsx";
-import { useGoods } from "./ItemPicker.tsx";
+import { useItemOptions } from "./ItemPicker.tsx";
 import { showTaxSummary } from "./TaxSummary.tsx";
 import { useCartScanner } from "./useCartScanner.ts";
 
@@ -94,8 +94,8 @@ export function Cart({ editor }: { editor: BillEditor }) {
   const { bill, change } = editor;
   const { type, discountEnabled, hsnEnabled, cessEnabled, lines } = bill;
   const { taxList, isGstEnabled } = editor.rules;
-  const goods = useGoods(type);
-  useCartScanner(editor, goods);
+  const items = useItemOptions(type);
+  useCartScanner(editor, items);
   const offered = useAppSelector(selectOfferedTaxes);
   const hasPayments = editor.totals.receivedEarlier > 0;
   const settings = useMemo(
@@ -105,12 +105,12 @@ export function Cart({ editor }: { editor: BillEditor }) {
       hsnEnabled,
       cessEnabled,
       hasPayments,
-      goods,
+      items,
       taxList,
       offeredTaxes: isGstEnabled ? offered : [],
       change,
     }),
-    [type, discountEnabled, hsnEnabled, cessEnabled, hasPayments, goods, taxList, isGstEnabled, offered, change],
+    [type, discountEnabled, hsnEnabled, cessEnabled, hasPayments, items, taxList, isGstEnabled, offered, change],
   );
 
   return (

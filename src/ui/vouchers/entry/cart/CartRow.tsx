@@ -12,7 +12,7 @@ import { focusField, itemField, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./cells.tsx";
-import { type Goods, ItemPicker } from "./ItemPicker.tsx";
+import { type ItemOption, ItemPicker } from "./ItemPicker.tsx";
 
 const HSN_LENGTH = 9;
 
@@ -21,7 +21,7 @@ export interface CartSettings extends PricingColumns {
   type: VoucherType;
   hsnEnabled: boolean;
   hasPayments: boolean;
-  goods: readonly Goods[] | undefined;
+  items: readonly ItemOption[] | undefined;
   change: ChangeBill;
 }
 
@@ -60,7 +60,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
     <tr onKeyDown={goToNextRow}>
       <SerialCell serial={serial} isFilled={!disabled} onRemove={() => change((bill) => removeLine(bill, key))} />
       <td className={classes.text}>
-        <ItemPicker type={settings.type} line={line} goods={settings.goods} onChange={setItem} />
+        <ItemPicker type={settings.type} line={line} items={settings.items} onChange={setItem} />
       </td>
       <td>
         <select

@@ -13,10 +13,10 @@ import { cartItemFromProduct, type Sellable, typedCartItem } from "../../sale/ca
 import { focusField, itemField, PAYMENT_FIELD } from "../focus.ts";
 import classes from "./Cart.module.css";
 
-export type Goods = ProductGraph | Sellable;
+export type ItemOption = ProductGraph | Sellable;
 
 /** What the item search offers: the catalogue and, on the sales side, the combos. */
-export function useGoods(type: VoucherType): readonly Goods[] | undefined {
+export function useItemOptions(type: VoucherType): readonly ItemOption[] | undefined {
   const { data: products, error } = useProducts();
   const { data: combos = null } = useCombos();
   const sellsCombos = familyOf(type).side === "sales";
@@ -43,11 +43,11 @@ function ComboOption({ combo }: { combo: Sellable }) {
   );
 }
 
-const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<Goods> => ({
+const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
   labelOf: ({ name, code }) => `${name} ${code ?? ""}`.trim(),
   keywordsOf: ({ code }) => [code],
-  renderOption: (goods) =>
-    "inventories" in goods ? <ProductOption product={goods} price={goods[price]} /> : <ComboOption combo={goods} />,
+  renderOption: (item) =>
+    "inventories" in item ? <ProductOption product={item} price={item[price]} /> : <ComboOption combo={item} />,
 });
 
 const kinds = { sales: kindShowing("sale_price"), purchase: kindShowing("cost_price") };
@@ -55,11 +55,11 @@ const kinds = { sales: kindShowing("sale_price"), purchase: kindShowing("cost_pr
 interface ItemPickerProps {
   type: VoucherType;
   line: BillLine;
-  goods: readonly Goods[] | undefined;
+  items: readonly ItemOption[] | undefined;
   onChange(item: CartItem | null): void;
 }
 
-export function ItemPicker({ type, line, goods, onChange }: ItemPickerProps) {
+export function ItemPicker({ type, line, items, onChange }: ItemPickerProps) {
   return (
     <Picker
       id={itemField(line.key)}
@@ -69,7 +69,7 @@ export function ItemPicker({ type, line, goods, onChange }: ItemPickerProps) {
       dropdownWidth={420}
       clearable
       kind={kinds[familyOf(type).side]}
-      options={goods}
+      options={items}
       value={
         isFilled(line) ? { id: line.product_id ?? 0, name: line.product_name ?? "", code: line.product_code } : null
       }

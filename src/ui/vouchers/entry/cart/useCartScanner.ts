@@ -5,12 +5,12 @@ import { addItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";
 import { focusField, quantityField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
-import type { Goods } from "./ItemPicker.tsx";
+import type { ItemOption } from "./ItemPicker.tsx";
 
 /** A scan outside the item search adds its product, and leaves the keyboard on that line's quantity. */
-export function useCartScanner({ bill, change }: BillEditor, goods: readonly Goods[] | undefined): void {
-  useScanner<Goods>(bill, {
-    find: goods && ((code) => goods.find((product) => product.code?.trim().toLowerCase() === code.toLowerCase())),
+export function useCartScanner({ bill, change }: BillEditor, items: readonly ItemOption[] | undefined): void {
+  useScanner<ItemOption>(bill, {
+    find: items && ((code) => items.find((product) => product.code?.trim().toLowerCase() === code.toLowerCase())),
     restore: (before) => change(() => before),
     add(product) {
       const item = cartItemFromProduct(product, bill.type);
