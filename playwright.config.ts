@@ -7,18 +7,22 @@ process.env.TZ = "Asia/Kolkata";
 
 const disabledFeatures = [
   // Each window would load its address bar's pop-ups, which costs more than the start of our page.
-  ...["WebUIOmniboxPopup", "WebUIOmniboxAimPopup"],
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxAimPopup",
   // The switch replaces Playwright's own. These keep its automation steady, and the browser off the network.
-  ...["AvoidUnnecessaryBeforeUnloadCheckSync", "AvoidCorsURLLoaderRestartOnRedirect", "DestroyProfileOnBrowserClose"],
-  ...["PaintHolding", "SuppressFullscreenFromUnfocusedView", "ThirdPartyStoragePartitioning", "HttpsUpgrades"],
-  ...[
-    "AimEnabled",
-    "LensOverlay",
-    "MediaRouter",
-    "NetworkTimeServiceQuerying",
-    "OptimizationHints",
-    "PreconnectToSearch",
-  ],
+  "AvoidUnnecessaryBeforeUnloadCheckSync",
+  "AvoidCorsURLLoaderRestartOnRedirect",
+  "DestroyProfileOnBrowserClose",
+  "PaintHolding",
+  "SuppressFullscreenFromUnfocusedView",
+  "ThirdPartyStoragePartitioning",
+  "HttpsUpgrades",
+  "AimEnabled",
+  "LensOverlay",
+  "MediaRouter",
+  "NetworkTimeServiceQuerying",
+  "OptimizationHints",
+  "PreconnectToSearch",
 ];
 
 export default defineConfig({

@@ -44,7 +44,12 @@ test("members check in and out, and the club's dashboard counts them", async ({
       "Active Members": "1↑ 1",
       "Renewals Due": "2₹ 800",
       "New Members": "3↑ 3",
-      ...{ Active: "1", New: "3", Cancelled: "1", Expected: "₹ 1,500", Collected: "₹ 700", Pending: "₹ 800" },
+      Active: "1",
+      New: "3",
+      Cancelled: "1",
+      Expected: "₹ 1,500",
+      Collected: "₹ 700",
+      Pending: "₹ 800",
     };
     for (const [name, shown] of Object.entries(figures)) {
       await expect(figure(page, name)).toHaveText(name + shown);

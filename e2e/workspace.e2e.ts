@@ -235,8 +235,16 @@ test("a right that is withdrawn closes its screens to the address, the shortcut 
     await expect(new AccountMenu(page).toggle).toBeVisible();
   }
   const screens = [
-    ...["/voucher/sales_invoice", "/voucher/purchase_invoice/create", "/voucher/payment_in", "/pos", "/touch-pos"],
-    ...["/parties/customer", "/catalog/products", "/reports/gstr1Sales", "/setting/business", "/shared/notifications"],
+    "/voucher/sales_invoice",
+    "/voucher/purchase_invoice/create",
+    "/voucher/payment_in",
+    "/pos",
+    "/touch-pos",
+    "/parties/customer",
+    "/catalog/products",
+    "/reports/gstr1Sales",
+    "/setting/business",
+    "/shared/notifications",
   ];
 
   await test.step("with the rights, also from a screen that has the whole window", async () => {

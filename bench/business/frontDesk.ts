@@ -23,9 +23,14 @@ export function addFrontDesk(dataDir: string): void {
     for (let index = 0; index < LEADS; index++) {
       const day = dayOf(index, LEADS);
       books.save("enquiry", {
-        ...{ id: FIRST_LEAD_ID + index, name: `Visitor ${index}`, mobile: String(8_000_000_000 + index), status: 1 },
-        ...{ lead_status: statuses[index % statuses.length], product_id: holders[0]?.product_id },
-        ...{ created_at: day.toISOString(), followup_date: day.add(30, "day").format("YYYY-MM-DD") },
+        id: FIRST_LEAD_ID + index,
+        name: `Visitor ${index}`,
+        mobile: String(8_000_000_000 + index),
+        status: 1,
+        lead_status: statuses[index % statuses.length],
+        product_id: holders[0]?.product_id,
+        created_at: day.toISOString(),
+        followup_date: day.add(30, "day").format("YYYY-MM-DD"),
       });
     }
     for (let index = 0; index < VISITS; index++) {

@@ -40,7 +40,9 @@ export function generateWorkshop(dataDir: string): void {
     if (index % 10) writePayment(books, { voucherId: invoice.id, amount: invoice.grand_total, mode: "cash", at });
     db.run(
       "INSERT INTO expenses (purpose, paise, spent_at, payment_mode, payee_name) VALUES (?, ?, ?, 'cash', 'Ravi')",
-      ...[`Delivery charges ${index}`, 1000 + index, at],
+      `Delivery charges ${index}`,
+      1000 + index,
+      at,
     );
   }
 

@@ -15,8 +15,19 @@ export function saleOrder(changes: Partial<SaleOrderPayload> = {}): SaleOrderPay
   const { subtotal, taxable_value, tax_total, cgst_total, sgst_total, igst_total, grand_total } =
     sumVoucherTotals(items);
   return {
-    ...{ subtotal, taxable_value, tax_total, cgst_total, sgst_total, igst_total, grand_total },
-    ...{ discount: 0, discount_amount: 0, member_discount: 0, paid_amount: 0, created_by: 1, updated_by: 1 },
+    subtotal,
+    taxable_value,
+    tax_total,
+    cgst_total,
+    sgst_total,
+    igst_total,
+    grand_total,
+    discount: 0,
+    discount_amount: 0,
+    member_discount: 0,
+    paid_amount: 0,
+    created_by: 1,
+    updated_by: 1,
     type: "sales_invoice",
     voucher_number: "INV/1",
     party: { id: 1, name: "Walk-in" },
@@ -52,8 +63,17 @@ export async function queuedChanges(db: Knex): Promise<string[]> {
 }
 
 const writtenTables = [
-  ...["voucher", "voucher_item", "voucher_charge", "voucher_address", "voucher_payment", "voucher_draft"],
-  ...["payment", "party", "catalog_product", "document_sequence", "sync_queue"],
+  "voucher",
+  "voucher_item",
+  "voucher_charge",
+  "voucher_address",
+  "voucher_payment",
+  "voucher_draft",
+  "payment",
+  "party",
+  "catalog_product",
+  "document_sequence",
+  "sync_queue",
 ];
 
 /** Every row that a voucher or payment operation can touch, to show that a refusal changed none. */

@@ -57,8 +57,13 @@ export function createAnnouncer({ shell }: BackendCore, navigation: ImportNaviga
     const job =
       known &&
       (await updateJob(db, known.id, {
-        ...{ total_count, processed_count, success_count, failed_count },
-        ...{ server_sync_status: status, server_synced_at: now, server_error: result.error ?? null },
+        total_count,
+        processed_count,
+        success_count,
+        failed_count,
+        server_sync_status: status,
+        server_synced_at: now,
+        server_error: result.error ?? null,
         notification_shown_at: now,
       }));
     if (job) {

@@ -45,7 +45,11 @@ export function buildSummary(job: Job, pending = 0): ImportStatusSummary {
     completed: job.success_count,
     failed: job.failed_count,
     processed: job.success_count + job.failed_count,
-    ...{ error, remote_batch_id, server_sync_status, server_synced_at, server_error },
+    error,
+    remote_batch_id,
+    server_sync_status,
+    server_synced_at,
+    server_error,
   };
 }
 
@@ -59,7 +63,10 @@ export function storedNotification(job: Job): TenantNotification {
     import_type: job.type,
     resources: [job.type],
     ids: [],
-    ...{ total_count, processed_count, success_count, failed_count },
+    total_count,
+    processed_count,
+    success_count,
+    failed_count,
     error: job.server_error ?? undefined,
   };
 }

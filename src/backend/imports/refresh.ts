@@ -25,7 +25,10 @@ function merged(job: Job, batch: UnknownRecord): Partial<Job> {
     success_count: highest("success_count"),
     failed_count: highest("failed_count"),
     server_sync_status: finishedAt ? String(batch.status) : isQueued(batch.status) ? "queued" : "processing",
-    ...{ server_synced_at: finishedAt, finished_at: finishedAt, server_error: error, error },
+    server_synced_at: finishedAt,
+    finished_at: finishedAt,
+    server_error: error,
+    error,
   };
 }
 

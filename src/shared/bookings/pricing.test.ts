@@ -4,8 +4,14 @@ import { taxes } from "../taxes.ts";
 import { type BookingTerms, dayKindOf, type PricedBlock, priceBooking, slotPriceFor } from "./pricing.ts";
 
 const rule = (rule_type: RuleType, price: number, terms: Partial<PriceRule> = {}): PriceRule => ({
-  ...{ id: price, label: "", is_active: true, slot_ids: null, days_of_week: null },
-  ...{ rule_type, price, ...terms },
+  id: price,
+  label: "",
+  is_active: true,
+  slot_ids: null,
+  days_of_week: null,
+  rule_type,
+  price,
+  ...terms,
 });
 
 const court: PricedBlock = {
@@ -57,7 +63,13 @@ test.each<[string, PriceRule[], string, number]>([
 const tax = { taxList: taxes, isGstEnabled: true, isSameState: true };
 const studio: PricedBlock = { ...court, block_seat_type: "fixed_seats", block_seats: [{ seat_price: 500 }] };
 const twoSeats: BookingTerms = {
-  ...{ block: studio, slotIds: [1], day: on(wednesday), seatCount: 2, persons: null, isFree: false, tax },
+  block: studio,
+  slotIds: [1],
+  day: on(wednesday),
+  seatCount: 2,
+  persons: null,
+  isFree: false,
+  tax,
   discount: { type: "rate", value: 10 },
 };
 const ruled = { ...court, price_rules: [rule("weekdays", 100, own)] };

@@ -123,7 +123,14 @@ export function buildPlanLine(item: PlanItem, options: LineOptions = {}) {
   const { id, product_id, expires_after, trial_days, interval, unit, interval_unit, setup_fee } = item;
   const figures = calculateFigures(item, options);
   return {
-    ...{ id, product_id, expires_after, trial_days, interval, unit, interval_unit, setup_fee },
+    id,
+    product_id,
+    expires_after,
+    trial_days,
+    interval,
+    unit,
+    interval_unit,
+    setup_fee,
     ...figures,
     product_name: item.product?.name || item.product_name,
     code: item.product_code || item.code,

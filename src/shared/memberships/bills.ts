@@ -18,7 +18,9 @@ export function hasSoundQuantity({ type, quantity }: { type?: unknown; quantity?
 export function cartItemOf(line: SubscriptionItemInput, isDiscounted = true) {
   const { product_id, product_code, unit, item_discount, item_discount_amount } = line;
   return {
-    ...{ product_id, product_code: product_code ?? undefined, unit: unit ?? undefined },
+    product_id,
+    product_code: product_code ?? undefined,
+    unit: unit ?? undefined,
     type: "service",
     item_price: toNumber(line.quantity) > 0 ? toNumber(line.price) : 0,
     quantity: toNumber(line.quantity),

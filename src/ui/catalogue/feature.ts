@@ -13,9 +13,23 @@ const routesTo = (screen: FeatureRoute["screen"], ...paths: string[]) =>
 
 export const catalogue: Feature = {
   slices: [
-    ...[categories, cachedTaxList, products, productsReadAhead, productMetrics],
-    ...[productStats, stockReport, partyWiseReport, productEdits, productPrices],
-    ...[priceLists, priceListById, priceListItems, membershipPackages, combos, comboById, comboSales],
+    categories,
+    cachedTaxList,
+    products,
+    productsReadAhead,
+    productMetrics,
+    productStats,
+    stockReport,
+    partyWiseReport,
+    productEdits,
+    productPrices,
+    priceLists,
+    priceListById,
+    priceListItems,
+    membershipPackages,
+    combos,
+    comboById,
+    comboSales,
   ],
   routes: [
     ...routesTo(() => import("./products/ProductListPage.tsx"), "products", "goods", "service"),

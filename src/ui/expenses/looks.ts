@@ -18,8 +18,18 @@ export const modeOf = (mode: unknown) => expenseModes.find(({ value }) => value 
 export const formatExpenseDateTime = (time: StoredDate) => formatDate(time, "DD-MM-YYYY, h:mm A") || "—";
 
 const CATEGORY_COLORS = [
-  ...["#0F766E", "#BE185D", "#4338CA", "#B45309", "#6D28D9", "#0369A1"],
-  ...["#C2410C", "#15803D", "#A21CAF", "#475569", "#B91C1C", "#4D7C0F"],
+  "#0F766E",
+  "#BE185D",
+  "#4338CA",
+  "#B45309",
+  "#6D28D9",
+  "#0369A1",
+  "#C2410C",
+  "#15803D",
+  "#A21CAF",
+  "#475569",
+  "#B91C1C",
+  "#4D7C0F",
 ];
 
 const GOLDEN_ANGLE = 137.508;

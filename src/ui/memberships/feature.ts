@@ -17,8 +17,19 @@ const memberRoutesTo = routesUnder("member");
 
 export const memberships: Feature = {
   slices: [
-    ...[membershipCounts, membershipList, membershipMetrics, shownMembership, membershipCard, billList],
-    ...[memberList, assignedMembers, shownMember, memberPlans, memberMemberships, memberProgress, memberPresence],
+    membershipCounts,
+    membershipList,
+    membershipMetrics,
+    shownMembership,
+    membershipCard,
+    billList,
+    memberList,
+    assignedMembers,
+    shownMember,
+    memberPlans,
+    memberMemberships,
+    memberProgress,
+    memberPresence,
   ],
   routes: [
     ...routesTo(() => import("./packages/PackageDetailPage.tsx"), "packages/:id?"),

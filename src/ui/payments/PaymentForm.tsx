@@ -190,7 +190,8 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
         <PriceText fixed price={remainderOf(amount, rows)} fz="lg" fw={600} />
       </Group>
       <SettleInvoicesTable
-        {...{ amount, rows }}
+        amount={amount}
+        rows={rows}
         query={vouchers}
         onChange={(chosen) => form.setFieldValue("allocations", chosen)}
       />

@@ -18,7 +18,9 @@ test("a member is stored with trainer and plans, and an edit keeps what it does 
   const plans = async () => dataOf(await api.getTrainingPlanbyMember({ memberId: id })).map(({ title }) => title);
   expect(dataOf(await api.editMember({ id, member: { weight: 61.5 } }))).toMatchObject({
     ...asha,
-    ...{ weight: 61.5, dob: "1990-03-15", trainer_id: 12 },
+    weight: 61.5,
+    dob: "1990-03-15",
+    trainer_id: 12,
   });
   expect(await plans()).toEqual(["Strength"]);
   expect(dataOf(await api.getAssignedMembers({ trainerId: 12 }))).toMatchObject([{ member_no: "MBR/1" }]);

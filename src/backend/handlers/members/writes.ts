@@ -28,8 +28,19 @@ const memberSchema = Joi.object({
   .required();
 
 const editable = [
-  ...["member_name", "mobile", "member_id", "trainer_id", "age", "height", "weight", "dob", "gender", "photo"],
-  ...["custom_attributes", "updated_by", "updated_at"],
+  "member_name",
+  "mobile",
+  "member_id",
+  "trainer_id",
+  "age",
+  "height",
+  "weight",
+  "dob",
+  "gender",
+  "photo",
+  "custom_attributes",
+  "updated_by",
+  "updated_at",
 ];
 
 const trainerOf = (sent: unknown) => (sent === undefined ? undefined : Number(sent) || null);

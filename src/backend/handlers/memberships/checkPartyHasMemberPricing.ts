@@ -29,7 +29,10 @@ export const checkPartyHasMemberPricing = operation<{ partyId: number }, MemberP
       .whereRaw(`${EXPIRY_SQL} > ?`, [today()])
       .orderBy("discount_rate", "desc")
       .first<MemberPricing | undefined>(
-        ...["product.id as product_id", "product.name as product_name", "discount_rate", "pricing_type"],
+        "product.id as product_id",
+        "product.name as product_name",
+        "discount_rate",
+        "pricing_type",
         db.raw(`${EXPIRY_SQL} as expiry_at`),
       );
     if (!pricing) throw new Refusal("No member pricing found", null);

@@ -34,8 +34,19 @@ export async function insertVoucherForSubscription(
   const voucher_number = await getNextDocNumber(tx.db, "sales_invoice");
   const columns = billColumns(sale);
   await tx.db("voucher").insert({
-    ...{ id, voucher_number, type: "sales_invoice", party_id: party.id, place_of_supply, is_sample_data },
-    ...{ tax_total, cgst_total, sgst_total, igst_total, cess_total, discount, discount_amount },
+    id,
+    voucher_number,
+    type: "sales_invoice",
+    party_id: party.id,
+    place_of_supply,
+    is_sample_data,
+    tax_total,
+    cgst_total,
+    sgst_total,
+    igst_total,
+    cess_total,
+    discount,
+    discount_amount,
     ...columns,
     metadata: sale.closing_terms && JSON.stringify(closingNote(sale.closing_terms)),
     gstin: party.gstin,
@@ -54,7 +65,10 @@ export async function insertVoucherForSubscription(
   const bill = await requireVoucher(tx.db, id);
   await insertLines(tx, bill, lines);
   await tx.db("subscription_voucher").insert({
-    ...{ subscription_id: sale.id, voucher_id: id, voucher_number, bill_date: start_date },
+    subscription_id: sale.id,
+    voucher_id: id,
+    voucher_number,
+    bill_date: start_date,
     group_discount_amount: sale.group_membership_discount,
     ...authors,
   });

@@ -26,11 +26,19 @@ test("a group's sale stores its bill, link and cycle, and queues only the member
     line: { quantity: 2, cess_rate: 1, item_discount: 3.33 },
     member_id: null,
     group_members: [club.ravi.id, { member_id: club.uma.id }, null],
-    ...{ groupPercent: 10, isRounded: true, dueDays: "5", place_of_supply: 29, notes: "Mornings" },
+    groupPercent: 10,
+    isRounded: true,
+    dueDays: "5",
+    place_of_supply: 29,
+    notes: "Mornings",
   });
   const sold = dataOf(await api.createSubscription({ subscription }));
   expect(sold).toMatchObject({
-    ...{ status: "pending", is_active: 0, expires_after: 30, notes: "Mornings", discount_amount: 445 },
+    status: "pending",
+    is_active: 0,
+    expires_after: 30,
+    notes: "Mornings",
+    discount_amount: 445,
     member_objects: [{ member_name: "Ravi" }, { member_name: "Uma" }],
     subscription_items: [
       { product: { parent_product: { name: "Gym" }, plan: { interval: 1 } } },
@@ -40,15 +48,16 @@ test("a group's sale stores its bill, link and cycle, and queues only the member
     subscription_voucher: { group_discount_amount: 345.1, bill_date: "2026-01-31" },
   });
   expect(sold.subscription_voucher?.voucher).toMatchObject({
-    ...{
-      taxable_value: 2900.1,
-      igst_total: 522.02,
-      cess_total: 29,
-      roundoff: -0.12,
-      subtotal: 3451,
-      grand_total: 3105.9,
-    },
-    ...{ due_date: "2026-02-05", terminal_number: "WEB001", is_subscription: 1, supply_type: "INTRB2C" },
+    taxable_value: 2900.1,
+    igst_total: 522.02,
+    cess_total: 29,
+    roundoff: -0.12,
+    subtotal: 3451,
+    grand_total: 3105.9,
+    due_date: "2026-02-05",
+    terminal_number: "WEB001",
+    is_subscription: 1,
+    supply_type: "INTRB2C",
     voucher_items: [{ hsn: 999723, cess: 19.33, net_total: 2300.75, type: "service" }, { net_total: 1150.37 }],
   });
   expect(await queued()).toEqual(["subscription"]);
@@ -186,7 +195,10 @@ test("the summary and the reports count the latest cycle, the plan line and live
   ]);
   const upcoming = dataOf(await api.getUpcomingBillsReport({ start_date: "2026-03-01" }));
   expect(upcoming.map((row) => `${row.member_name} ${row.plan_name} ${row.amount_due} ${row.overdue_days}`)).toEqual([
-    ...["Ravi Monthly 1000 1", "Ravi Locker 200 1", "Uma Monthly 1000 1", "Uma Locker 200 1"],
+    "Ravi Monthly 1000 1",
+    "Ravi Locker 200 1",
+    "Uma Monthly 1000 1",
+    "Uma Locker 200 1",
   ]);
   await expect(api.getUpcomingBillsReport({ plan_name: 5 as never })).rejects.toThrow("Failed to fetch upcoming bills");
 

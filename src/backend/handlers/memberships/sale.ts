@@ -75,7 +75,11 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
   const membership = {
     ...sale,
     ...statusColumns(toPaise(sale.grand_total) === 0 ? "active" : "pending"),
-    ...{ id, is_sample_data, sync_status: "queued", created_at: nowTimestamp(), paid_amount: 0 },
+    id,
+    is_sample_data,
+    sync_status: "queued",
+    created_at: nowTimestamp(),
+    paid_amount: 0,
     subscription_number: sale.subscription_number || (await getNextDocNumber(db, "subscription")),
     expires_after: sale.expires_after ?? validityDays(plan),
     grand_total: toFixed2(sale.grand_total),

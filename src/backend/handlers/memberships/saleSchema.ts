@@ -13,7 +13,10 @@ export const dueDaysSchema = figure.integer().default(0);
 const line = Joi.object({
   type: Joi.valid("plan", "addon", "setup_fee").required(),
   product_id: idSchema,
-  ...{ product_name: text, product_code: text, unit: text, tax_code: text },
+  product_name: text,
+  product_code: text,
+  unit: text,
+  tax_code: text,
   ...figures("price", "quantity", "item_discount", "item_discount_amount"),
   ...figures("tax_rate", "tax_total", "cgst", "sgst", "igst", "cess", "cess_rate"),
   is_tax_included: Joi.valid(0, 1, true, false).empty(blank).default(0),

@@ -41,7 +41,15 @@ async function paymentColumns(db: Knex, record: Omit<EditPaymentRecord, "id">) {
   }
   const { payment_number, type, party_id, mode, status, balance, reference_number, custom_attributes } = record;
   return formColumns(db, "payment", {
-    ...{ payment_number, type, party_id, mode, status, balance, reference_number, custom_attributes, amount },
+    payment_number,
+    type,
+    party_id,
+    mode,
+    status,
+    balance,
+    reference_number,
+    custom_attributes,
+    amount,
     payment_date: localDay(record.payment_date) || undefined,
     is_sample_data: Number(party.is_sample_data === 1),
     updated_at: record.updated_at || nowTimestamp(),

@@ -69,7 +69,10 @@ export const getPaymentRows = operation<PaymentListRequest | undefined, PackedRo
   run(request = {}, { db }) {
     const rows = listedPayments(db, request).select([
       ...lightColumns(db),
-      ...["payment_number", "mode", "amount", "status"],
+      "payment_number",
+      "mode",
+      "amount",
+      "status",
       db.raw(`${paymentDate} as payment_date`),
       db.raw(`(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
         and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1) as allocated`),

@@ -40,7 +40,12 @@ test("each copy is one label of the job, and the job's files are removed", async
   const barcode = expect.stringMatching(/^BARCODE 72,\d+,"128",56,0,0,2,2,"TEA-250"$/);
   const label = ["CLS", "BITMAP", barcode, "BITMAP", "BITMAP", "PRINT 1,1"];
   expect(commandsOf(jobs[0]?.bytes)).toEqual([
-    ...["SIZE 50 mm,25 mm", "GAP 2 mm,0 mm", "DIRECTION 0", "REFERENCE 0,0", "SPEED 3", "DENSITY 7"],
+    "SIZE 50 mm,25 mm",
+    "GAP 2 mm,0 mm",
+    "DIRECTION 0",
+    "REFERENCE 0,0",
+    "SPEED 3",
+    "DENSITY 7",
     ...label,
     ...label,
   ]);

@@ -59,7 +59,12 @@ function lineFigures(item: RatedItem, price: number, isIncluded: boolean, isSame
   const { taxable_value, tax_rate, ...taxAmounts } = parts;
   const total = isIncluded ? amount : amount + parts.net_tax;
   return {
-    ...{ quantity, item_discount, item_discount_amount, subtotal, taxable_value, tax_rate },
+    quantity,
+    item_discount,
+    item_discount_amount,
+    subtotal,
+    taxable_value,
+    tax_rate,
     ...roundEach({ ...taxAmounts, net_total: total, grand_total: total }, (figure) => formatAmount(figure) ?? 0),
     tax_code: taxes.find((tax) => tax.rate === rate && !tax.cess_rate)?.code ?? "GST_NONE",
   };

@@ -85,8 +85,12 @@ test("a payment is offered the live, open vouchers that its type settles", async
 
 test("totals and the week's dates leave deleted vouchers out", async () => {
   expect((await api.getTotalAmount()).data).toEqual({
-    ...{ getSalesPaidAmount: 1400, getSalesUnPaidAmount: 2600, overallSales: 4 },
-    ...{ getPurchasePaidAmount: 0, getPurchaseUnPaidAmount: 1000, overallPurchase: 1 },
+    getSalesPaidAmount: 1400,
+    getSalesUnPaidAmount: 2600,
+    overallSales: 4,
+    getPurchasePaidAmount: 0,
+    getPurchaseUnPaidAmount: 1000,
+    overallPurchase: 1,
   });
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-12-02T10:00:00+05:30") });
   expect((await api.getVoucherDate("start-week")).data.count).toBe(3);

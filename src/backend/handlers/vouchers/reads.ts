@@ -19,8 +19,15 @@ import { saveTexts } from "./saving.ts";
 import { liveVouchers, withLines, withVoucherGraph } from "./voucherGraph.ts";
 
 const listedColumns = [
-  ...["type", "voucher_number", "voucher_date", "grand_total", "paid_amount"],
-  ...["is_subscription", "is_service", "is_slot", "is_sample_data"],
+  "type",
+  "voucher_number",
+  "voucher_date",
+  "grand_total",
+  "paid_amount",
+  "is_subscription",
+  "is_service",
+  "is_slot",
+  "is_sample_data",
 ];
 
 const lineCount = "(select count(*) from voucher_item where voucher_id = voucher.id) as line_count";

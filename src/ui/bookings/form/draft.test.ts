@@ -110,7 +110,9 @@ test("the form, the invoice and its printed rows agree to the paisa", { timeout:
       slotIds: slotIds.slice(0, hasSeats ? 1 : count),
       seatIds: added.block_seats.slice(0, count).map(({ id }) => id),
       persons: hasSeats ? null : terms.persons,
-      ...{ discount, isGstEnabled, holidays: new Set([holiday]) },
+      discount,
+      isGstEnabled,
+      holidays: new Set([holiday]),
     });
     const { reservation } = await owner.call<{ reservation: Reservation }>("POST reservation/party", request);
     const { payable, base, discount_amount, tax } = quote.price;

@@ -75,7 +75,13 @@ test("leads are checked against the catalogue, the parties and each other", () =
     "C,9000000002",
   );
   expect(places(checkLeadFile(file, new Set(["gym"]), new Set(["9000000002"])))).toEqual([
-    ...["2 status", "2 lead_status", "2 followup_date", "2 product_code", "2 mobile", "2 mobile"],
-    ...["3 mobile", "3 mobile"],
+    "2 status",
+    "2 lead_status",
+    "2 followup_date",
+    "2 product_code",
+    "2 mobile",
+    "2 mobile",
+    "3 mobile",
+    "3 mobile",
   ]);
 });

@@ -104,7 +104,11 @@ test("the summary adds up to the grand total, whatever came off or on", () => {
   const voucher: ReceiptVoucher = {
     items: [item({ item_price: 100.5, quantity: 2, tax_code: "GST_18", cess_rate: 12 })],
     charges: [{ charge_value: 20 }, { charge_value: 5 }],
-    ...{ tax_total: 36.18, cess_total: 24.12, discount_amount: 50, roundoff: -0.3, member_discount: 21.1 },
+    tax_total: 36.18,
+    cess_total: 24.12,
+    discount_amount: 50,
+    roundoff: -0.3,
+    member_discount: 21.1,
     // Points worth 30 were spent too, which only the grand total tells.
     grand_total: 184.9,
   };

@@ -32,9 +32,15 @@ export const recordVisit = asyncAction(
   async ({ member, membershipId, direction, notes }: Entry, { server, getState }) => {
     await requireOnline();
     await server.post("subscriptions/attendance", {
-      ...{ member_id: member.id, subscription_id: membershipId, phone_number: member.mobile ?? "", direction, notes },
+      member_id: member.id,
+      subscription_id: membershipId,
+      phone_number: member.mobile ?? "",
+      direction,
+      notes,
       ...visitTimes(dayjs(), autoCheckoutOf(selectSettings(getState()))),
-      ...{ entry_method: "manual", location: "desktop", entry_notes: "" },
+      entry_method: "manual",
+      location: "desktop",
+      entry_notes: "",
     });
   },
   // Visits live on the server alone. The lists that show them watch memberships.

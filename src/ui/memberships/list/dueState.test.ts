@@ -8,7 +8,9 @@ beforeAll(() => vi.setSystemTime(new Date(2026, 2, 10, 0, 30)));
 afterAll(() => vi.useRealTimers());
 
 const bill = (voucher_date: string, paid_amount: number, due_date: string | null = voucher_date) => ({
-  ...{ voucher_date, due_date, paid_amount },
+  voucher_date,
+  due_date,
+  paid_amount,
   grand_total: 1000,
   created_at: null,
 });

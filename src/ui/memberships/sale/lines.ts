@@ -72,7 +72,9 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
   if (!item) return replaceLine(sale, emptyPlanLine(key, sub_type));
   const followsPriceList = sub_type === "plan" && sale.discounts !== "declined";
   const terms: LineTerms = {
-    ...{ key, sub_type, followsPriceList },
+    key,
+    sub_type,
+    followsPriceList,
     product_id: item.id,
     product_name: item.name,
     product_code: item.code,

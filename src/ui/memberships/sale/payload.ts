@@ -34,9 +34,25 @@ function linePayload(line: SaleLine) {
   const { product_name, quantity, unit, tax_code, tax_rate, is_tax_included, tax_total } = line;
   const { item_discount, item_discount_amount, discount_type, cgst, sgst, igst, cess, cess_rate } = line;
   return {
-    ...{ type: line.sub_type, product_id: Number(line.product_id), product_name, product_code: line.code },
-    ...{ price: line.item_price, quantity, unit, item_discount, item_discount_amount, discount_type },
-    ...{ tax_code, tax_rate, is_tax_included, tax_total, cgst, sgst, igst, cess, cess_rate },
+    type: line.sub_type,
+    product_id: Number(line.product_id),
+    product_name,
+    product_code: line.code,
+    price: line.item_price,
+    quantity,
+    unit,
+    item_discount,
+    item_discount_amount,
+    discount_type,
+    tax_code,
+    tax_rate,
+    is_tax_included,
+    tax_total,
+    cgst,
+    sgst,
+    igst,
+    cess,
+    cess_rate,
   };
 }
 
@@ -54,7 +70,11 @@ export function buildSubscriptionPayload(sale: Sale, { member, settings, userId 
   const { columns, groupPercent } = saleTotals(sale, settings);
   const { subtotal, taxable_value, ...totals } = columns;
   return {
-    ...{ party_id: party.id, product_id, start_date, place_of_supply, future_discount },
+    party_id: party.id,
+    product_id,
+    start_date,
+    place_of_supply,
+    future_discount,
     ...totals,
     closing_terms: { isRounded: sale.isRoundedOff, groupPercent },
     subscription_number: sale.subscription_number.trim(),

@@ -24,7 +24,9 @@ const item = (id: number, sub_type: ItemType, sale_price: number, tax_code = "GS
   ({ id, sub_type, sale_price, tax_code, name: sub_type }) as PackageItem;
 
 const person = (id: number, member_name = `Member ${id}`): SaleMember => ({
-  ...{ id, member_name, trainer_id: null },
+  id,
+  member_name,
+  trainer_id: null,
   mobile: String(9_000_000_000 + id),
   member_id: `M${id}`,
 });
@@ -104,8 +106,12 @@ describe("a sale against the real operation", () => {
       expect(bill.voucher_items.map((line) => line.net_total)).toEqual(sale.lines.map((line) => line.net_total));
       expect(bill).toMatchObject({
         grand_total: saleTotals(sale, settings).columns.grand_total,
-        ...{ taxable_value: sum("taxable_value"), tax_total: sum("tax_total"), cess_total: sum("cess") },
-        ...{ cgst_total: sum("cgst"), sgst_total: sum("sgst"), igst_total: sum("igst") },
+        taxable_value: sum("taxable_value"),
+        tax_total: sum("tax_total"),
+        cess_total: sum("cess"),
+        cgst_total: sum("cgst"),
+        sgst_total: sum("sgst"),
+        igst_total: sum("igst"),
         discount_amount: sum("item_discount_amount"),
       });
       expect(sumMoney([sum("net_total"), bill.roundoff, -toNumber(link.group_discount_amount)])).toBe(bill.grand_total);
@@ -132,9 +138,12 @@ describe("price lists", () => {
     plan_id: PriceListItemEntry["plan_id"],
     month?: string,
   ): PriceListItemEntry => ({
-    ...{ package_id: String(PACKAGE), plan_id },
+    package_id: String(PACKAGE),
+    plan_id,
     price_list: {
-      ...{ type: "package", discount_rate, is_time_based: month ? 1 : 0 },
+      type: "package",
+      discount_rate,
+      is_time_based: month ? 1 : 0,
       start_date: month ? `${month}-01` : null,
       end_date: month ? `${month}-28` : null,
     },

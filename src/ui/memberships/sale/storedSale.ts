@@ -15,7 +15,10 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
   const { isRounded, groupPercent } = closingTermsOf(firstBill ?? membership, firstBill?.group_discount_amount);
   const sale: Sale = {
     ...newSale(),
-    ...{ subscription_number, party, member, product_id },
+    subscription_number,
+    party,
+    member,
+    product_id,
     start_date: localDay(membership.start_date) || null,
     place_of_supply: toNumber(membership.place_of_supply) || null,
     isSameAsParty: false,

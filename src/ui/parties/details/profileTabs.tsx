@@ -49,7 +49,12 @@ export function PartyAddressesTab({ party, onAddAddress }: { party: PartyGraph; 
       )}
       <SimpleGrid cols={3} spacing="sm">
         {party.party_addresses.map((address, index) => (
-          <AddressCard key={address.id} {...{ address, index }} isDefault={address.id === party.default_address_id} />
+          <AddressCard
+            key={address.id}
+            address={address}
+            index={index}
+            isDefault={address.id === party.default_address_id}
+          />
         ))}
       </SimpleGrid>
     </>

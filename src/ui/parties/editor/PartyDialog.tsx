@@ -107,7 +107,8 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
               <AddressCard
                 // biome-ignore lint/suspicious/noArrayIndexKey: an address of the form is known by its place alone
                 key={index}
-                {...{ address, index }}
+                address={address}
+                index={index}
                 isDefault={address.status}
                 actions={addressActions(index)}
               />

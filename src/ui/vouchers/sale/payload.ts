@@ -67,7 +67,13 @@ export function prepareVoucherPayload(
   const isPaid = totals.balance <= 0;
   const shipping = { billing, other: bill.shipping, none: null }[bill.shipTo];
   return {
-    ...{ type, voucher_number, voucher_date, notes, reference, tnc, custom_attributes },
+    type,
+    voucher_number,
+    voucher_date,
+    notes,
+    reference,
+    tnc,
+    custom_attributes,
     ...Object.fromEntries(sumKeys.map((key) => [key, totals.sums[key].toFixed(2)])),
     ...discountColumns(totals),
     due_date: familyOf(type).hasDueDate && !isPaid ? (bill.due_date ?? voucher_date) : null,

@@ -120,7 +120,10 @@ export function MemberDialog({ memberId, autoFill, isAssigned, onClose }: Member
       <MemberEditor
         // A change that arrives from another terminal starts the form again.
         key={JSON.stringify(initialValues)}
-        {...{ title, initialValues, isAssigned, onClose }}
+        title={title}
+        initialValues={initialValues}
+        isAssigned={isAssigned}
+        onClose={onClose}
         members={members.data}
         edited={member.data}
       />
