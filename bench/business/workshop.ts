@@ -1,9 +1,9 @@
 import dayjs from "dayjs";
 import { writePayment } from "#server/documents/payments.ts";
 import { requireVoucher } from "#server/documents/vouchers.ts";
+import type { Books } from "#server/frame/books/books.ts";
 import { writeJobInvoice } from "#server/jobs/invoices.ts";
 import { requireJob } from "#server/jobs/jobs.ts";
-import type { Books } from "#server/sync/books.ts";
 import { openServerBooks } from "./serverBooks.ts";
 
 const COUNT = 20_000;

@@ -38,19 +38,49 @@ function fileFault(file: string, target: string): string | null {
   return isInFeature(file) && isInFeature(target) && target !== door ? `use ${door}` : null;
 }
 
+/** What a source file imports: the names, and the files that some of them mean. */
+function importsOf(file: string, source: string): { name: string; target?: string }[] {
+  return [...source.matchAll(IMPORT)].map(([, name = ""]) => {
+    if (name.startsWith("#")) return { name, target: `src/${name.slice(1)}` };
+    return { name, target: name.startsWith(".") ? posix.join(posix.dirname(file), name) : undefined };
+  });
+}
+
 /** The imports of one source file that run against the order, each with its reason. */
 export function faultsOf(file: string, source: string): string[] {
-  return [...source.matchAll(IMPORT)].flatMap(([, name = ""]) => {
-    const fault = /^[.#]/.test(name)
-      ? fileFault(file, name.startsWith("#") ? `src/${name.slice(1)}` : posix.join(posix.dirname(file), name))
-      : packageFault(file, name);
+  return importsOf(file, source).flatMap(({ name, target }) => {
+    const fault = target ? fileFault(file, target) : packageFault(file, name);
     return fault ? [`${file} imports ${name}: ${fault}`] : [];
   });
 }
 
-export function faultsOfTree(): string[] {
-  return globSync(Object.keys(reach).map((house) => `${house}/**/*.{ts,tsx}`))
+/** Some files that import each other in a circle, or none. */
+export function circleOf(sources: Map<string, string>): string[] {
+  const open = new Map<string, string[]>();
+  for (const [file, source] of sources) {
+    open.set(
+      file,
+      importsOf(file, source).flatMap(({ target }) => target ?? []),
+    );
+  }
+  const next = (file: string) => open.get(file)?.find((target) => open.has(target));
+  // What is left once nothing more can be taken away always leads on to another file that is left.
+  for (let size = 0; size !== open.size; ) {
+    size = open.size;
+    for (const file of open.keys()) if (!next(file)) open.delete(file);
+  }
+  const path: string[] = [];
+  for (let file = open.keys().next().value; file; file = next(file)) {
+    if (path.includes(file)) return [...path.slice(path.indexOf(file)), file];
+    path.push(file);
+  }
+  return path;
+}
+
+/** The source files under test, by their paths. */
+export function sourceTree(): Map<string, string> {
+  const files = globSync(Object.keys(reach).map((house) => `${house}/**/*.{ts,tsx}`))
     .map((file) => file.replaceAll(sep, "/"))
-    .filter((file) => !/\.test\.tsx?$|\/tests\//.test(file))
-    .flatMap((file) => faultsOf(file, readFileSync(file, "utf8")));
+    .filter((file) => !/\.test\.tsx?$|\/tests\//.test(file));
+  return new Map(files.map((file) => [file, readFileSync(file, "utf8")]));
 }

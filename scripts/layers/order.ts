@@ -33,6 +33,22 @@ export const layers: Record<string, string[][]> = {
     ["core"],
     ["i18n"],
   ],
+  "src/server": [
+    ["main"],
+    ["index"],
+    ["areas"],
+    ["sampleData"],
+    ["attendance", "recycleBin"],
+    ["bookings", "imports", "leads", "leadForm", "members", "portal", "priceLists", "statements", "trainingPlans"],
+    ["sync"],
+    ["memberships", "jobs"],
+    ["stock", "staff"],
+    ["documents", "accounts"],
+    ["attributes", "businesses", "combos", "expenses", "files", "notifications", "realtime", "rewards", "sharing"],
+    ["support", "taxes", "terminals"],
+    ["settings", "history"],
+    ["frame"],
+  ],
 };
 
 /** What each folder of `src` may import of the others, by the start of its path. */

@@ -2,13 +2,14 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { getRequestListener } from "@hono/node-server";
-import { OneTimePasswords, type PasswordListener } from "./accounts/oneTimePasswords.ts";
 import { areas } from "./areas.ts";
 import { createApp } from "./frame/app.ts";
+import { Hub } from "./frame/hub.ts";
+import { OneTimePasswords, type PasswordListener } from "./frame/oneTimePasswords.ts";
 import type { Services } from "./frame/services.ts";
 import { Storage } from "./frame/storage.ts";
 import { Tasks } from "./frame/tasks.ts";
-import { Hub } from "./realtime/hub.ts";
+import { resources } from "./sync/resources/index.ts";
 
 export const DEFAULT_PORT = 8470;
 
@@ -53,7 +54,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const { dataDir, port = 0, host = "127.0.0.1", onOneTimePassword = printOneTimePassword } = options;
   const storage = new Storage(dataDir, areas);
   const hub = new Hub();
-  const services = { storage, hub, passwords: new OneTimePasswords(onOneTimePassword), tasks: new Tasks() };
+  const passwords = new OneTimePasswords(onOneTimePassword);
+  const services = { storage, hub, passwords, tasks: new Tasks(), resources };
   const app = createApp(areas, services);
 
   // The server may share its process with the back end, whose Request and Response must stay Node's own.

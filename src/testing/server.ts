@@ -3,11 +3,11 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
 import type { User } from "#server/frame/access.ts";
+import { type Books, changeBooks } from "#server/frame/books/books.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { inBackground } from "#server/frame/route.ts";
 import { startServer } from "#server/index.ts";
 import { runBilling } from "#server/memberships/renewals.ts";
-import { type Books, changeBooks } from "#server/sync/books.ts";
 import type { Permission } from "#shared/permissions.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 

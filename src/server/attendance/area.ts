@@ -2,12 +2,12 @@ import { z } from "zod";
 import { addDays, today } from "#shared/dates.ts";
 import { isMembershipActive } from "#shared/memberships/status.ts";
 import type { Area } from "../frame/area.ts";
+import { findLiveRecord } from "../frame/books/records.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { memberIdsOf } from "../members/holders.ts";
 import { requireMembership } from "../memberships/membership.ts";
-import { findLiveRecord } from "../sync/records.ts";
 import { activeHoldersIndex, attendanceCounts, attendanceDays, attendanceSummary } from "./reports.ts";
 import { attendanceTables, recordVisit, selectVisits } from "./visits.ts";
 

@@ -2,9 +2,8 @@ import { randomInt } from "node:crypto";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { Permission } from "#shared/permissions.ts";
-import type { BusinessForm } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
-import type { Storage } from "../frame/storage.ts";
+import type { BusinessForm, Storage } from "../frame/storage.ts";
 
 interface Tenant {
   id: number;

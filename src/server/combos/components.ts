@@ -1,7 +1,7 @@
 import { toNumber } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
+import { findRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { findRecord } from "../sync/records.ts";
 
 type Held = { combo_items: string };
 

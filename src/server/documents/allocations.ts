@@ -1,10 +1,9 @@
 import { isRecord, recordsIn, without } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
-import type { Database, Row } from "../../frame/database.ts";
-import type { Books } from "../books.ts";
-import { findLiveRecord, type RecordData, withSyncColumns } from "../records.ts";
-import type { Effect } from "../resource.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
+import { findLiveRecord, type RecordData, type StoredRecord, withSyncColumns } from "../frame/books/records.ts";
+import type { Database, Row } from "../frame/database.ts";
 
 // An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was
 // edited on a terminal which had not yet heard of a payment therefore cannot take that payment away.
@@ -110,6 +109,11 @@ export function presentVoucherPayments(db: Database, voucher: RecordData): Row {
       return { ...link, payment: payment && withSyncColumns(payment) };
     }),
   };
+}
+
+/** A voucher as terminals pull it. */
+export function presentVoucher(db: Database, voucher: StoredRecord): Row {
+  return { ...withSyncColumns(voucher), ...presentVoucherPayments(db, voucher.data) };
 }
 
 export function presentPaymentAllocations(db: Database, payment: RecordData): Row {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { formatDate } from "#shared/dates.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
-import type { Books } from "../sync/books.ts";
+import type { Books } from "../frame/books/books.ts";
 import { writePayment } from "./payments.ts";
 import { type VoucherDraft, writeCreditNote, writeVoucher } from "./vouchers.ts";
 

@@ -1,5 +1,5 @@
-import type { Database } from "../../frame/database.ts";
-import type { Effect } from "../resource.ts";
+import type { Effect } from "../frame/books/books.ts";
+import type { Database } from "../frame/database.ts";
 
 // A terminal deletes only a party without vouchers and payments, but another may be billing it at that moment.
 // Without its party, that money would be in nobody's balance.

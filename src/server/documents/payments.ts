@@ -3,9 +3,9 @@ import { localDay, nowTimestamp } from "#shared/dates.ts";
 import { subtractMoney, toFixed2 } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
+import type { Books } from "../frame/books/books.ts";
 import { Refusal } from "../frame/refusal.ts";
-import type { Books } from "../sync/books.ts";
-import { paidAmount } from "../sync/resources/allocations.ts";
+import { paidAmount } from "./allocations.ts";
 import { serverSeries } from "./series.ts";
 import { type Entry, requireVoucher } from "./vouchers.ts";
 

@@ -7,10 +7,10 @@ import type { PartyAddressRow, PartyRow, ProductRow } from "#shared/records/inde
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { notFound } from "../frame/refusal.ts";
 import { readSetting } from "../settings/settings.ts";
-import { readRecord } from "../sync/records.ts";
 import { listTaxes } from "../taxes/area.ts";
 
 /** What a line leaves out (name, price, tax code and so on) is the catalogue's. */

@@ -5,9 +5,9 @@ import type { DocumentType } from "#shared/records/index.ts";
 import { resourceIdAfter, terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Area } from "../frame/area.ts";
+import type { Effect } from "../frame/books/books.ts";
+import { findRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
-import { findRecord } from "../sync/records.ts";
-import type { Effect } from "../sync/resource.ts";
 import { terminalCode } from "../terminals/terminals.ts";
 
 /** Where new records get their ids and document numbers. */

@@ -5,10 +5,10 @@ import { subtractMoney, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { Books } from "../frame/books/books.ts";
+import { readRecord } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
-import type { Books } from "../sync/books.ts";
-import { readRecord } from "../sync/records.ts";
 import { type Deal, priceDeal } from "./pricing.ts";
 import { type Series, serverSeries } from "./series.ts";
 

@@ -3,10 +3,10 @@ import { z } from "zod";
 import { localDay } from "#shared/dates.ts";
 import { fromPaise } from "#shared/money.ts";
 import type { Expense, ExpenseListAnswer, ExpenseSummary } from "#shared/records/index.ts";
+import { nameFinder } from "../frame/books/records.ts";
 import { idField, orNull } from "../frame/fields.ts";
 import { instantsOf, nowIn, periodQuery } from "../frame/period.ts";
 import type { BusinessCall } from "../frame/route.ts";
-import { nameFinder } from "../sync/records.ts";
 import { payeeNames } from "./payees.ts";
 
 export type StoredExpense = Omit<Expense, "amount" | "category_name" | "recipient_name"> & { paise: number };

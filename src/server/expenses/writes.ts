@@ -1,12 +1,12 @@
 import { z } from "zod";
 import { toPaise } from "#shared/money.ts";
 import { EXPENSE_PAYMENT_MODES, type Expense } from "#shared/records/expenses.ts";
+import { findRecord } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { idField, numberField, optionalText, orNull } from "../frame/fields.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import { forgetEdits, logEdit } from "../history/history.ts";
-import { findRecord } from "../sync/records.ts";
 import { authorSeen, expensePresenter, IS_SEEN, type StoredExpense } from "./list.ts";
 import { payeeNames } from "./payees.ts";
 

@@ -3,7 +3,7 @@ import type { Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 import { z } from "zod";
 import { nowTimestamp } from "#shared/dates.ts";
-import type { Row } from "../frame/database.ts";
+import type { Row } from "./database.ts";
 
 /** Names the application in the socket's address. It is no secret: the channels are what is guarded. */
 export const APP_KEY = "zentrova";

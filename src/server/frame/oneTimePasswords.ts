@@ -1,5 +1,5 @@
 import { randomInt } from "node:crypto";
-import { Refusal } from "../frame/refusal.ts";
+import { Refusal } from "./refusal.ts";
 
 const LIFETIME_MS = 5 * 60_000;
 const TRIES_PER_CODE = 5;

@@ -3,7 +3,8 @@ import type { z } from "zod";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { findSession, type Member, type Need, requireMember, requireRight, type Session, signedOut } from "./access.ts";
 import { readBody } from "./body.ts";
-import type { Database, Row } from "./database.ts";
+import type { BooksCall } from "./books/books.ts";
+import type { Database } from "./database.ts";
 import { idField } from "./fields.ts";
 import { forbidden, Refusal, validate } from "./refusal.ts";
 import type { Services } from "./services.ts";
@@ -38,17 +39,7 @@ interface OpenCall extends Services {
 
 export interface UserCall extends OpenCall, Session {}
 
-export interface BusinessCall extends UserCall {
-  /** The database of the business that `X-Tenant` names. */
-  db: Database;
-  member: Member;
-  /** The terminal that `X-Terminal-Number` names; the server's own number when the request names none. */
-  terminalId: number;
-  /** No user has ordered this work, so what it writes gives way to a user's change. */
-  isServersOwn?: boolean;
-  /** Tells every terminal of the business, after the commit. */
-  broadcast(type: string, payload?: Row): void;
-}
+export interface BusinessCall extends UserCall, BooksCall {}
 
 /** What work on a business needs, whether a request or the clock asks for it. */
 export type BusinessWork = Omit<BusinessCall, "request" | "pathId">;

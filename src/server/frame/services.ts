@@ -1,5 +1,6 @@
-import type { OneTimePasswords } from "../accounts/oneTimePasswords.ts";
-import type { Hub } from "../realtime/hub.ts";
+import type { Resources } from "./books/books.ts";
+import type { Hub } from "./hub.ts";
+import type { OneTimePasswords } from "./oneTimePasswords.ts";
 import type { Storage } from "./storage.ts";
 import type { Tasks } from "./tasks.ts";
 
@@ -9,4 +10,6 @@ export interface Services {
   hub: Hub;
   passwords: OneTimePasswords;
   tasks: Tasks;
+  /** What each kind of synchronised record brings with it. */
+  resources: Resources;
 }

@@ -1,9 +1,32 @@
 import { statSync } from "node:fs";
 import { join } from "node:path";
 import { BOOKS_MISSING } from "#shared/booksMark.ts";
-import type { Area, BusinessForm } from "./area.ts";
 import { Database } from "./database.ts";
 import { Refusal } from "./refusal.ts";
+
+/** What the owner entered when the business was created. */
+export interface BusinessForm {
+  business_name: string;
+  business_address: string;
+  phone: string;
+  pincode: string;
+  city: string;
+  state: number | null;
+  gstin: string;
+}
+
+/** The tables of one subject. Migration lists only ever grow at their end. */
+export interface Tables {
+  name: string;
+  /** SQL steps for the one database of users, businesses and terminals. */
+  accountMigrations?: readonly string[];
+  /** SQL steps for the database that each business has to itself. */
+  migrations?: readonly string[];
+  /** Runs once in each run of the server, before the business's database is first used. */
+  onOpen?: (db: Database) => void;
+  /** Fills the tables of a new business. */
+  seed?: (db: Database, form: BusinessForm) => void;
+}
 
 const businessFile = (tenantId: number) => join("businesses", `${tenantId}.db`);
 
@@ -11,10 +34,10 @@ const businessFile = (tenantId: number) => join("businesses", `${tenantId}.db`);
 export class Storage {
   readonly accounts: Database;
   readonly #dataDir: string;
-  readonly #areas: readonly Area[];
+  readonly #areas: readonly Tables[];
   readonly #businesses = new Map<number, Database>();
 
-  constructor(dataDir: string, areas: readonly Area[]) {
+  constructor(dataDir: string, areas: readonly Tables[]) {
     this.#dataDir = dataDir;
     this.#areas = areas;
     this.accounts = this.#open("accounts.db", "accountMigrations");

@@ -1,7 +1,7 @@
 import type { Need } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
+import type { RecordType } from "../frame/books/records.ts";
 import { businessRoute, type Route } from "../frame/route.ts";
-import type { RecordType } from "../sync/records.ts";
 import { editsOf } from "./history.ts";
 
 function editHistory(path: string, type: RecordType, needs: Need, notForStaff = false): Route {

@@ -1,9 +1,9 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber, toPaise } from "#shared/money.ts";
 import type { User } from "../frame/access.ts";
+import type { Effect } from "../frame/books/books.ts";
+import { findRecord, type RecordType } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { findRecord, type RecordType } from "../sync/records.ts";
-import type { Effect } from "../sync/resource.ts";
 
 /** Columns that change without the user having edited anything that they can see. */
 const BOOKKEEPING = new Set([

@@ -61,8 +61,8 @@ export const importsArea: Area = {
           nowTimestamp(),
         );
         db.run("INSERT INTO import_files VALUES (?, ?)", batch.id, file);
-        const { storage, hub, passwords, tasks } = call;
-        call.afterCommit(() => startImports({ storage, hub, passwords, tasks }, member.tenantId));
+        const { storage, hub, passwords, tasks, resources } = call;
+        call.afterCommit(() => startImports({ storage, hub, passwords, tasks, resources }, member.tenantId));
         return { data: present(batch) };
       },
     ),

@@ -3,8 +3,8 @@ import type { CsvTable } from "#shared/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { CheckedRow } from "#shared/imports/rows.ts";
 import type { Member } from "../frame/access.ts";
+import type { Books } from "../frame/books/books.ts";
 import { dayField, LARGEST_FIGURE } from "../frame/fields.ts";
-import type { Books } from "../sync/books.ts";
 
 /** Why a record is not imported. Nothing of it stays behind. */
 export class RowFault extends Error {

@@ -1,8 +1,8 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { serverSeries } from "../documents/series.ts";
+import type { Books } from "../frame/books/books.ts";
+import type { RecordType } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import type { Books } from "../sync/books.ts";
-import type { RecordType } from "../sync/records.ts";
 
 /** What the rows of a file find their records by. A new key needs its index in a new migration. */
 const keys = {

@@ -1,11 +1,11 @@
 import { z } from "zod";
 import type { JobAction } from "#shared/jobs.ts";
 import type { ServiceConsumable } from "#shared/records/index.ts";
+import { nameFinder } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { nameFinder } from "../sync/records.ts";
 import { requireJob, requireOrdinaryProduct, type StoredJob } from "./jobs.ts";
 import { disownInvoices } from "./links.ts";
 

@@ -2,12 +2,12 @@ import { z } from "zod";
 import { daysBetween, today } from "#shared/dates.ts";
 import { recordsIn } from "#shared/json.ts";
 import { paymentModeField, writePayment } from "../documents/payments.ts";
+import { changeBooks } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
 import { dayField, flagField, idField, numberField, optionalText } from "../frame/fields.ts";
 import { instantsOf, periodQuery } from "../frame/period.ts";
 import { Refusal } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { changeBooks } from "../sync/books.ts";
 import { ensureInvoice, invoiceIds, lightInvoices, requireInvoice } from "./invoices.ts";
 import { requireAllowed, requireJob } from "./jobs.ts";
 

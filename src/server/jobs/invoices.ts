@@ -2,13 +2,13 @@ import { recordsIn, without } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { LightServiceInvoice } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
+import { presentVoucher } from "../documents/allocations.ts";
 import { type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
+import { columnFinder, findLiveRecord, findRecord, nameFinder } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { notFound } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
-import { type Books, changeBooks } from "../sync/books.ts";
-import { presentRecord } from "../sync/pull.ts";
-import { columnFinder, findLiveRecord, findRecord, nameFinder } from "../sync/records.ts";
 import { consumablesOf } from "./consumables.ts";
 import type { StoredJob } from "./jobs.ts";
 import { jobMark, LIVE_INVOICES, PAID_AMOUNT } from "./links.ts";
@@ -33,7 +33,7 @@ export function requireInvoice(db: Database, id: number): Row & { id: number; se
   const link = db.get<{ job_id: number | null }>("SELECT job_id FROM service_invoices WHERE voucher_id = ?", id);
   const record = findLiveRecord(db, "voucher", id);
   if (!link || !record) throw notFound("Invoice");
-  const { voucher_items, voucher_address, voucher_charges, ...invoice } = presentRecord(db, record);
+  const { voucher_items, voucher_address, voucher_charges, ...invoice } = presentVoucher(db, record);
   const productOf = (line: Row) => findRecord(db, "catalog_product", line.product_id)?.data ?? {};
   return {
     ...invoice,

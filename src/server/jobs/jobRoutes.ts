@@ -4,12 +4,12 @@ import { addDays, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { jobStatuses, jobStatusRule } from "#shared/jobs.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { findLiveRecord } from "../frame/books/records.ts";
 import { emptyOr, flagField, idField, jsonText, orNull } from "../frame/fields.ts";
 import { periodQuery } from "../frame/period.ts";
 import { invalid } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { findStaffUser } from "../staff/users.ts";
-import { findLiveRecord } from "../sync/records.ts";
 import { ensureInvoice } from "./invoices.ts";
 import {
   jobPresenter,

@@ -1,11 +1,11 @@
 import { type JobAction, jobRefusal } from "#shared/jobs.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { LightJob, ProductRow, ProductType, ServiceJob } from "#shared/records/index.ts";
+import { findRecord, nameFinder, readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import { staffName } from "../staff/users.ts";
-import { findRecord, nameFinder, readRecord } from "../sync/records.ts";
 import { LIVE_INVOICES, PAID_AMOUNT } from "./links.ts";
 
 export type StoredJob = Omit<ServiceJob, "reference_number" | "party" | "product" | "voucher" | "assigned_to_name"> & {

@@ -1,10 +1,10 @@
 import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord } from "#shared/json.ts";
+import type { Effect } from "../frame/books/books.ts";
+import type { StoredRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { conflict, Refusal } from "../frame/refusal.ts";
-import type { StoredRecord } from "../sync/records.ts";
-import type { Effect } from "../sync/resource.ts";
 
 // A job's invoice is the live one among the vouchers that were made for it. Terminals take payments on that voucher
 // and the recycle bin restores it, so nothing about it is kept with the job.

@@ -2,11 +2,11 @@ import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { Area } from "../frame/area.ts";
+import { changeBooks } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
 import { phoneField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { asOwner, businessRoute, openRoute } from "../frame/route.ts";
-import { changeBooks } from "../sync/books.ts";
 import { leadFormPage, thanksPage } from "./page.ts";
 
 /** The ids of leads made here lie above the sample data's and far below those that terminals make. */

@@ -5,12 +5,12 @@ import { stateName } from "#shared/states.ts";
 import { readHomeState } from "../documents/pricing.ts";
 import { serverSeries } from "../documents/series.ts";
 import type { Area } from "../frame/area.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
+import { nameFinder, readRecord, selectRecords, withSyncColumns } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { type Books, changeBooks } from "../sync/books.ts";
-import { nameFinder, readRecord, selectRecords, withSyncColumns } from "../sync/records.ts";
 
 /** The name and number come with the request, since the terminal may hold an edit that it has not pushed yet. */
 const conversion = z.object({

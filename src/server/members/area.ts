@@ -1,13 +1,13 @@
 import { z } from "zod";
 import { fileAddress, keepFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
+import { findLiveRecord, type StoredRecord, selectRecords, withSyncColumns } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { requireMembership } from "../memberships/membership.ts";
 import { readSettings } from "../settings/settings.ts";
-import { findLiveRecord, type StoredRecord, selectRecords, withSyncColumns } from "../sync/records.ts";
 import { memberIdsOf } from "./holders.ts";
 
 const needs = "subscription";

@@ -1,7 +1,7 @@
 import type { Area } from "../frame/area.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { staffUsers } from "../staff/users.ts";
-import { type Books, changeBooks } from "../sync/books.ts";
 import { editBody, editMembership } from "./edit.ts";
 import { type Membership, membershipTables, requireMembership } from "./membership.ts";
 import { billAllBusinesses } from "./renewals.ts";

@@ -8,13 +8,12 @@ import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
+import { allocationsOf, moveAllocations, presentVoucher } from "../documents/allocations.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
+import { lostUntil } from "../frame/books/lostHistory.ts";
+import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import type { Books } from "../sync/books.ts";
-import { lostUntil } from "../sync/lostHistory.ts";
-import { findLiveRecord, type RecordData, readRecord, withSyncColumns } from "../sync/records.ts";
-import type { Effect } from "../sync/resource.ts";
-import { allocationsOf, moveAllocations, presentVoucherPayments } from "../sync/resources/allocations.ts";
 import { changeMembership, findMembership } from "./membership.ts";
 
 interface Link {
@@ -143,6 +142,6 @@ export function presentBills(db: Database, { id }: RecordData): Row {
   );
   const newest = links.at(-1);
   const bill = newest && findLiveRecord(db, "voucher", newest.voucher_id);
-  if (bill) newest.voucher = { ...withSyncColumns(bill), ...presentVoucherPayments(db, bill.data) };
+  if (bill) newest.voucher = presentVoucher(db, bill);
   return { subscription_vouchers: links };
 }

@@ -11,9 +11,9 @@ import { sumMoney } from "#shared/money.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import { type Deal, priceDeal, readHomeState } from "../documents/pricing.ts";
 import { type Entry, type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
+import type { Books } from "../frame/books/books.ts";
+import { readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
-import type { Books } from "../sync/books.ts";
-import { readRecord } from "../sync/records.ts";
 import { firstBillLink } from "./billLinks.ts";
 import type { Membership } from "./membership.ts";
 

@@ -10,11 +10,11 @@ import {
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionItemRow, SubscriptionProductRecord, SubscriptionRow } from "#shared/records/index.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
+import type { Books } from "../frame/books/books.ts";
+import { readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { readSetting } from "../settings/settings.ts";
-import type { Books } from "../sync/books.ts";
-import { readRecord } from "../sync/records.ts";
 
 /** A membership as the server keeps it. Its bills are listed in `membership_bills`. */
 export interface Membership extends Omit<SubscriptionRow, "membership_member"> {

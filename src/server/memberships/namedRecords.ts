@@ -2,10 +2,9 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { recordsIn } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
+import { findLiveRecord, type RecordType, type StoredRecord, selectRecords } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
-import type { Books } from "../sync/books.ts";
-import { findLiveRecord, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
-import type { Effect } from "../sync/resource.ts";
 
 function namedBy(membership: Row): [RecordType, number][] {
   const named = (type: RecordType, column: string, children: unknown) =>

@@ -4,9 +4,9 @@ import { isRecurring } from "#shared/memberships/bills.ts";
 import { type Billing, billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
 import { inBackground } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
-import { type Books, changeBooks } from "../sync/books.ts";
 import { billOfCycle } from "./billLinks.ts";
 import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
 import {

@@ -7,7 +7,7 @@ import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import { priceDeal } from "../documents/pricing.ts";
 import { serverSeries } from "../documents/series.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
-import type { Books } from "../sync/books.ts";
+import type { Books } from "../frame/books/books.ts";
 import { dealOf, pricedItems, writeBill } from "./bills.ts";
 import { billingOf } from "./membership.ts";
 

@@ -1,9 +1,9 @@
 // The days on which each membership needs attention, so that a run with nothing to do reads no membership.
 import { addDays, localDay, today } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
+import type { Effect } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
 import { readSetting } from "../settings/settings.ts";
-import type { Effect } from "../sync/resource.ts";
 import { findMembership, type Membership } from "./membership.ts";
 
 export const later = (one: string, other: string) => (one > other ? one : other);

@@ -1,7 +1,7 @@
 import { nowTimestamp, today } from "#shared/dates.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { isMembershipActive, statusColumns } from "#shared/memberships/status.ts";
-import type { Books } from "../sync/books.ts";
+import type { Books } from "../frame/books/books.ts";
 import {
   billedCycles,
   billingOf,

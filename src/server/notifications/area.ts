@@ -2,10 +2,11 @@ import { addDays, localDay, today, toLocalTime } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import { sumMoney, toNumber } from "#shared/money.ts";
 import type { Area } from "../frame/area.ts";
+import { type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
+import { type Notice, sendNotice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
-import { type RecordType, selectRecords } from "../sync/records.ts";
-import { isWanted, type Notice, sendNotice } from "./notices.ts";
+import { isWanted } from "./notices.ts";
 
 const SETTLED_LEADS: unknown[] = ["converted", "closed", "not_interested"];
 

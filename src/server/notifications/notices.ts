@@ -1,34 +1,11 @@
-import { randomUUID } from "node:crypto";
-import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatFixedAmount, toNumber } from "#shared/money.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
+import { findLiveRecord, partyName, type RecordData } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import type { BusinessWork } from "../frame/route.ts";
-import type { Hub } from "../realtime/hub.ts";
+import type { Notice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
-import type { Books } from "../sync/books.ts";
-import { findLiveRecord, partyName, type RecordData } from "../sync/records.ts";
-import type { Effect } from "../sync/resource.ts";
-
-/** A terminal that comes back after days offline must not bury the owner in notices. */
-const MOST_NOTICES_AT_ONCE = 10;
-
-export interface Notice {
-  type:
-    | `${"voucher" | "membership" | "lead"}.created`
-    | `leave.${"requested" | "approved" | "rejected"}`
-    | "lead.reminder"
-    | "low_stock"
-    | "sales.summary";
-  /** The record that the notice is about. */
-  id?: number;
-  title: string;
-  message: string;
-  details?: Row;
-  /** This terminal does not show the notice. By default it is the one that made the change. */
-  origin_terminal?: number;
-}
 
 export function isWanted(db: Database, setting: string): boolean {
   return isFlagOn(readSetting(db, setting));
@@ -78,26 +55,4 @@ export function announceLowStock({ db, notices }: Books, productId: number, was:
     message: `${product.name} • ${[left, product.unit, "left"].filter((word) => word != null).join(" ")}`,
     origin_terminal: SERVER_TERMINAL,
   });
-}
-
-export function sendNotice(hub: Hub, tenantId: number, userId: number, notice: Notice): void {
-  const event = { event_id: randomUUID(), origin_terminal: SERVER_TERMINAL, created_at: nowTimestamp(), ...notice };
-  hub.toUser(tenantId, userId, notice.type, event);
-}
-
-/** Sends a notice to a member's channel after the commit. */
-export function deliverNotice(call: BusinessWork, userId: number, notice: Notice): void {
-  call.afterCommit(() =>
-    sendNotice(call.hub, call.member.tenantId, userId, { origin_terminal: call.terminalId, ...notice }),
-  );
-}
-
-/** Sends the notices of the books to the owner. */
-export function deliverNotices(call: BusinessWork, notices: readonly Notice[]): void {
-  if (notices.length === 0) return;
-  const owner = call.accounts.one<{ user_id: number }>(
-    "SELECT user_id FROM memberships WHERE tenant_id = ? AND role = 'owner'",
-    call.member.tenantId,
-  );
-  for (const notice of notices.slice(-MOST_NOTICES_AT_ONCE)) deliverNotice(call, owner.user_id, notice);
 }

@@ -3,11 +3,11 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { PriceList, PriceListItem, PriceListItemEntry } from "#shared/records/priceLists.ts";
 import type { Area } from "../frame/area.ts";
+import { findRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { findRecord } from "../sync/records.ts";
 
 const dayField = z.iso.date().nullable().default(null);
 

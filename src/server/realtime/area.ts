@@ -1,8 +1,8 @@
 import { z } from "zod";
 import type { Area } from "../frame/area.ts";
+import { APP_KEY, businessChannel, userChannel } from "../frame/hub.ts";
 import { forbidden } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
-import { APP_KEY, businessChannel, userChannel } from "./hub.ts";
 
 export const realtimeArea: Area = {
   name: "realtime",

@@ -1,16 +1,16 @@
 import { z } from "zod";
 import { recordsIn } from "#shared/json.ts";
+import { hasRestorableVouchers } from "../documents/parties.ts";
 import type { Area } from "../frame/area.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
+import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { flagField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
 import { refuseDisownedInvoice, refuseNeededByJob } from "../jobs/links.ts";
 import { removeChildren } from "../memberships/namedRecords.ts";
-import { type Books, changeBooks } from "../sync/books.ts";
 import { presentRecord } from "../sync/pull.ts";
-import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../sync/records.ts";
-import { hasRestorableVouchers } from "../sync/resources/parties.ts";
 import { refuseTwins } from "./twins.ts";
 
 interface Bin {

@@ -1,8 +1,9 @@
 // A terminal forgets a deleted record, so what must be its own may have been given to another since.
+
+import type { Books } from "../frame/books/books.ts";
+import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";
-import type { Books } from "../sync/books.ts";
-import { type RecordData, type RecordType, selectRecords } from "../sync/records.ts";
 
 interface OwnValue {
   type: RecordType;

@@ -1,8 +1,8 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import type { Effect } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
-import type { Effect } from "../sync/resource.ts";
 
 interface Invoice {
   id: number;

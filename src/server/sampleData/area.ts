@@ -1,10 +1,10 @@
 import type { Flavor } from "#shared/editions.ts";
 import type { Area } from "../frame/area.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
+import { selectRecords } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { readSettings } from "../settings/settings.ts";
-import { type Books, changeBooks } from "../sync/books.ts";
-import { selectRecords } from "../sync/records.ts";
 import { addBookings, removeBookings } from "./bookings.ts";
 import { addClubRecords } from "./club.ts";
 import { addExpenses, removeExpenses } from "./expenses.ts";

@@ -1,8 +1,8 @@
 import type { Dayjs } from "dayjs";
 import { localDay } from "#shared/dates.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import { findRecord } from "../frame/books/records.ts";
 import type { Settings } from "../settings/settings.ts";
-import { findRecord } from "../sync/records.ts";
 import { applicableTax, type Party } from "./masters.ts";
 import { addMemberships, type Customer, type Offer } from "./memberships.ts";
 import type { SampleSet } from "./sampleSet.ts";

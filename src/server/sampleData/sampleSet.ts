@@ -2,8 +2,8 @@ import dayjs, { type Dayjs } from "dayjs";
 import { documentPrefixes } from "#shared/documentPrefixes.ts";
 import type { DocumentType } from "#shared/records/index.ts";
 import type { Series } from "../documents/series.ts";
-import type { Books } from "../sync/books.ts";
-import type { RecordType } from "../sync/records.ts";
+import type { Books } from "../frame/books/books.ts";
+import type { RecordType } from "../frame/books/records.ts";
 
 /** Stores sample records and hands out what they need: ids, document numbers and repeatable chance. */
 export class SampleSet implements Series {

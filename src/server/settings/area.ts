@@ -1,9 +1,10 @@
 import { z } from "zod";
 import { toNumber } from "#shared/money.ts";
 import { taxes } from "#shared/taxes.ts";
-import type { Area, BusinessForm } from "../frame/area.ts";
+import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
+import type { BusinessForm } from "../frame/storage.ts";
 import { readSetting, readSettings, type Settings, writeSettings } from "./settings.ts";
 
 const settingsUpdate = z.object({

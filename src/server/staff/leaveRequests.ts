@@ -9,9 +9,9 @@ import {
 import type { LeaveRequest } from "#shared/records/staff.ts";
 import { hasRight, requireMember, requireRight, requireSelf } from "../frame/access.ts";
 import { dayField } from "../frame/fields.ts";
+import { deliverNotice, type Notice } from "../frame/notices.ts";
 import { forbidden, invalid, notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
-import { deliverNotice, type Notice } from "../notifications/notices.ts";
 import { noteText, optionalId } from "./fields.ts";
 import { leaveDaysWithin, leaveOf, type StoredLeave, yearlyAllowance, yearOf } from "./leaveDays.ts";
 import { overseeing, staffName, staffUsers, visibleUser } from "./users.ts";

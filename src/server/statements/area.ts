@@ -6,12 +6,12 @@ import { usualAddress } from "#shared/records/parties.ts";
 import { stateName } from "#shared/states.ts";
 import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
+import { findRecord, partyName } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { readSettings } from "../settings/settings.ts";
-import { findRecord, partyName } from "../sync/records.ts";
 import { drawStatement } from "./statementPdf.ts";
 
 const statementLine = z.object({

@@ -1,12 +1,9 @@
 import { z } from "zod";
 import { localDay } from "#shared/dates.ts";
-import { without } from "#shared/json.ts";
 import type { Area } from "../frame/area.ts";
+import { findRecord } from "../frame/books/records.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { businessRoute } from "../frame/route.ts";
-import { syncRoute } from "../sync/epochs.ts";
-import { presentRecord } from "../sync/pull.ts";
-import { findRecord, selectRecords } from "../sync/records.ts";
 
 /** A period's bound is a day, a day with its local time, or an instant. */
 const localDayField = optionalText.transform((bound) => localDay(bound.split(" ")[0]));
@@ -38,26 +35,6 @@ export const stockArea: Area = {
      CREATE INDEX stock_log_adjustments ON stock_log (product_id, id) WHERE key IS NOT NULL`,
   ],
   routes: [
-    // A product that changed since its stock last did is left out: the pull of products brings it, with its stock.
-    syncRoute(
-      "GET stock-sync",
-      { query: z.object({ last_pulled_at: z.coerce.number().default(0) }) },
-      ({ db, query }) => {
-        const products = selectRecords(
-          db,
-          `seq IN (SELECT seq FROM stock CROSS JOIN records ON type = 'catalog_product' AND id = product_id
-                   WHERE stock.stamp > ? AND stock.stamp > records.stamp AND state = 'live')`,
-          query.last_pulled_at,
-        );
-        return {
-          products: products.map((product) =>
-            without(presentRecord(db, product), ["product_images", "stock_adjustments"]),
-          ),
-          last_pulled_at: db.one("SELECT stamp FROM clock").stamp,
-        };
-      },
-    ),
-
     businessRoute(
       "GET catalog/stocklog",
       { needs: ["catalog", "reports"], query: logQuery },

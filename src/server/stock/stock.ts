@@ -4,12 +4,11 @@ import { toNumber } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { componentsOf } from "../combos/components.ts";
+import type { Books, Change, Effect } from "../frame/books/books.ts";
+import type { RecordData } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
 import { announceLowStock } from "../notifications/notices.ts";
-import type { Books } from "../sync/books.ts";
-import type { RecordData } from "../sync/records.ts";
-import type { Change, Effect } from "../sync/resource.ts";
 
 interface Movement {
   productId: number;

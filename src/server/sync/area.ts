@@ -1,17 +1,17 @@
 import { z } from "zod";
+import { allocationTables } from "../documents/allocations.ts";
 import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
+import { changeBooks } from "../frame/books/books.ts";
+import { lostHistoryTables } from "../frame/books/lostHistory.ts";
+import { findRecord, type RecordType, recordTables, writtenStamps } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import type { BusinessCall, Route } from "../frame/route.ts";
 import { batchRoutes, batchTables } from "./batches.ts";
-import { changeBooks } from "./books.ts";
 import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
-import { lostHistoryTables } from "./lostHistory.ts";
 import { pullRoutes } from "./pull.ts";
 import { applyPush, type Push, pushTables } from "./push.ts";
-import { findRecord, type RecordType, recordTables, writtenStamps } from "./records.ts";
-import { allocationTables } from "./resources/allocations.ts";
 import { recordTypes, resources } from "./resources/index.ts";
 import { versionTables } from "./resources/versions.ts";
 

@@ -1,9 +1,9 @@
 import { z } from "zod";
 import { syncResourceTypes } from "#shared/syncResources.ts";
 import type { Member } from "../frame/access.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
 import { idField, jsonText } from "../frame/fields.ts";
 import { notFound, Refusal, validate } from "../frame/refusal.ts";
-import { type Books, changeBooks } from "./books.ts";
 import { syncRoute } from "./epochs.ts";
 import { applyPush, type PushResult } from "./push.ts";
 

@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { BOOKS_MARK_HEADER, type BooksMark, WENT_BACK } from "#shared/booksMark.ts";
+import { noteLostMark, sealed } from "../frame/books/lostHistory.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, jsonText } from "../frame/fields.ts";
 import { Refusal, validate } from "../frame/refusal.ts";
 import { businessRoute, openRoute } from "../frame/route.ts";
-import { noteLostMark, sealed } from "./lostHistory.ts";
 
 // A backup can only be put back while the server is stopped, and each run is an epoch with a random name. So the books
 // that a terminal has seen are part of these exactly when its epoch is listed here and got as far as its stamp.

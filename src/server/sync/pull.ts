@@ -1,8 +1,9 @@
 import { z } from "zod";
+import { without } from "#shared/json.ts";
+import { type RecordType, type StoredRecord, selectRecords, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { Route } from "../frame/route.ts";
 import { syncRoute } from "./epochs.ts";
-import { type RecordType, type StoredRecord, selectRecords, withSyncColumns } from "./records.ts";
 import { recordTypes, resources } from "./resources/index.ts";
 
 const pageQuery = z.object({
@@ -60,4 +61,24 @@ export const pullRoutes = [
     resource_id: id,
     syncstamp: stamp,
   })),
+
+  // A product that changed since its stock last did is left out: the pull of products brings it, with its stock.
+  syncRoute(
+    "GET stock-sync",
+    { query: z.object({ last_pulled_at: z.coerce.number().default(0) }) },
+    ({ db, query }) => {
+      const products = selectRecords(
+        db,
+        `seq IN (SELECT seq FROM stock CROSS JOIN records ON type = 'catalog_product' AND id = product_id
+                   WHERE stock.stamp > ? AND stock.stamp > records.stamp AND state = 'live')`,
+        query.last_pulled_at,
+      );
+      return {
+        products: products.map((product) =>
+          without(presentRecord(db, product), ["product_images", "stock_adjustments"]),
+        ),
+        last_pulled_at: db.one("SELECT stamp FROM clock").stamp,
+      };
+    },
+  ),
 ];

@@ -2,12 +2,12 @@ import { isFlagOn } from "#shared/flags.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
+import type { Books } from "../frame/books/books.ts";
+import { lostUntil } from "../frame/books/lostHistory.ts";
+import { findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { forbidden, Refusal } from "../frame/refusal.ts";
 import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
-import type { Books } from "./books.ts";
-import { lostUntil } from "./lostHistory.ts";
-import { findRecord, type RecordType, type StoredRecord, stampTime } from "./records.ts";
 import { resources } from "./resources/index.ts";
 import { isServerOwned } from "./resources/serverOwned.ts";
 

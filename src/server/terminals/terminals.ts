@@ -1,10 +1,10 @@
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { hasRight, sha256 } from "../frame/access.ts";
+import { lostUntil } from "../frame/books/lostHistory.ts";
 import type { Database } from "../frame/database.ts";
 import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
-import { lostUntil } from "../sync/lostHistory.ts";
 
 /** A record id has ten bits for its terminal. */
 const LAST_TERMINAL = 1023;

@@ -4,13 +4,13 @@ import { mediaTypes } from "#shared/files.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import type { Area } from "../frame/area.ts";
+import { changeBooks } from "../frame/books/books.ts";
+import { readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { optionalText } from "../frame/fields.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { readSetting } from "../settings/settings.ts";
-import { changeBooks } from "../sync/books.ts";
-import { readRecord } from "../sync/records.ts";
 import { drawPlan } from "./planPdf.ts";
 
 const needs = "subscription";

@@ -8,13 +8,13 @@ import { pointsEarned } from "#shared/rewards.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { readHomeState } from "../../documents/pricing.ts";
 import { type Entry, requireVoucher, writeCreditNote, writeVoucher } from "../../documents/vouchers.ts";
+import type { Books } from "../../frame/books/books.ts";
+import { readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { conflict } from "../../frame/refusal.ts";
 import { creditPoints, takeBackPoints } from "../../rewards/rewards.ts";
 import { readSetting } from "../../settings/settings.ts";
 import { holidayDays } from "../../staff/holidays.ts";
-import type { Books } from "../../sync/books.ts";
-import { readRecord } from "../../sync/records.ts";
 import { listTaxes } from "../../taxes/area.ts";
 
 /** A booking whose places are known to be free. */

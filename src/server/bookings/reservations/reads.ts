@@ -1,10 +1,10 @@
 import { toFixed2 } from "#shared/money.ts";
 import type { BlockRow, BlockSeat, Reservation, ReservationRow, ReservationVoucher } from "#shared/records/bookings.ts";
 import type { PartyRow } from "#shared/records/index.ts";
+import { presentVoucher } from "../../documents/allocations.ts";
+import { findLiveRecord, partyName, readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { notFound } from "../../frame/refusal.ts";
-import { presentRecord } from "../../sync/pull.ts";
-import { findLiveRecord, partyName, readRecord } from "../../sync/records.ts";
 
 const conditions = {
   id: "id = :id",
@@ -79,7 +79,7 @@ function withDetails(db: Database, row: ReservationRow): Reservation {
     slot: row.slot && { ...row.slot, block },
     reservation_slots: row.reservation_slots.map(({ slot_id, slot }) => ({ slot_id, slot: { ...slot, block } })),
     slot_seat_reservation: seats.map((seat) => ({ seat })),
-    voucher: invoice ? ({ ...presentRecord(db, invoice), party } as ReservationVoucher) : null,
+    voucher: invoice ? ({ ...presentVoucher(db, invoice), party } as ReservationVoucher) : null,
   };
 }
 

@@ -1,9 +1,9 @@
 import { z } from "zod";
 import { paymentModeField, writePayment } from "../../documents/payments.ts";
+import { changeBooks } from "../../frame/books/books.ts";
 import { dayField, flagField, idField, numberField } from "../../frame/fields.ts";
 import { conflict } from "../../frame/refusal.ts";
 import { businessRoute } from "../../frame/route.ts";
-import { changeBooks } from "../../sync/books.ts";
 import { updateSlotProducts } from "../setup/slotProducts.ts";
 import { cancelBooking, writeBooking } from "./book.ts";
 import { bookingField, checkOrder } from "./order.ts";

@@ -1,8 +1,8 @@
 import { to24HourTime } from "#shared/clockTime.ts";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { SlotRow } from "#shared/records/bookings.ts";
-import type { Books } from "../../sync/books.ts";
-import { findLiveRecord } from "../../sync/records.ts";
+import type { Books } from "../../frame/books/books.ts";
+import { findLiveRecord } from "../../frame/books/records.ts";
 import { requireBlock, type StoredBlock } from "./reads.ts";
 
 /** The service code for the use of a sports or recreation facility. */

@@ -1,11 +1,11 @@
+import type { z } from "zod";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { without } from "#shared/json.ts";
-import type { User } from "../frame/access.ts";
-import type { Database, Row } from "../frame/database.ts";
-import { validate } from "../frame/refusal.ts";
-import type { BusinessWork } from "../frame/route.ts";
-import { deliverNotices, type Notice } from "../notifications/notices.ts";
+import type { Member, Need, User } from "../access.ts";
+import type { Database, Row } from "../database.ts";
+import { deliverNotices, type Notice, type Sender } from "../notices.ts";
+import { validate } from "../refusal.ts";
 import {
   findRecord,
   nextStamp,
@@ -15,8 +15,80 @@ import {
   type StoredRecord,
   selectRecords,
 } from "./records.ts";
-import type { Change } from "./resource.ts";
-import { resources } from "./resources/index.ts";
+
+/** One write of a record, as the rules that follow from it see it. */
+export interface Change {
+  type: RecordType;
+  id: number;
+  /** The record as it was, if the server knew it. */
+  before: StoredRecord | undefined;
+  state: RecordState;
+  data: RecordData;
+  /** What the terminal sent, the fields that are not stored included. Empty for a bare change of state. */
+  payload: Row;
+}
+
+export type Effect = (books: Books, change: Change) => void;
+
+/** How one kind of record travels and what follows from its changes. */
+export interface Resource {
+  /** Takes a POST of the record, and a DELETE with the id appended. */
+  path: string;
+  /** Where the POST goes when that is not `path`. */
+  addPath?: string;
+  /** The last part of the pull's address. */
+  pullPath: string;
+  /** The name in the feed of deletions when it is not the type's own. */
+  deletionName?: string;
+  /** Who may make such a record, be it only on the way to something else. */
+  needs: Need;
+  /** Who may change one that is stored, where that is fewer. */
+  editNeeds?: (stored: RecordData) => Need;
+  /** Who may delete one, where that is fewer than may change it. */
+  deleteNeeds?: Need;
+  staffMayNotDelete?: boolean;
+  /** Whether this user may make this very change, where that hangs on what is sent. */
+  permits?: (member: Member, payload: Row, stored: RecordData | undefined) => boolean;
+  /** Must refuse whatever a terminal's table would refuse: one such record would stop every terminal's pull. */
+  schema: z.ZodType<RecordData>;
+  /** Fields of a push that are not kept in the record. */
+  transient?: readonly string[];
+  /** Columns that terminals do not take from a pull. An empty one in a push is ignorance, not an edit. */
+  unpulled?: readonly string[];
+  /** Records that hang on this one, and their column that names it. They follow a restore and a purge. */
+  dependents?: { type: RecordType; column: string };
+  /** Stored fields that differ in shape from the pushed ones. */
+  reshape?: (payload: Row, before: Row) => Row;
+  /** What is taken from a push that counts, where a terminal may not choose all that a record says. */
+  admit?: (payload: Row) => Row;
+  /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
+  isUnedited?: (db: Database, payload: Row) => boolean;
+  /** Puts right what else a terminal has changed along with a push that is turned down. */
+  onTurnDown?: (books: Books, id: number) => void;
+  effects?: readonly Effect[];
+  /** Fields that a pull adds from other tables. */
+  present?: (db: Database, data: RecordData) => Row;
+}
+
+export type Resources = Record<RecordType, Resource>;
+
+/** In whose name records are written, and what follows from it. */
+interface Writer {
+  /** The database of the business that `X-Tenant` names. */
+  db: Database;
+  user: User;
+  /** The terminal that `X-Terminal-Number` names; the server's own number when the request names none. */
+  terminalId: number;
+  resources: Resources;
+  /** No user has ordered this work, so what it writes gives way to a user's change. */
+  isServersOwn?: boolean;
+}
+
+/** What changing the books needs of a request or of timed work. */
+export interface BooksCall extends Writer, Sender {
+  /** Tells every terminal of the business, after the commit. */
+  broadcast(type: string, payload?: Row): void;
+}
 
 const SYNC_FIELDS = ["sync_operation", "sync_status", "sync_message", "syncstamp", "last_synced_at", "deleted_at"];
 
@@ -26,6 +98,7 @@ export class Books {
   readonly user: User;
   readonly terminalId: number;
   readonly stamp: number;
+  readonly #resources: Resources;
   readonly changedTypes = new Set<RecordType>();
   /** What the owner is told once the changes are stored. */
   readonly notices: Notice[] = [];
@@ -33,12 +106,8 @@ export class Books {
   #isUsersChange: boolean;
   #firstTerminal: unknown;
 
-  constructor({
-    db,
-    user,
-    terminalId,
-    isServersOwn,
-  }: Pick<BusinessWork, "db" | "user" | "terminalId" | "isServersOwn">) {
+  constructor({ db, user, terminalId, resources, isServersOwn }: Writer) {
+    this.#resources = resources;
     this.#isUsersChange = !isServersOwn;
     this.db = db;
     this.user = user;
@@ -48,7 +117,7 @@ export class Books {
 
   /** Stores a record as a terminal sent it. The last write wins, so an edit also brings a deleted record back. */
   save(type: RecordType, sent: unknown, state: "live" | "deleted" = "live"): void {
-    const payload = validate(resources[type].schema, sent);
+    const payload = validate(this.#resources[type].schema, sent);
     const before = findRecord(this.db, type, payload.id);
     this.#write({ type, id: payload.id, before, state, payload, data: this.#merge(type, payload, before?.data) });
   }
@@ -106,7 +175,7 @@ export class Books {
   }
 
   #merge(type: RecordType, payload: RecordData, before: Row = {}): RecordData {
-    const { transient = [], unpulled = [], reshape } = resources[type];
+    const { transient = [], unpulled = [], reshape } = this.#resources[type];
     const unknownToSender = unpulled.filter((column) => payload[column] == null && column in before);
     return {
       ...before,
@@ -131,7 +200,7 @@ export class Books {
   }
 
   #dependentsOf(type: RecordType, id: number): StoredRecord[] {
-    const { dependents } = resources[type];
+    const { dependents } = this.#resources[type];
     if (!dependents) return [];
     return selectRecords(
       this.db,
@@ -165,12 +234,12 @@ export class Books {
       // Terminals may have dropped these along with the record.
       for (const dependent of this.#dependentsOf(type, id)) this.touch(dependent.type, dependent.id);
     }
-    for (const effect of resources[type].effects ?? []) this.derive(() => effect(this, change));
+    for (const effect of this.#resources[type].effects ?? []) this.derive(() => effect(this, change));
   }
 }
 
 /** Changes records and, once that is committed, tells the terminals and the owner. */
-export function changeBooks<Result>(call: BusinessWork, work: (books: Books) => Result): Result {
+export function changeBooks<Result>(call: BooksCall, work: (books: Books) => Result): Result {
   const books = new Books(call);
   const result = work(books);
   call.broadcast("sync.changed", { resources: [...books.changedTypes] });

@@ -2,7 +2,7 @@
 // back, so it believes only its own seal on a mark that it does not hold.
 import { createHmac } from "node:crypto";
 import type { BooksMark } from "#shared/booksMark.ts";
-import type { Database } from "../frame/database.ts";
+import type { Database } from "../database.ts";
 
 export const lostHistoryTables = `
   CREATE TABLE lost_history (seal_key BLOB NOT NULL, until INTEGER NOT NULL);

@@ -1,6 +1,6 @@
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
-import type { Database, Row } from "../frame/database.ts";
+import type { Database, Row } from "../database.ts";
 
 /** A membership product is a catalogue product that arrives by another path. */
 export type RecordType = Exclude<SyncResourceType, "subscription_product">;

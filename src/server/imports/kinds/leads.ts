@@ -7,7 +7,7 @@ import {
   unknownProductMessage,
 } from "#shared/imports/templates.ts";
 import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
-import type { Books } from "../../sync/books.ts";
+import type { Books } from "../../frame/books/books.ts";
 import { dayOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 

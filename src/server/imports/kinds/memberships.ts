@@ -4,8 +4,10 @@ import { type Cells, matchKey } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
+import { paidAmount } from "../../documents/allocations.ts";
 import { serverSeries } from "../../documents/series.ts";
 import { requireVoucher, type StoredVoucher } from "../../documents/vouchers.ts";
+import type { Books } from "../../frame/books/books.ts";
 import type { Database } from "../../frame/database.ts";
 import { firstBillLink } from "../../memberships/billLinks.ts";
 import { dealOf } from "../../memberships/bills.ts";
@@ -18,8 +20,6 @@ import {
   requireMembership,
 } from "../../memberships/membership.ts";
 import { writeMembership } from "../../memberships/sale.ts";
-import type { Books } from "../../sync/books.ts";
-import { paidAmount } from "../../sync/resources/allocations.ts";
 import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching } from "../matching.ts";
 import { partyIdFor } from "./parties.ts";

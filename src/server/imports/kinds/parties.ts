@@ -6,8 +6,8 @@ import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/recor
 import { stateOf } from "#shared/states.ts";
 import { readHomeState } from "../../documents/pricing.ts";
 import type { Member } from "../../frame/access.ts";
+import type { Books } from "../../frame/books/books.ts";
 import type { Row } from "../../frame/database.ts";
-import type { Books } from "../../sync/books.ts";
 import { type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 

@@ -3,8 +3,8 @@ import { type Cells, matchKey } from "#shared/imports/rows.ts";
 import { toFixed2 } from "#shared/money.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
+import type { Books } from "../../frame/books/books.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import type { Books } from "../../sync/books.ts";
 import { figureOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 

@@ -2,10 +2,10 @@ import { isFlagOn } from "#shared/flags.ts";
 import { isRecord, recordsIn, without } from "#shared/json.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { hasRight, type Member } from "../../frame/access.ts";
+import type { Effect } from "../../frame/books/books.ts";
+import { findRecord } from "../../frame/books/records.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import { invalid } from "../../frame/refusal.ts";
-import { findRecord } from "../records.ts";
-import type { Effect } from "../resource.ts";
 
 export function isMembershipProduct({ is_subscribable, plan, addon, setup_fee }: Row): boolean {
   return isFlagOn(is_subscribable) || [plan, addon, setup_fee].some(isRecord);

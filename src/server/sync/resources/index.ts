@@ -1,4 +1,16 @@
+import {
+  allocatePayment,
+  followVoucherState,
+  joinVoucherParty,
+  presentPaymentAllocations,
+  presentVoucherPayments,
+  takePaymentsAlong,
+  unpackPayments,
+} from "../../documents/allocations.ts";
+import { keepPartyInUse, restoreNamedParty } from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
+import type { Resource } from "../../frame/books/books.ts";
+import type { RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
 import { followBill, linkFirstBill, presentBills, settleBill } from "../../memberships/billLinks.ts";
@@ -12,17 +24,6 @@ import { reschedule } from "../../memberships/schedule.ts";
 import { announceLead, announceMembership, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
 import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
-import type { RecordType } from "../records.ts";
-import type { Resource } from "../resource.ts";
-import {
-  allocatePayment,
-  followVoucherState,
-  joinVoucherParty,
-  presentPaymentAllocations,
-  presentVoucherPayments,
-  takePaymentsAlong,
-  unpackPayments,
-} from "./allocations.ts";
 import {
   asJustSold,
   isKnownBill,
@@ -35,7 +36,6 @@ import {
   reshapeTrainingPlan,
   unpackSubscription,
 } from "./club.ts";
-import { keepPartyInUse, restoreNamedParty } from "./parties.ts";
 import { schemas } from "./schemas.ts";
 import { isServerOwnedVoucher, isSlotProduct } from "./serverOwned.ts";
 import { isKnownVersion, recordVersion } from "./versions.ts";

@@ -1,6 +1,6 @@
 import { isFlagOn } from "#shared/flags.ts";
+import { findRecord, type StoredRecord } from "../../frame/books/records.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { findRecord, type StoredRecord } from "../records.ts";
 
 /** A slot's product, a booking's invoice or credit note, or a job's invoice. The server alone changes and deletes these. */
 export const isServerOwned = (record: StoredRecord | undefined) =>

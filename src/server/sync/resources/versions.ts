@@ -1,8 +1,8 @@
 import { recordsIn } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import { sha256 } from "../../frame/access.ts";
+import type { Effect } from "../../frame/books/books.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import type { Effect } from "../resource.ts";
 
 // A terminal sends the whole voucher when only its payments have changed. Taken for an edit, an outdated copy would
 // undo another terminal's edit or deletion, so the server remembers every version that it has stored.
