@@ -36,7 +36,8 @@ export const attributesArea: Area = {
 
     businessRoute("POST custom-attribute/create", ownerWrite, ({ db, body }) => ({
       attribute: db.one<CustomAttributeDefinition>(
-        "INSERT INTO custom_attributes VALUES (NULL, :name, :type, :options, :resource, :is_active) RETURNING *",
+        `INSERT INTO custom_attributes (name, type, options, resource, is_active)
+          VALUES (:name, :type, :options, :resource, :is_active) RETURNING *`,
         body,
       ),
     })),

@@ -84,8 +84,8 @@ export const combosArea: Area = {
     businessRoute("POST catalog/combos", comboWrite, ({ db, body }) =>
       found(
         db.get(
-          `INSERT INTO combos VALUES (:id, :name, :code, :sale_price, :is_tax_included, :tax_code, :combo_items, :now)
-           RETURNING *`,
+          `INSERT INTO combos (id, name, code, sale_price, is_tax_included, tax_code, combo_items, created_at)
+            VALUES (:id, :name, :code, :sale_price, :is_tax_included, :tax_code, :combo_items, :now) RETURNING *`,
           { ...columnsOf(db, body, null), now: nowTimestamp() },
         ),
       ),

@@ -28,6 +28,10 @@ export function componentsOf(db: Database, voucherId: number, line: Row): Combo[
     db.get<Held>("SELECT combo_items FROM sold_combos WHERE voucher_id = ? AND product_id = ?", ...ids) ??
     presentContents(db, line);
   if (!held) return undefined;
-  db.run("INSERT INTO sold_combos VALUES (?, ?, ?) ON CONFLICT DO NOTHING", ...ids, held.combo_items);
+  db.run(
+    "INSERT INTO sold_combos (voucher_id, product_id, combo_items) VALUES (?, ?, ?) ON CONFLICT DO NOTHING",
+    ...ids,
+    held.combo_items,
+  );
   return JSON.parse(held.combo_items);
 }

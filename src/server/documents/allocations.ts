@@ -51,7 +51,13 @@ export function allocatePayment(settle: (books: Books, voucherId: number) => voi
     const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
     for (const link of current) {
       const data = JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id });
-      db.run("REPLACE INTO allocations VALUES (?, ?, ?, ?)", link.id, id, link.voucher_id, data);
+      db.run(
+        "REPLACE INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?)",
+        link.id,
+        id,
+        link.voucher_id,
+        data,
+      );
     }
     for (const voucherId of new Set([...previous, ...current].map(({ voucher_id }) => Number(voucher_id)))) {
       books.touch("voucher", voucherId);

@@ -27,7 +27,7 @@ export const documentsArea: Area = {
 
 function advance(db: Database, name: DocumentType | "id", next: (last: number) => number): number {
   const value = next(db.get<{ last: number }>("SELECT last FROM counters WHERE name = ?", name)?.last ?? 0);
-  db.run("REPLACE INTO counters VALUES (?, ?)", name, value);
+  db.run("REPLACE INTO counters (name, last) VALUES (?, ?)", name, value);
   return value;
 }
 
@@ -61,7 +61,7 @@ export const keepNumbersApart: Effect = (books, { type, id, before, data }) => {
     .flatMap((each) => findRecord(db, type, each) ?? [])
     .filter(({ state }) => state !== "purged")
     .sort((one, other) => one.id - other.id);
-  if (first) db.run("REPLACE INTO issued_numbers VALUES (?, ?)", number, first.id);
+  if (first) db.run("REPLACE INTO issued_numbers (number, id) VALUES (?, ?)", number, first.id);
   if (!second) return;
   const renumbered = { ...second.data, [column]: serverSeries(db).nextNumber(kind), updated_at: nowTimestamp() };
   books.save(type, renumbered, second.state === "live" ? "live" : "deleted");

@@ -49,7 +49,7 @@ export class Database {
     const applied = this.get<{ applied: number }>("SELECT applied FROM migrations WHERE area = ?", area)?.applied ?? 0;
     if (applied >= steps.length) return;
     for (const step of steps.slice(applied)) this.#file.exec(step);
-    this.run("REPLACE INTO migrations VALUES (?, ?)", area, steps.length);
+    this.run("REPLACE INTO migrations (area, applied) VALUES (?, ?)", area, steps.length);
   }
 
   close(): void {

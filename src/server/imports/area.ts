@@ -60,7 +60,7 @@ export const importsArea: Area = {
           user.id,
           nowTimestamp(),
         );
-        db.run("INSERT INTO import_files VALUES (?, ?)", batch.id, file);
+        db.run("INSERT INTO import_files (batch, content) VALUES (?, ?)", batch.id, file);
         const { storage, hub, passwords, tasks, resources } = call;
         call.afterCommit(() => startImports({ storage, hub, passwords, tasks, resources }, member.tenantId));
         return { data: present(batch) };

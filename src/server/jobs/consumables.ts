@@ -52,7 +52,8 @@ export const consumableRoutes = [
     const { db, body } = call;
     checkProduct(db, changingJob(db, body.service_job_id, "addPart"), body.product_id);
     const row = db.one<StoredConsumable>(
-      "INSERT INTO service_consumables VALUES (NULL, :service_job_id, :product_id, :type, :quantity) RETURNING *",
+      `INSERT INTO service_consumables (service_job_id, product_id, type, quantity)
+        VALUES (:service_job_id, :product_id, :type, :quantity) RETURNING *`,
       body,
     );
     return { data: { service_consumable: present(db, row) } };

@@ -50,7 +50,7 @@ export const linkServiceInvoice: Effect = ({ db }, { id, state, data }) => {
   const jobId = markedJobId(db, data);
   if (jobId) disownInvoices(db, jobId);
   const madeAt = toLocalTime(String(data.voucher_date))?.toISOString() ?? nowTimestamp();
-  db.run("INSERT INTO service_invoices VALUES (?, ?, ?)", id, jobId, madeAt);
+  db.run("INSERT INTO service_invoices (voucher_id, job_id, made_at) VALUES (?, ?, ?)", id, jobId, madeAt);
 };
 
 /** Selects the jobs that name the party or product `:id`. */

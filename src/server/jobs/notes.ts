@@ -8,7 +8,11 @@ import { requireJob } from "./jobs.ts";
 
 export function addNote({ db, user }: BusinessCall, jobId: number, note: string): ServiceNote {
   const values = [jobId, note, user.id, nowTimestamp()];
-  return db.one("INSERT INTO service_notes VALUES (NULL, ?, ?, 'status_update', ?, ?) RETURNING *", ...values);
+  return db.one(
+    `INSERT INTO service_notes (service_job_id, note, type, user_id, created_at)
+      VALUES (?, ?, 'status_update', ?, ?) RETURNING *`,
+    ...values,
+  );
 }
 
 function found(note: ServiceNote | undefined): ServiceNote {

@@ -24,7 +24,11 @@ export const photoRoutes = [
   businessRoute("POST service-jobs/photos", { body: upload }, (call) => {
     const { db, body, user } = call;
     const values = [requireJob(db, body.service_job_id).id, keepFile(db, body.photo, "photo"), user.id];
-    return { data: present(call, db.one("INSERT INTO service_photos VALUES (NULL, ?, ?, ?) RETURNING *", ...values)) };
+    const photo = db.one<StoredPhoto>(
+      "INSERT INTO service_photos (service_job_id, file, uploaded_by) VALUES (?, ?, ?) RETURNING *",
+      ...values,
+    );
+    return { data: present(call, photo) };
   }),
 
   businessRoute("DELETE service-jobs/photos/:id", {}, ({ db, pathId }) => {

@@ -53,7 +53,7 @@ export const leadFormArea: Area = {
     // The address is handed to the public, so it is a random slug and holds nothing of the token that the body carries.
     businessRoute("POST subscription-enquiry/enquiry-url", { needs: "setting" }, ({ accounts, member, request }) => {
       accounts.run(
-        "INSERT OR IGNORE INTO lead_forms VALUES (?, ?)",
+        "INSERT OR IGNORE INTO lead_forms (tenant_id, slug) VALUES (?, ?)",
         member.tenantId,
         randomBytes(12).toString("base64url"),
       );

@@ -44,8 +44,15 @@ function convert(books: Books, { id, name, mobile, place_of_supply }: z.infer<ty
   if (knownId) return knownId;
   const partyId = serverSeries(db).nextId();
   books.save("party", {
-    ...{ ...stamps, id: partyId, created_by: user.id, is_sample_data: lead.is_sample_data ?? 0 },
-    ...{ name, type: "customer", phone_number: mobile || null, opening_balance: 0, party_addresses: [] },
+    ...stamps,
+    id: partyId,
+    created_by: user.id,
+    is_sample_data: lead.is_sample_data ?? 0,
+    name,
+    type: "customer",
+    phone_number: mobile || null,
+    opening_balance: 0,
+    party_addresses: [],
     place_of_supply: place_of_supply ?? readHomeState(db),
   });
   return partyId;

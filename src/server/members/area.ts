@@ -29,7 +29,7 @@ async function cardOf(db: Database, member: StoredRecord): Promise<string> {
   return db.transaction(() => {
     // Another request may have drawn it meanwhile.
     const file = keptCard(db, member.id) ?? keepFile(db, png, "memberCard");
-    db.run("REPLACE INTO member_cards VALUES (?, ?)", member.id, file);
+    db.run("REPLACE INTO member_cards (member_id, file) VALUES (?, ?)", member.id, file);
     return file;
   });
 }

@@ -49,9 +49,23 @@ export function pricedItems(db: Database, holder: Holder, items: SubscriptionIte
       line;
     const { tax_total, discount_type, item_discount, item_discount_amount } = line;
     return {
-      ...{ type: items[at]?.type, product_id, product_code, unit, price: line.item_price, quantity },
-      ...{ tax_code, is_tax_included, cgst, sgst, igst, cess, cess_rate, tax_total },
-      ...{ discount_type, item_discount, item_discount_amount },
+      type: items[at]?.type,
+      product_id,
+      product_code,
+      unit,
+      price: line.item_price,
+      quantity,
+      tax_code,
+      is_tax_included,
+      cgst,
+      sgst,
+      igst,
+      cess,
+      cess_rate,
+      tax_total,
+      discount_type,
+      item_discount,
+      item_discount_amount,
     };
   }) as Membership["subscription_items"];
   const discount_amount = sumMoney([totals.discount_amount, group_membership_discount]);

@@ -101,7 +101,10 @@ export function editMembership(books: Books, membership: Membership, edit: Edit,
   return changeMembership(books, membership.id, {
     ...rescheduled(books, membership, edit),
     ...pricedItems(db, membership, items, firstBillTerms(db, membership.id)),
-    ...{ subscription_number, notes, updated_by: user.id, updated_at: nowTimestamp() },
+    subscription_number,
+    notes,
+    updated_by: user.id,
+    updated_at: nowTimestamp(),
     future_discount: Number(isFlagOn(edit.future_discount ?? membership.future_discount)),
   });
 }

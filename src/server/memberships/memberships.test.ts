@@ -39,8 +39,12 @@ test("a renewal holds what recurs, on the first bill's terms, and extends member
   const sale = saleOf(club, {
     products: [club.plan, club.locker, club.kit, club.fee],
     line: { quantity: 2, item_discount: 7 },
-    ...{ member_id: null, group_members: [club.ravi.id, club.uma.id], groupPercent: 10, isRounded: true },
-    ...{ place_of_supply: 29, dueDays: 5 },
+    member_id: null,
+    group_members: [club.ravi.id, club.uma.id],
+    groupPercent: 10,
+    isRounded: true,
+    place_of_supply: 29,
+    dueDays: 5,
   });
   const plain = await sell(desk, { ...sale, paid_amount: sale.grand_total });
   const discounted = await sell(desk, { ...sale, paid_amount: sale.grand_total, future_discount: true });
@@ -53,8 +57,15 @@ test("a renewal holds what recurs, on the first bill's terms, and extends member
     bill_queue: { cycle_start_date: "2026-02-10", next_bill_date: "2026-03-05" },
   });
   expect(renewed.bills[1]).toMatchObject({
-    ...{ voucher_date: "2026-02-05", due_date: "2026-02-10", is_subscription: 1, supply_type: "INTRB2C" },
-    ...{ igst_total: 432, subtotal: 2832, group_discount_amount: 283.2, grand_total: 2548.8, paid_amount: 0 },
+    voucher_date: "2026-02-05",
+    due_date: "2026-02-10",
+    is_subscription: 1,
+    supply_type: "INTRB2C",
+    igst_total: 432,
+    subtotal: 2832,
+    group_discount_amount: 283.2,
+    grand_total: 2548.8,
+    paid_amount: 0,
     voucher_items: [{ product_name: "Monthly", quantity: 2, hsn: 999723 }, { product_name: "Locker" }],
   });
   expect((await on("03-01", discounted.id)).bills).toMatchObject([
@@ -223,7 +234,10 @@ test("an edit counts from the next renewal on, and moves the start only before t
   const changes = { products: [club.plan, club.locker], notes: "Evenings", subscription_number: "M/7" };
   await edit({ ...changes, start_date: "2026-01-20", trainer_id: 2, grand_total: 1 });
   expect(await on("02-19", id)).toMatchObject({
-    ...{ notes: "Evenings", subscription_number: "M/7", grand_total: 1416, member: { trainer_id: 2 } },
+    notes: "Evenings",
+    subscription_number: "M/7",
+    grand_total: 1416,
+    member: { trainer_id: 2 },
     bills: [{ grand_total: 1180, voucher_date: "2026-01-10" }],
   });
   expect((await on("02-20", id)).bills[1]?.grand_total).toBe(1416);

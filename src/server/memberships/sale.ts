@@ -39,10 +39,16 @@ export function writeMembership(books: Books, sale: MembershipSale): { id: numbe
   const id = replaces?.id ?? series.nextId();
   const isGroup = memberIds.length > 1;
   books.save("subscription", {
-    ...{ id, ...holder, product_id: sale.packageId, is_sample_data: bill.is_sample_data, future_discount: 0 },
+    id,
+    ...holder,
+    product_id: sale.packageId,
+    is_sample_data: bill.is_sample_data,
+    future_discount: 0,
     ...pricedItems(db, holder, items, terms),
     ...statusColumns("pending"),
-    ...{ created_by: books.user.id, created_at: at, updated_at: at },
+    created_by: books.user.id,
+    created_at: at,
+    updated_at: at,
     subscription_number: sale.number ?? series.nextNumber("subscription"),
     member_id: isGroup ? null : memberIds[0],
     members: isGroup ? memberIds.map((member_id) => ({ member_id })) : [],

@@ -42,7 +42,7 @@ export const reschedule: Effect = ({ db }, { id }) => {
   const membership = findMembership(db, id);
   const actsOn = membership && (renewalDay(membership) ?? endingDay(membership));
   db.run(
-    "REPLACE INTO membership_schedule VALUES (?, ?, ?)",
+    "REPLACE INTO membership_schedule (id, acts_on, owes_since) VALUES (?, ?, ?)",
     id,
     actsOn ?? null,
     membership ? owesSince(db, membership) : null,

@@ -48,7 +48,12 @@ export const portalArea: Area = {
       requireSelf(user, pathId());
       const code = randomBytes(32).toString("base64url");
       accounts.run("DELETE FROM portal_codes WHERE expires_at <= ?", Date.now());
-      accounts.run("INSERT INTO portal_codes VALUES (?, ?, ?)", sha256(code), tokenId, Date.now() + CODE_LIFETIME_MS);
+      accounts.run(
+        "INSERT INTO portal_codes (hash, token_id, expires_at) VALUES (?, ?, ?)",
+        sha256(code),
+        tokenId,
+        Date.now() + CODE_LIFETIME_MS,
+      );
       return { code };
     }),
 

@@ -92,8 +92,10 @@ export const priceListsArea: Area = {
 
     businessRoute("POST products/price-list", write, ({ db, body, user }) => {
       const row = db.one<PriceListRow>(
-        `INSERT INTO price_lists VALUES (NULL, :name, :code, :type, :discount_rate, :is_time_based, :start_date,
-           :end_date, :items, :userId, NULL, :now) RETURNING *`,
+        `INSERT INTO price_lists (name, code, type, discount_rate, is_time_based, start_date, end_date, items,
+            created_by, updated_by, created_at)
+          VALUES (:name, :code, :type, :discount_rate, :is_time_based, :start_date, :end_date, :items, :userId, NULL,
+            :now) RETURNING *`,
         { ...body, userId: user.id, now: nowTimestamp() },
       );
       return Response.json({ data: present(db, row) }, { status: 201 });

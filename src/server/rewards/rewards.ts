@@ -18,7 +18,12 @@ function addNote(db: Database, invoice: Invoice, type: "credit" | "debit", text:
   db.run(
     `INSERT INTO reward_notes (party_id, voucher_id, type, points, notes, created_at) VALUES (?, ?, ?, ?, ?, ?)
      ON CONFLICT DO NOTHING`,
-    ...[partyId, invoice.id, type, points, `${text} ${invoice.voucher_number}`, nowTimestamp()],
+    partyId,
+    invoice.id,
+    type,
+    points,
+    `${text} ${invoice.voucher_number}`,
+    nowTimestamp(),
   );
 }
 

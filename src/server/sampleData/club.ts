@@ -29,7 +29,12 @@ export function addPackage(set: SampleSet, at: Dayjs, tax_code: string): Offer {
 
   const addItem = (type: SubscriptionItemInput["type"], name: string, code: string, price: number, details: object) => {
     const { id } = set.add("catalog_product", at, (product_id) => ({
-      ...{ ...service, name, code, sale_price: price, parent_product: gym.id, sub_type: type },
+      ...service,
+      name,
+      code,
+      sale_price: price,
+      parent_product: gym.id,
+      sub_type: type,
       [type]: { ...set.row(at), product_id, ...details },
     }));
     return { type, product_id: id, price, quantity: 1, tax_code, is_tax_included: 1 };

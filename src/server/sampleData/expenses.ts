@@ -30,7 +30,13 @@ export function addExpenses(set: SampleSet, opened: Dayjs): void {
         db.run(
           `INSERT INTO expenses (purpose, payee_name, paise, payment_mode, spent_at, category_id, created_by, is_sample_data)
            VALUES (?, ?, ?, ?, ?, ?, ?, 1)`,
-          ...[purpose, payee, toPaise(rupees), mode, at.toISOString(), category.id, user.id],
+          purpose,
+          payee,
+          toPaise(rupees),
+          mode,
+          at.toISOString(),
+          category.id,
+          user.id,
         );
       }
     }

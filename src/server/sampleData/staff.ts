@@ -60,7 +60,14 @@ function addLeave({ books, now }: SampleSet, staffId: number, { leave }: Employe
       `INSERT INTO leave_requests
          (staff_id, leave_from, leave_to, leave_days, duration_code, notes, created_at, is_approval, approved_by, approved_at)
        VALUES (?, ?, ?, ?, '1', ?, ?, ?, ?, ?)`,
-      ...[staffId, span.firstDay, span.lastDay, days, notes, asked.toISOString(), status, ...decision],
+      staffId,
+      span.firstDay,
+      span.lastDay,
+      days,
+      notes,
+      asked.toISOString(),
+      status,
+      ...decision,
     );
     return status === "approve" ? eachDay(span) : [];
   });
@@ -76,7 +83,10 @@ function addShift(set: SampleSet, staffId: number, start: Dayjs): void {
     set.books.db.run(
       `INSERT INTO staff_sessions (staff_id, day, in_at, in_location, out_at, out_location)
        VALUES (?, ?, ?, 'Front desk', ?, ?)`,
-      ...[staffId, localDay(start.toDate()), arrival.valueOf(), ...out],
+      staffId,
+      localDay(start.toDate()),
+      arrival.valueOf(),
+      ...out,
     );
   }
 }

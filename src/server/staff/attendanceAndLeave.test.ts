@@ -147,8 +147,17 @@ test("forged, reversed, miscounted and overlapping requests and second decisions
     otherBusiness: await decide(stranger, pending, "approve"),
     othersDeletion: await statusOf(owner, `DELETE delete-leave-request/${pending}`),
   }).toEqual({
-    ...{ staffId: 403, approved: 422, reversed: 422, miscounted: 422, halfAsWhole: 422, intoPending: 422 },
-    ...{ fromDeclined: 422, secondDecision: 409, ownDecision: 403, otherBusiness: 404, othersDeletion: 403 },
+    staffId: 403,
+    approved: 422,
+    reversed: 422,
+    miscounted: 422,
+    halfAsWhole: 422,
+    intoPending: 422,
+    fromDeclined: 422,
+    secondDecision: 409,
+    ownDecision: 403,
+    otherBusiness: 404,
+    othersDeletion: 403,
   });
   expect(await read(owner, "all-leave-requests")).toEqual(before);
 
@@ -176,8 +185,14 @@ test("leave counts by its days in the period, against the allowance of each year
   await ask(asha, days("2026-12-27", "2027-01-02", 7), "approve");
   const balance = async (period: string) => (await read(asha, `get-leave-balance-summary?${period}`))[0];
   expect(await balance("start_date=2026-01-01&end_date=2026-12-31")).toMatchObject({
-    ...{ allowed_leave: 3, taken_leave: 5, declined_leave: 2, pending_leave: 0.5, total_requested: 7.5 },
-    ...{ leave_balance: 0, lop: 2, total_working_days: 313 },
+    allowed_leave: 3,
+    taken_leave: 5,
+    declined_leave: 2,
+    pending_leave: 0.5,
+    total_requested: 7.5,
+    leave_balance: 0,
+    lop: 2,
+    total_working_days: 313,
   });
   expect(await balance("start_date=2027-01-01&end_date=2027-01-31")).toMatchObject({
     taken_leave: 2,

@@ -50,7 +50,7 @@ function isKeyUsed(db: Database, key: string, digest: string): boolean {
     throw new Refusal(409, "sync.key_reused", "This idempotency key was already used for a different request.");
   }
   db.run("DELETE FROM idempotency_keys WHERE used_at < ?", Date.now() - KEY_LIFETIME_MS);
-  db.run("REPLACE INTO idempotency_keys VALUES (?, ?, ?)", key, digest, Date.now());
+  db.run("REPLACE INTO idempotency_keys (key, digest, used_at) VALUES (?, ?, ?)", key, digest, Date.now());
   return used !== undefined;
 }
 

@@ -77,14 +77,33 @@ export function writeBooking(books: Books, order: Order, entry: Entry = {}): num
   const { block, day, seatIds, membership, isFree } = order;
   const invoice = writePaidInvoice(books, order, entry);
   const { id } = db.one<{ id: number }>(
-    "INSERT INTO reservations VALUES (NULL, ?, ?, 'booked', ?, ?, ?, ?, ?, ?, ?, ?, NULL, ?) RETURNING id",
-    ...[block.id, day, seatIds.length, order.persons, order.partyId],
-    ...[membership?.id ?? null, Number(isFree), (isFree && membership?.planName) || null],
-    ...[invoice.grand_total, invoice.id, entry.at ?? nowTimestamp()],
+    `INSERT INTO reservations (block_id, day, status, seats_reserved, reserved_persons, reserved_by, subscription_id,
+        is_slot_membership_discounted, membership_plan_name, grand_total, voucher_id, created_at)
+      VALUES (:blockId, :day, 'booked', :seats, :persons, :partyId, :membershipId, :isFree, :planName, :total,
+        :invoiceId, :at) RETURNING id`,
+    {
+      blockId: block.id,
+      day,
+      seats: seatIds.length,
+      persons: order.persons,
+      partyId: order.partyId,
+      membershipId: membership?.id ?? null,
+      isFree: Number(isFree),
+      planName: (isFree && membership?.planName) || null,
+      total: invoice.grand_total,
+      invoiceId: invoice.id,
+      at: entry.at ?? nowTimestamp(),
+    },
   );
   for (const slotId of order.slotIds) {
     for (const seatId of seatIds.length > 0 ? seatIds : [null]) {
-      db.run("INSERT INTO reserved_places VALUES (?, ?, ?, ?, 1)", id, slotId, seatId, day);
+      db.run(
+        "INSERT INTO reserved_places (reservation_id, slot_id, seat_id, day, is_held) VALUES (?, ?, ?, ?, 1)",
+        id,
+        slotId,
+        seatId,
+        day,
+      );
     }
   }
   return id;

@@ -210,10 +210,15 @@ test("slots and reports go by the booked day, and the reports leave cancellation
   ]);
   const unbooked = 2 * 3000 + 3 * 600 + 800;
   expect((await owner.call("POST reservation/revenue", period)).reservation_revenue).toEqual({
-    ...{ available_slots_count: 9, available_slots_amount: 3370 + unbooked },
-    ...{ booked_slots_count: 3, booked_slots_amount: 3370, revenue: 3370 },
-    ...{ unbooked_slots_count: 6, unbooked_slots_amount: unbooked },
-    ...{ maintenance_slots_count: 3, maintenance_slots_amount: 9000 },
+    available_slots_count: 9,
+    available_slots_amount: 3370 + unbooked,
+    booked_slots_count: 3,
+    booked_slots_amount: 3370,
+    revenue: 3370,
+    unbooked_slots_count: 6,
+    unbooked_slots_amount: unbooked,
+    maintenance_slots_count: 3,
+    maintenance_slots_amount: 9000,
   });
   const untilOpening = { from_date: "2027-01-01", to_date: "2027-01-06" };
   expect((await owner.call("POST reservation/revenue", untilOpening)).reservation_revenue).toMatchObject({

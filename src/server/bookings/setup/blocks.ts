@@ -57,7 +57,7 @@ function writeGrid(db: Database, block: Block, { num_rows, num_columns, seat_pri
     const letter = String.fromCharCode("A".charCodeAt(0) + row - 1);
     for (let column = 1; column <= num_columns; column++) {
       db.run(
-        "INSERT INTO block_seats VALUES (NULL, ?, ?, ?, ?, ?)",
+        "INSERT INTO block_seats (block_id, seat_number, row, column, seat_price) VALUES (?, ?, ?, ?, ?)",
         block.id,
         letter + column,
         row,
@@ -83,8 +83,10 @@ function checkedColumns(db: Database, fields: BlockFields, before?: Block) {
 
 export function addBlock({ db, user }: Pick<Books, "db" | "user">, fields: BlockFields, isSample = false): number {
   const { id } = db.one<{ id: number }>(
-    `INSERT INTO blocks VALUES (NULL, :name, :description, :block_seat_type, :block_price, :per_person_cost, :tax_code,
-       :is_tax_included, :isSample, :userId, :now) RETURNING id`,
+    `INSERT INTO blocks (name, description, block_seat_type, block_price, per_person_cost, tax_code, is_tax_included,
+        is_sample_data, created_by, created_at)
+      VALUES (:name, :description, :block_seat_type, :block_price, :per_person_cost, :tax_code, :is_tax_included,
+        :isSample, :userId, :now) RETURNING id`,
     { ...checkedColumns(db, fields), isSample: Number(isSample), userId: user.id, now: nowTimestamp() },
   );
   if (fields.block_seat_type === "fixed_seats") writeGrid(db, requireBlock(db, id), fields);

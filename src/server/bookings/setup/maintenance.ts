@@ -36,7 +36,8 @@ export function saveWindow(db: Database, fields: WindowFields, before?: Maintena
     throw conflict("This block has reservations on these days. Cancel them first.");
   }
   const { id } = db.one<{ id: number }>(
-    "REPLACE INTO maintenances VALUES (:id, :block_id, :start_date, :end_date, :notes) RETURNING id",
+    `REPLACE INTO maintenances (id, block_id, start_date, end_date, notes)
+      VALUES (:id, :block_id, :start_date, :end_date, :notes) RETURNING id`,
     { ...fields, id: before?.id ?? null },
   );
   return requireBlock(db, block_id).maintenances.find((window) => window.id === id);

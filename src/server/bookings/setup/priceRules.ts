@@ -28,9 +28,18 @@ export function saveRule(db: Database, block: Block, rule: Omit<PriceRule, "id">
     throw invalid("A price rule can name only slots of its own block.");
   }
   const { id } = db.one<{ id: number }>(
-    "REPLACE INTO block_price_rules VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING id",
-    ...[rule.id ?? null, block.id, JSON.stringify(slotIds), rule.rule_type, JSON.stringify(rule.days_of_week ?? [])],
-    ...[rule.price, rule.label, Number(rule.is_active)],
+    `REPLACE INTO block_price_rules (id, block_id, slot_ids, rule_type, days_of_week, price, label, is_active)
+      VALUES (:id, :blockId, :slotIds, :rule_type, :days, :price, :label, :isActive) RETURNING id`,
+    {
+      id: rule.id ?? null,
+      blockId: block.id,
+      slotIds: JSON.stringify(slotIds),
+      rule_type: rule.rule_type,
+      days: JSON.stringify(rule.days_of_week ?? []),
+      price: rule.price,
+      label: rule.label,
+      isActive: Number(rule.is_active),
+    },
   );
   return findRule(requireBlock(db, block.id), id);
 }

@@ -40,7 +40,8 @@ export function addSlot(books: Books, fields: SlotFields, entry: Entry = {}): nu
   const { at = nowTimestamp(), series = serverSeries(books.db) } = entry;
   checkTimes(books.db, fields);
   const { id } = books.db.one<{ id: number }>(
-    "INSERT INTO slots VALUES (NULL, :block_id, :start_time, :end_time, :is_flexible, :productId, :at) RETURNING id",
+    `INSERT INTO slots (block_id, start_time, end_time, is_flexible, product_id, created_at)
+      VALUES (:block_id, :start_time, :end_time, :is_flexible, :productId, :at) RETURNING id`,
     { ...fields, is_flexible: Number(fields.is_flexible), productId: series.nextId(), at },
   );
   updateSlotProducts(books, fields.block_id);

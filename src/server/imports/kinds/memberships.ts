@@ -92,9 +92,14 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   const plan = findPlan(db, chosen);
   const items: SubscriptionItemInput[] = [
     {
-      ...{ type: "plan", product_id: plan.id, quantity: 1, price: figureOf(cells, "sales_price") },
-      ...{ tax_code: taxCodeFor(db, cells, "tax_percentage", plan.tax_code), is_tax_included: 0 },
-      ...{ discount_type: "rate", item_discount: figureOf(cells, "discount_percentage") },
+      type: "plan",
+      product_id: plan.id,
+      quantity: 1,
+      price: figureOf(cells, "sales_price"),
+      tax_code: taxCodeFor(db, cells, "tax_percentage", plan.tax_code),
+      is_tax_included: 0,
+      discount_type: "rate",
+      item_discount: figureOf(cells, "discount_percentage"),
     },
   ];
   const partyId = partyIdFor(books, cells, "customer");

@@ -62,8 +62,12 @@ function lineOf(books: Books, type: VoucherType, { line, cells }: CheckedRow<"vo
     const [name, code] = [cells.product_name.trim(), cells.product_code.trim()];
     return {
       product_id: product?.id ?? addProduct(books, { name, code, tax_code, [priceColumn]: item_price }),
-      ...{ quantity, item_price, tax_code, is_tax_included: 0 },
-      ...{ discount_type: "rate", item_discount: figureOf(cells, "discount_percentage") },
+      quantity,
+      item_price,
+      tax_code,
+      is_tax_included: 0,
+      discount_type: "rate",
+      item_discount: figureOf(cells, "discount_percentage"),
     };
   } catch (error) {
     if (error instanceof RowFault) error.line = line;

@@ -17,7 +17,8 @@ function versionOf({ updated_at, is_closed, party_id, grand_total, voucher_items
 }
 
 export const recordVersion: Effect = ({ db }, { id, data }) => {
-  if (data.updated_at) db.run("INSERT INTO voucher_versions VALUES (?, ?) ON CONFLICT DO NOTHING", id, versionOf(data));
+  if (data.updated_at)
+    db.run("INSERT INTO voucher_versions (id, version) VALUES (?, ?) ON CONFLICT DO NOTHING", id, versionOf(data));
 };
 
 export function isKnownVersion(db: Database, voucher: Row): boolean {
