@@ -1,5 +1,5 @@
 import type { SyncResourceType } from "#shared/syncResources.ts";
-import { pickColumns } from "./columns.ts";
+import { columnsOf, pickColumns } from "./columns.ts";
 import type { Transaction } from "./transaction.ts";
 
 /** The resources whose table has their name, and a mark for deletion. */
@@ -24,6 +24,10 @@ export async function editRecord<Fields extends object>(
   fields: Fields,
   editable: readonly (keyof Fields)[],
 ): Promise<boolean> {
+  const columns = await columnsOf(tx.db, table);
+  const strays = editable.map(String).filter((name) => !columns.has(name));
+  // Dropped like other strangers, it would be an edit that is reported as saved and lost.
+  if (strays.length > 0) throw new Error(`The table ${table} has no column for ${strays.join(", ")}`);
   const changes = await pickColumns(tx.db, table, Object.fromEntries(editable.map((name) => [name, fields[name]])));
   // The id keeps the statement valid when nothing else is set.
   const changed = await tx

@@ -14,10 +14,21 @@ export interface LeadGraph extends EnquiryRow {
   product: ProductRow | null;
 }
 
-type ListedColumns = "id" | "name" | "mobile" | "product_id" | "followup_date" | "status" | "lead_status";
+export const listedLeadColumns = [
+  "id",
+  "name",
+  "mobile",
+  "product_id",
+  "followup_date",
+  "status",
+  "lead_status",
+  "created_at",
+  "sync_status",
+  "syncstamp",
+  "sync_message",
+] as const;
 
 /** What the list, its export and the calendar show of a lead. */
-export interface LightLead
-  extends Pick<EnquiryRow, ListedColumns | "created_at" | "sync_status" | "syncstamp" | "sync_message"> {
+export interface LightLead extends Pick<EnquiryRow, (typeof listedLeadColumns)[number]> {
   product_name: string | null;
 }

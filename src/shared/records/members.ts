@@ -24,22 +24,23 @@ export interface MemberPayload {
   trainer_id?: FormNumber;
 }
 
+export const listedMemberColumns = [
+  "id",
+  "member_name",
+  "mobile",
+  "member_id",
+  "trainer_id",
+  "age",
+  "weight",
+  "height",
+  "created_at",
+  "sync_status",
+  "syncstamp",
+  "sync_message",
+] as const;
+
 /** What lists and pickers show of a member. */
-export type LightMember = Pick<
-  MemberRow,
-  | "id"
-  | "member_name"
-  | "mobile"
-  | "member_id"
-  | "trainer_id"
-  | "age"
-  | "weight"
-  | "height"
-  | "created_at"
-  | "sync_status"
-  | "syncstamp"
-  | "sync_message"
->;
+export type LightMember = Pick<MemberRow, (typeof listedMemberColumns)[number]>;
 
 export type ProgressFields = Pick<MemberProgressRow, "member_id" | "measured_at" | "notes"> &
   Record<"height_cm" | "weight_kg" | "workout_duration_minutes" | "calories_burned", FormNumber>;

@@ -6,7 +6,6 @@ import type {
   GroupMemberRow,
   MemberRow,
   PlanRow,
-  SetupFeeRow,
   SubscriptionItemRow,
   SubscriptionRow,
   SubscriptionVoucherRow,
@@ -35,7 +34,7 @@ export interface SubscriptionProductPayload
         FormFields<PlanRow, "interval" | "expires_after" | "free_trial_days" | "setup_fee" | "discount_rate">)
     | null;
   addon?: Pick<AddonRow, "type" | "interval_unit"> | null;
-  setup_fee?: (Omit<Partial<SetupFeeRow>, "is_refundable"> & { is_refundable?: Switch | null }) | null;
+  setup_fee?: { is_refundable?: Switch | null } | null;
 }
 
 type LineFigure = "price" | "quantity" | "tax_rate" | "tax_total" | "cgst" | "sgst" | "igst" | "cess" | "cess_rate";

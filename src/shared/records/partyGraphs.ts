@@ -51,20 +51,21 @@ export interface PartyGraph extends PartyRow {
 /** What a picker needs of a party. */
 export type OfferedParty = Pick<PartyRow, "id" | "name" | "phone_number" | "type">;
 
+export const listedPartyColumns = [
+  "id",
+  "name",
+  "phone_number",
+  "type",
+  "gstin",
+  "category_id",
+  "created_at",
+  "sync_status",
+  "syncstamp",
+  "sync_message",
+] as const;
+
 /** What the list shows of a party; `pincode` is that of its default address, else of its first. */
-export type LightParty = { pincode: string | null } & Pick<
-  PartyRow,
-  | "id"
-  | "name"
-  | "phone_number"
-  | "type"
-  | "gstin"
-  | "category_id"
-  | "created_at"
-  | "sync_status"
-  | "syncstamp"
-  | "sync_message"
->;
+export type LightParty = { pincode: string | null } & Pick<PartyRow, (typeof listedPartyColumns)[number]>;
 
 export interface PartyBalanceSummary {
   totalParties: number;

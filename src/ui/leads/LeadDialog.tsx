@@ -2,7 +2,7 @@ import { Select, TextInput } from "@mantine/core";
 import { isNotEmpty, matches, useForm } from "@mantine/form";
 import { today } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import type { LeadGraph, ProductRow } from "#shared/records/index.ts";
+import type { LeadFields, LeadGraph, ProductRow } from "#shared/records/index.ts";
 import { membershipPackages } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
@@ -40,7 +40,7 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
       product_id: lead?.product_id ?? null,
       followup_date: (lead && followUpDay(lead)) || null,
       lead_status: lead?.lead_status ?? "new",
-    },
+    } satisfies Partial<LeadFields>,
     validate: {
       name: isNotEmpty(translate("Name is required")),
       mobile: matches(/^\d*$/, translate("Invalid phone number")),

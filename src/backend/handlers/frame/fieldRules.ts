@@ -24,6 +24,15 @@ export const blankableNumber = (label: string, message?: string) => numberField(
 
 export const blankableText = (label: string, message?: string) => textField(label, message).allow("", null);
 
+/** The columns that an edit may change: every field that a record has rules for, but the `kept` ones. */
+export function editableFields<Field extends string, Kept extends Field>(
+  rules: Record<Field, Joi.Schema>,
+  kept: readonly Kept[],
+): Exclude<Field, Kept>[] {
+  const isKept = new Set<string>(kept);
+  return Object.keys(rules).filter((name): name is Exclude<Field, Kept> => !isKept.has(name));
+}
+
 /** An operation's answer to an invalid record: the given message, with the list of faults as data. */
 export const listingFaults = (message: string) => (error: Joi.ValidationError) => new Refusal(message, error.details);
 

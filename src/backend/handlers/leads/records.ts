@@ -2,7 +2,9 @@ import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { EnquiryRow, LeadFields, LeadGraph, LightLead, ProductRow } from "#shared/records/index.ts";
+import { listedLeadColumns } from "#shared/records/leads.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
@@ -10,17 +12,24 @@ import { lookUp } from "../frame/queries/related.ts";
 import { whereChosen } from "../frame/queries/sql.ts";
 import { formColumns } from "../vouchers/saving.ts";
 
-const editable = ["name", "mobile", "notes", "product_id", "followup_date", "status", "lead_status"];
-
-const leadSchema = Joi.object({
+const leadRules = {
   name: Joi.string(),
   mobile: Joi.alternatives(Joi.string().trim(), Joi.number().cast("string")).allow("", null),
   product_id: Joi.number().integer().allow("", null),
   status: Joi.valid(0, 1, true, false),
-  queued_for_delete: Joi.any().strip(),
-})
+  lead_status: Joi.any(),
+  notes: Joi.any(),
+  followup_date: Joi.any(),
+  created_by: Joi.any(),
+  created_at: Joi.any(),
+  updated_by: Joi.any(),
+} satisfies Record<keyof LeadFields, Joi.Schema>;
+
+const leadSchema = Joi.object({ ...leadRules, queued_for_delete: Joi.any().strip() })
   .unknown()
   .allow(null);
+
+const editable = [...editableFields(leadRules, ["created_by", "created_at"]), "updated_at"];
 
 /** Leads and parties that are marked for deletion still hold their numbers. */
 async function checkMobileIsFree(db: Knex, mobile: LeadFields["mobile"], ownId = 0): Promise<void> {
@@ -80,7 +89,7 @@ export const editEnquiry = operation<{ id: number; enquiry: Partial<LeadFields> 
       const stored = await requireLead(tx.db, id);
       if (enquiry.mobile !== stored.mobile?.trim()) await checkMobileIsFree(tx.db, enquiry.mobile, id);
       const changes = await formColumns(tx.db, "enquiry", { updated_at: nowTimestamp(), ...enquiry });
-      return Number(await editRecord(tx, "enquiry", id, changes, [...editable, "updated_by", "updated_at"]));
+      return Number(await editRecord(tx, "enquiry", id, changes, editable));
     }),
 });
 
@@ -99,8 +108,7 @@ export const getEnquiryRows = operation({
       db("enquiry as e")
         .leftJoin("catalog_product as p", "p.id", "e.product_id")
         .where("e.queued_for_delete", 0)
-        .select("e.id", "e.name", "e.mobile", "e.product_id", "e.followup_date", "e.status", "e.lead_status")
-        .select("e.created_at", "e.sync_status", "e.syncstamp", "e.sync_message", "p.name as product_name")
+        .select(...listedLeadColumns.map((name) => `e.${name}`), "p.name as product_name")
         .orderByRaw("julianday(e.created_at) desc, e.id desc"),
     ),
 });

@@ -2,6 +2,7 @@ import Joi from "joi";
 import type { Knex } from "knex";
 import type { PackedRows } from "#shared/packedRows.ts";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
+import { listedMemberColumns } from "#shared/records/members.ts";
 import { lastDocNumber } from "../../db/documentNumbers.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
@@ -10,8 +11,6 @@ export const liveMembers = (db: Knex): Knex.QueryBuilder =>
   db("member").where("queued_for_delete", 0).orderBy("id", "desc");
 
 const listTexts = { success: "Successfully retrieved members", failure: "Error while retrieving members from db" };
-const sharedColumns = ["id", "member_name", "mobile", "trainer_id", "age", "weight", "height", "created_at"];
-const syncColumns = ["sync_status", "syncstamp", "sync_message"];
 
 /** Every member with all columns, or the one with the given id. */
 export const getMember = operation({
@@ -25,7 +24,7 @@ export const getMember = operation({
 export const getMemberRows = operation({
   ...listTexts,
   run: (_: undefined, { db }): Promise<PackedRows<LightMember>> =>
-    selectPacked(liveMembers(db).select(...sharedColumns, "member_id", ...syncColumns)),
+    selectPacked(liveMembers(db).select(...listedMemberColumns)),
 });
 
 type AssignedMember = Omit<LightMember, "member_id"> & { member_no: string; trainer_name: null; queued_for_delete: 0 };
@@ -38,8 +37,8 @@ export const getAssignedMembers = operation({
   run: ({ trainerId }: { trainerId: number }, { db }): Promise<AssignedMember[]> =>
     liveMembers(db)
       .where("trainer_id", trainerId)
-      .select(...sharedColumns, ...syncColumns, "queued_for_delete", "member_id as member_no")
-      .select(db.raw("null as trainer_name")),
+      .select(listedMemberColumns.map((name) => (name === "member_id" ? "member_id as member_no" : name)))
+      .select("queued_for_delete", db.raw("null as trainer_name")),
 });
 
 export const getMemberNumber = operation({

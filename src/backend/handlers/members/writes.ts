@@ -3,14 +3,21 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { MemberFields, MemberPayload, MemberRow } from "#shared/records/index.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
-import { blankableNumber, blankableText, customAttributes, dateField, textField } from "../frame/fieldRules.ts";
+import {
+  blankableNumber,
+  blankableText,
+  customAttributes,
+  dateField,
+  editableFields,
+  textField,
+} from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { liveMembers } from "./reads.ts";
 
 const measure = (label: string) => blankableNumber(label).min(0);
 
-const memberSchema = Joi.object({
+const memberRules = {
   member_name: textField("Member name").trim(),
   mobile: textField("Mobile number").trim(),
   member_id: textField("Member number").trim(),
@@ -20,28 +27,18 @@ const memberSchema = Joi.object({
   dob: dateField("Date of birth").allow("", null),
   gender: blankableText("Gender"),
   photo: blankableText("Photo"),
+  trainer_id: Joi.any(),
+  custom_attributes: Joi.any(),
   training_plan_ids: Joi.array()
     .items(Joi.number().integer())
     .messages({ "array.base": "Training plan IDs must be an array" }),
-})
-  .unknown()
-  .required();
+  created_by: Joi.any(),
+  updated_by: Joi.any(),
+} satisfies Record<keyof MemberFields, Joi.Schema>;
 
-const editable = [
-  "member_name",
-  "mobile",
-  "member_id",
-  "trainer_id",
-  "age",
-  "height",
-  "weight",
-  "dob",
-  "gender",
-  "photo",
-  "custom_attributes",
-  "updated_by",
-  "updated_at",
-];
+const memberSchema = Joi.object(memberRules).unknown().required();
+
+const editable = [...editableFields(memberRules, ["created_by", "training_plan_ids"]), "updated_at"];
 
 const trainerOf = (sent: unknown) => (sent === undefined ? undefined : Number(sent) || null);
 

@@ -10,7 +10,7 @@ import type {
 } from "#shared/records/index.ts";
 import { Product } from "../../db/models/catalogue.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
-import { customAttributes } from "../frame/fieldRules.ts";
+import { customAttributes, editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { namingAnId } from "../frame/queries/arguments.ts";
 import { formColumns } from "../vouchers/saving.ts";
@@ -18,26 +18,23 @@ import { formColumns } from "../vouchers/saving.ts";
 const detailTables = ["plan", "addon", "setup_fee"] as const;
 const DETAILS = detailTables.join(", ");
 
-const editable = [
-  ...(["name", "code", "type", "unit", "description", "hsn", "sale_price", "cost_price", "tax_code"] as const),
-  ...(["is_tax_included", "is_active", "custom_attributes", "updated_by"] as const),
-];
-
 const blankable = (rule: Joi.Schema) => rule.allow("", null);
 const amount = blankable(Joi.number().min(0));
 const wholeNumber = blankable(Joi.number().integer().min(0).max(LARGEST_PLAN_COUNT));
 const intervalUnit = Joi.valid("day", "week", "month", "year");
-const details = (fields: Joi.PartialSchemaMap) =>
-  Joi.object(fields)
+const details = <Kind extends (typeof detailTables)[number]>(
+  rules: Record<keyof NonNullable<SubscriptionProductPayload[Kind]>, Joi.Schema>,
+) =>
+  Joi.object(rules)
     .prefs({ stripUnknown: true })
     .empty(Joi.valid("", null, false));
 
-const productSchema = Joi.object({
+const productRules = {
   name: Joi.string(),
   parent_product: blankable(Joi.number().integer()),
   sale_price: amount,
   cost_price: amount,
-  plan: details({
+  plan: details<"plan">({
     interval: Joi.number().integer().min(1).max(LARGEST_PLAN_COUNT),
     interval_unit: intervalUnit,
     expires_after: wholeNumber,
@@ -46,12 +43,34 @@ const productSchema = Joi.object({
     discount_rate: blankable(Joi.number().min(0).max(100)),
     pricing_type: blankable(Joi.valid("standard", "member_pricing")),
   }),
-  addon: details({ type: Joi.valid("one-time", "recurring"), interval_unit: intervalUnit }),
-  setup_fee: details({ is_refundable: Joi.valid(0, 1, true, false, null) }),
-  queued_for_delete: Joi.any().strip(),
-})
+  addon: details<"addon">({ type: Joi.valid("one-time", "recurring"), interval_unit: intervalUnit }),
+  setup_fee: details<"setup_fee">({ is_refundable: Joi.valid(0, 1, true, false, null) }),
+  code: Joi.any(),
+  type: Joi.any(),
+  sub_type: Joi.any(),
+  unit: Joi.any(),
+  description: Joi.any(),
+  hsn: Joi.any(),
+  tax_code: Joi.any(),
+  is_tax_included: Joi.any(),
+  is_active: Joi.any(),
+  is_subscribable: Joi.any(),
+  custom_attributes: Joi.any(),
+  created_by: Joi.any(),
+  updated_by: Joi.any(),
+} satisfies Record<keyof SubscriptionProductPayload, Joi.Schema>;
+
+const productSchema = Joi.object({ ...productRules, queued_for_delete: Joi.any().strip() })
   .unknown()
   .required();
+
+const editable = editableFields(productRules, [
+  "sub_type",
+  "parent_product",
+  "is_subscribable",
+  "created_by",
+  ...detailTables,
+]);
 
 const readProduct = (db: Knex, id: number) =>
   Product.query(db).findById(id).withGraphFetched(`[${DETAILS}]`).castTo<SubscriptionProductRecord>();

@@ -1,5 +1,13 @@
 import Joi from "joi";
-import { blankableNumber, blankableText, dateField, numberField, textField } from "../frame/fieldRules.ts";
+import type { PartyAddressRecord, PartyRecord } from "#shared/records/index.ts";
+import {
+  blankableNumber,
+  blankableText,
+  dateField,
+  editableFields,
+  numberField,
+  textField,
+} from "../frame/fieldRules.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 
 const flag = (label: string) => Joi.boolean().messages({ "boolean.base": `${label} must be a boolean` });
@@ -18,16 +26,17 @@ const contactAndStamps = {
   updated_at: dateField("Updated at"),
 };
 
-const addressFields = {
+const addressRules = {
+  ...contactAndStamps,
   label: blankableText("Label"),
   status: flag("Status"),
   address: blankableText("Address"),
   city: blankableText("City"),
   state: blankableNumber("State"),
   pincode: blankableNumber("Pincode"),
-};
+} satisfies Record<keyof PartyAddressRecord, Joi.Schema>;
 
-export const validationSchema = Joi.object({
+const partyRules = {
   id: numberField("ID"),
   default_address_id: blankableNumber("Default address id"),
   ...contactAndStamps,
@@ -48,11 +57,26 @@ export const validationSchema = Joi.object({
   source: blankableText("source"),
   is_sample_data: numberField("Is Sample Data"),
   deleted_at: dateField("Deleted at").allow("", null),
-  party_address: Joi.array().items(Joi.object({ ...contactAndStamps, ...addressFields })),
+  party_address: Joi.array().items(Joi.object(addressRules)),
   is_same_as_billing: flag("is_same_as_billing"),
   metadata: Joi.object().allow(null),
   custom_attributes: Joi.any(),
-}).required();
+} satisfies Record<keyof PartyRecord, Joi.Schema>;
+
+export const validationSchema = Joi.object(partyRules).required();
+
+export const editableColumns = editableFields(partyRules, [
+  "id",
+  "default_address_id",
+  "created_by",
+  "created_at",
+  "deleted_at",
+  "external_id",
+  "source",
+  "is_sample_data",
+  "ledger_type",
+  "party_address",
+]);
 
 /** An edit may carry whatever was stored or imported, so only what would spoil the books is refused. */
 export const editSchema = Joi.object({
@@ -64,7 +88,7 @@ export const editSchema = Joi.object({
   credit_limit: amount.allow(""),
   credit_period: amount.allow(""),
   party_address: Joi.array()
-    .items(Joi.object({ address: addressFields.address }).unknown())
+    .items(Joi.object({ address: addressRules.address }).unknown())
     .allow(null),
 })
   .unknown()

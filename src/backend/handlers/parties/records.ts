@@ -12,6 +12,7 @@ import type {
   PartyType,
 } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { listedPartyColumns } from "#shared/records/partyGraphs.ts";
 import { pickColumns } from "../../db/columns.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
@@ -22,28 +23,9 @@ import { idSchema } from "../frame/queries/arguments.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { rowsByOwner } from "../frame/queries/related.ts";
 import { listedParties, partyBalanceSummary } from "./balance.ts";
-import { editSchema, validationSchema } from "./partyValidator.ts";
+import { editableColumns, editSchema, validationSchema } from "./partyValidator.ts";
 
 const notFoundMessage = "Party not found with the specified ID";
-
-const editableColumns = [
-  "name",
-  "phone_number",
-  "email",
-  "type",
-  "category_id",
-  "gstin",
-  "pan",
-  "opening_balance",
-  "credit_limit",
-  "credit_period",
-  "place_of_supply",
-  "is_same_as_billing",
-  "custom_attributes",
-  "metadata",
-  "updated_by",
-  "updated_at",
-] as const;
 
 async function partyGraphs(db: Knex, parties: Knex.QueryBuilder): Promise<PartyGraph[]> {
   const rows: PartyRow[] = await parties.clone().orderBy("p.id");
@@ -155,8 +137,7 @@ export const getPartyRows = operation({
   ...readTexts,
   run: (_: undefined, { db }): Promise<PackedRows<LightParty>> => {
     const rows = listedParties(db, "All")
-      .select("id", "name", "phone_number", "type", "gstin", "category_id", "created_at")
-      .select("sync_status", "syncstamp", "sync_message")
+      .select(...listedPartyColumns)
       .select(
         db.raw(`coalesce(
           (select pincode from party_address where id = p.default_address_id),

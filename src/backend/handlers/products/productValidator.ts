@@ -1,5 +1,13 @@
 import Joi from "joi";
-import { blankableNumber, blankableText, dateField, numberField, textField } from "../frame/fieldRules.ts";
+import type { InventoryEntry, ProductRecord, StockEntry } from "#shared/records/index.ts";
+import {
+  blankableNumber,
+  blankableText,
+  dateField,
+  editableFields,
+  numberField,
+  textField,
+} from "../frame/fieldRules.ts";
 
 const createdBy = numberField("Created By");
 const updatedBy = numberField("Updated By");
@@ -18,14 +26,14 @@ const stockEntry = Joi.object({
   remarks: blankableText("Remarks"),
   ...quantityInWarehouse,
   ...stamps,
-});
+} satisfies Record<keyof StockEntry, Joi.Schema>);
 
 const inventoryEntry = Joi.object({
   ...quantityInWarehouse,
   created_by: createdBy,
   updated_by: updatedBy,
   created_at: stamps.created_at,
-});
+} satisfies Record<keyof InventoryEntry, Joi.Schema>);
 
 const anyText = Joi.string().allow("", null);
 
@@ -33,7 +41,7 @@ const imageList = Joi.array()
   .items(Joi.object({ id: Joi.number().allow(null), image: anyText.required() }))
   .allow(null);
 
-export const productSchema = Joi.object({
+const productRules = {
   id: numberField("Id"),
   type: textField("Type"),
   name: textField("Name").allow("").required(),
@@ -70,4 +78,25 @@ export const productSchema = Joi.object({
   sync_message: anyText,
   syncstamp: Joi.number().allow("", null),
   terminal_number: anyText,
-}).required();
+} satisfies Record<keyof ProductRecord, Joi.Schema>;
+
+export const productSchema = Joi.object(productRules).required();
+
+export const editableColumns = editableFields(productRules, [
+  "id",
+  "created_by",
+  "created_at",
+  "deleted_at",
+  "external_id",
+  "source",
+  "is_sample_data",
+  "tax_percentage",
+  "stock",
+  "inventories",
+  "product_images",
+  "sync_status",
+  "last_synced_at",
+  "sync_message",
+  "syncstamp",
+  "terminal_number",
+]);

@@ -21,33 +21,7 @@ import { idSchema } from "../frame/queries/arguments.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { number, selectTotal } from "../frame/queries/sql.ts";
 import { ordinaryCatalogue, stockFigures } from "./catalogue.ts";
-import { productSchema } from "./productValidator.ts";
-
-const editableColumns = [
-  "type",
-  "name",
-  "category_id",
-  "code",
-  "brand_id",
-  "description",
-  "unit",
-  "cost_price",
-  "sale_price",
-  "hsn",
-  "tax_code",
-  "is_tax_included",
-  "is_tax_included_for_purchase",
-  "low_stock_limit",
-  "parent_product",
-  "is_active",
-  "is_subscribable",
-  "is_slot",
-  "sub_type",
-  "custom_attributes",
-  "metadata",
-  "updated_by",
-  "updated_at",
-] as const;
+import { editableColumns, productSchema } from "./productValidator.ts";
 
 /** The queries for some products and for the rows that belong to them. */
 function productQueries(db: Knex, products: Knex.QueryBuilder) {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { addressFormOf, partyFormOf, withAddress } from "./partyForm.ts";
+import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { addressFormOf, type PartyForm, partyFormOf, partyRecordOf, withAddress } from "./partyForm.ts";
 
 test.each([
   [" 9840012345 ", "", "9840012345"],
@@ -14,4 +15,27 @@ test("only one address is the default", () => {
   const shop = { ...addressFormOf(), label: "Shop" };
   expect(withAddress([home], 1, shop)).toEqual([home, shop]);
   expect(withAddress([home, shop], 1, { ...shop, status: true }).map(({ status }) => status)).toEqual([false, true]);
+});
+
+test("a new party keeps every field of its form, and an edit changes every one", async () => {
+  const { api } = await createTestBackend();
+  const typed: PartyForm = {
+    name: "Asha",
+    phone_number: "9840012345",
+    email: "asha@shop.example",
+    type: "customer",
+    category_id: 5,
+    gstin: "33ABCDE1234F1Z5",
+    pan: "ABCDE1234F",
+    opening_balance: 20.5,
+    ledger_type: "toPay",
+    place_of_supply: 33,
+    custom_attributes: '{"route":"4"}',
+    party_address: [],
+  };
+  const party = dataOf(await api.saveParty({ ...partyRecordOf(typed, 1), created_by: 1 }));
+  expect(partyFormOf(party)).toEqual(typed);
+
+  const emptied = { ...partyFormOf(), name: "Asha Stores", type: "supplier" } as const;
+  expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
 });

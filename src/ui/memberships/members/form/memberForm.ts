@@ -1,4 +1,4 @@
-import type { LightMember, MemberRow } from "#shared/records/index.ts";
+import type { LightMember, MemberFields, MemberRow } from "#shared/records/index.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 export const genders = [
@@ -38,7 +38,7 @@ export function memberFormOf(member: Partial<MemberRow>, training_plan_ids: numb
     photo: member.photo || null,
     custom_attributes: member.custom_attributes ?? "",
     training_plan_ids,
-  };
+  } satisfies MemberFields;
 }
 
 /** What was typed into a search is the new member's mobile number if it can be one, else their name. */
