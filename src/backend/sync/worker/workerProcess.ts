@@ -1,6 +1,5 @@
 import { type ChildProcess, fork } from "node:child_process";
 import { basename, join } from "node:path";
-import treeKill from "tree-kill";
 import type { BackendCore } from "../../core.ts";
 import type { FromWorker, ToWorker } from "./messages.ts";
 
@@ -61,7 +60,7 @@ export const spawnWorker: WorkerStarter = ({ config, logger }, { onMessage, onEx
       logger.info("Sync processes sent SIGTERM.");
       if (await endsWithinGrace(child)) return logger.info("Sync processes exited gracefully.");
       logger.warn("Sync processes did not exit in time - force killing.");
-      treeKill(child.pid, "SIGKILL", () => {});
+      child.kill("SIGKILL");
     },
   };
 };
