@@ -1,20 +1,29 @@
 import "./core/theme/styles.ts";
+import { MantineProvider } from "@mantine/core";
 import { createRoot } from "react-dom/client";
 import { Provider } from "react-redux";
-import { PersistGate } from "redux-persist/integration/react";
 import { App } from "./App.tsx";
 import { applyBranding } from "./core/branding/edition.ts";
+import { LoadingState } from "./core/kit/states.tsx";
 import { createPersistedStore } from "./core/store/persistence.ts";
+import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
 
 applyBranding(document);
+const root = createRoot(document.getElementById("root") as HTMLElement);
 
-const { store, persistor } = createPersistedStore(features.flatMap((feature) => feature.slices ?? []));
+function showStorageTrouble() {
+  root.render(
+    <MantineProvider theme={theme} forceColorScheme="light">
+      <LoadingState message="Your sign-in cannot be read from the disk yet. Trying again…" />
+    </MantineProvider>,
+  );
+}
 
-createRoot(document.getElementById("root") as HTMLElement).render(
+const slices = features.flatMap((feature) => feature.slices ?? []);
+const store = await createPersistedStore(slices, showStorageTrouble);
+root.render(
   <Provider store={store}>
-    <PersistGate persistor={persistor}>
-      <App />
-    </PersistGate>
+    <App />
   </Provider>,
 );

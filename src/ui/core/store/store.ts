@@ -36,13 +36,16 @@ export interface MountedSlice {
 
 const leavesBusiness = isAnyOf(resetBusinessState, logout);
 
-export function createRootReducer(slices: MountedSlice[]): Reducer<RootState> {
+/** It also starts from a part of the state, such as what a restart has left. */
+type RootReducer = Reducer<RootState, UnknownAction, Partial<RootState>>;
+
+export function createRootReducer(slices: MountedSlice[]): RootReducer {
   const reducers: Record<string, MountedSlice["reducer"]> = { ...coreReducers };
   for (const { reducerPath, reducer } of slices) {
     if (reducerPath in reducers) throw new Error(`Two slices share the store key ${reducerPath}`);
     reducers[reducerPath] = reducer;
   }
-  const combined = combineReducers(reducers as Record<string, Reducer>) as unknown as Reducer<RootState>;
+  const combined = combineReducers(reducers as Record<string, Reducer>) as unknown as RootReducer;
   const kept = new Set(["auth", "initInstall", "sharedSlice"]);
   for (const slice of slices) if (slice.outlivesBusiness) kept.add(slice.reducerPath);
 
@@ -52,9 +55,10 @@ export function createRootReducer(slices: MountedSlice[]): Reducer<RootState> {
   };
 }
 
-export function createStore<State extends RootState>(reducer: Reducer<State>) {
+export function createStore(reducer: RootReducer, preloadedState?: Partial<RootState>) {
   return configureStore({
     reducer,
+    preloadedState,
     // The development checks walk the whole state on every action, which a list of 20,000 products cannot afford.
     middleware: (defaults) => defaults({ immutableCheck: false, serializableCheck: false }),
   });

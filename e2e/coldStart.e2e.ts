@@ -1,0 +1,48 @@
+import type { Page } from "@playwright/test";
+import { CounterPage } from "./pages/counter.ts";
+import { expect, test } from "./support/business.ts";
+import { addGoods } from "./support/records.ts";
+
+/** Makes the page's storage answer late, or fail once, at the next start. */
+async function disturbStorage(page: Page, trouble: "late" | "failing"): Promise<void> {
+  await page.evaluate((value) => localStorage.setItem("storageTrouble", value), trouble);
+}
+
+const disturbance = () => {
+  if (location.protocol === "about:") return;
+  const trouble = localStorage.getItem("storageTrouble");
+  localStorage.removeItem("storageTrouble");
+  const read = IDBObjectStore.prototype.get;
+  if (trouble === "failing") {
+    IDBObjectStore.prototype.get = () => {
+      IDBObjectStore.prototype.get = read;
+      throw new DOMException("Internal error", "UnknownError");
+    };
+  }
+  if (trouble === "late") {
+    IDBObjectStore.prototype.get = function (key) {
+      const request = read.call(this, key);
+      const set = (listener: () => void) => request.addEventListener("success", () => setTimeout(listener, 7000));
+      return Object.defineProperty(request, "onsuccess", { set });
+    };
+  }
+};
+
+test("a terminal that starts badly, and without its server, bills", async ({ page, server, terminal }) => {
+  await addGoods(page, [["Tea", "101", 20]]);
+  await page.addInitScript(disturbance);
+  await server.stop();
+  const counter = new CounterPage(page);
+  const expectToBill = async () => {
+    await counter.open();
+    expect(await counter.sell(["101"])).toMatch(/GRAND TOTAL\s+20\.00/);
+  };
+
+  for (const trouble of ["late", "failing"] as const) {
+    await test.step(`the page's storage is ${trouble}`, async () => {
+      await disturbStorage(page, trouble);
+      await terminal.restart();
+      await expectToBill();
+    });
+  }
+});
