@@ -13,3 +13,9 @@ export function missingKeys(language: string, keys: string[]): string[] {
   const catalogue = readCatalogue(language);
   return keys.filter((key) => !catalogue.get(key)?.trim());
 }
+
+/** The entries that no code asks for, as far as `collectKeys` can tell. */
+export function unaskedKeys(language: string, keys: string[]): string[] {
+  const asked = new Set(keys);
+  return [...readCatalogue(language).keys()].filter((key) => !asked.has(key));
+}

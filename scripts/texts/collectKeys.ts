@@ -44,7 +44,7 @@ const sources: Source[] = [
 ];
 
 /** Tests, the first-run tour and the printed invoices are in English whatever the language. */
-const ALWAYS_ENGLISH = /\.test\.|signin.tour|invoices.(blocks|model|themes)/;
+export const ALWAYS_ENGLISH = /\.test\.|signin.tour|invoices.(blocks|model|themes)/;
 
 /** A name in the plural holds a table, all of whose values are texts. */
 const TEXT_TABLE = /(label|title)s$/i;
@@ -53,7 +53,7 @@ const TEXT_TABLE = /(label|title)s$/i;
 const REPORT_COLUMN = /(^|\.)(text|date|money|tax|summed|rate|hsn|voucherType|quantity)$/;
 
 /** The literals that an expression can stand for, on either side of a choice. */
-function literalsOf(node: ESTree.Node | null | undefined): string[] {
+export function literalsOf(node: ESTree.Node | null | undefined): string[] {
   switch (node?.type) {
     case "Literal":
       return typeof node.value === "string" ? [node.value] : [];
@@ -110,6 +110,17 @@ function keysOfFile(path: string, { names, calls, wording }: Source): string[] {
     VariableDeclarator: ({ id, init }) => named(id, init),
   }).visit(parseSync(path, source).program);
   return keys.filter((key) => wording.test(key));
+}
+
+/** Every piece of text in the code, whatever it serves, with a file that holds it. */
+export function literalsInCode(): Map<string, string> {
+  const found = new Map<string, string>();
+  for (const path of globSync("src/{ui,shared,backend,server}/**/*.{ts,tsx}")) {
+    if (path.includes(".test.")) continue;
+    const { program } = parseSync(path, readFileSync(path, "utf8"));
+    new Visitor({ Literal: ({ value }) => void (typeof value === "string" && found.set(value, path)) }).visit(program);
+  }
+  return found;
 }
 
 /** Every key that the screens pass to `translate`, sorted. */
