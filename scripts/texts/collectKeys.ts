@@ -35,6 +35,7 @@ const sources: Source[] = [
     files: [
       "src/backend/handlers/{categories,parties,payments,printing,products,vouchers}/**/*.ts",
       "src/backend/printing/**/*.ts",
+      "src/backend/session/storageTrouble.ts",
       "src/server/!(sampleData)/**/*.ts",
     ],
     names: /^\w+Message$/,

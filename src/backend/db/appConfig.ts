@@ -1,4 +1,5 @@
 import type { Knex } from "knex";
+import { isRecord } from "#shared/json.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { Logger } from "../logging/logger.ts";
@@ -15,11 +16,15 @@ export type AppConfigChanges = Partial<
     Record<"user" | "settings" | "permissions" | "features", unknown>
 >;
 
-/** A token that cannot be opened (the folder came from another machine) counts as none: the user signs in again. */
+/**
+ * A token that cannot be opened (the folder came from another machine) counts as none: the user signs in again.
+ * That the key's file is held by another program for the moment says nothing of the token.
+ */
 function openToken({ shell, logger }: Sealer, sealed: string): string | null {
   try {
     return shell.secrets.open(sealed);
   } catch (error) {
+    if (isRecord(error) && error.syscall) throw error;
     logger.error("Unable to open the stored token", error);
     return null;
   }

@@ -11,16 +11,15 @@ const USER_BOOKMARK = "currentUser.bmk";
 
 /**
  * The file that the tenant bookmark names, whether or not it is there. Only the user's folder and the file's name count:
- * the data folder may have been copied or moved since, even from another system.
+ * the data folder may have been copied or moved since, even from another system. Throws when the bookmark is there but
+ * cannot be opened.
  */
 export function getCurrentTenantDbPath(appPath: string): string | null {
-  try {
-    const bookmark = readFileSync(join(dataFolderOf(appPath), TENANT_BOOKMARK), "utf8").trim();
-    const [, userFolder, file] = /(?:^|[/\\])(u[^/\\]+)[/\\]([^/\\]+)$/.exec(bookmark) ?? [];
-    return userFolder && file ? join(dataFolderOf(appPath), userFolder, file) : null;
-  } catch {
-    return null;
-  }
+  const bookmark = join(dataFolderOf(appPath), TENANT_BOOKMARK);
+  if (!existsSync(bookmark)) return null;
+  const dbPath = readFileSync(bookmark, "utf8").trim();
+  const [, userFolder, file] = /(?:^|[/\\])(u[^/\\]+)[/\\]([^/\\]+)$/.exec(dbPath) ?? [];
+  return userFolder && file ? join(dataFolderOf(appPath), userFolder, file) : null;
 }
 
 export type Tenants = ReturnType<typeof createTenants>;

@@ -28,10 +28,16 @@ export function addRemoteTransport(
   logger.add("server", postErrors(`${config.apiUrl}logs/log-data/${tenantId}`, headers));
 }
 
-const extractIdFromPath = (path: string) => Number(/ZT(\d+)(-\d+)?\.vrn$/.exec(path)?.[1] ?? 0);
+function currentTenantNumber(dataDir: string): number {
+  try {
+    return Number(/ZT(\d+)(-\d+)?\.vrn$/.exec(getCurrentTenantDbPath(dataDir) ?? "")?.[1] ?? 0);
+  } catch {
+    return 0;
+  }
+}
 
 /** Sends errors to the collector, under the business that is current at this moment. */
 export function addCollectorSink(logger: Logger, dataDir: string, collectorUrl: string): void {
-  const tenantNumber = extractIdFromPath(getCurrentTenantDbPath(dataDir) ?? "");
+  const tenantNumber = currentTenantNumber(dataDir);
   if (tenantNumber) logger.add("collector", postErrors(`${collectorUrl}api/logs/log-data/${tenantNumber}`));
 }

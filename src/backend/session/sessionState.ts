@@ -1,11 +1,12 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, parseRecord } from "#shared/json.ts";
+import { parseRecord } from "#shared/json.ts";
 import { readAppConfig, type Sealer } from "../db/appConfig.ts";
 import { dataFolderOf } from "../db/dataFolder.ts";
 import type { Tenants } from "../db/tenants.ts";
+import { storageTroubleOf } from "./storageTrouble.ts";
 
 type Terminal = Sealer & { tenants: Tenants };
 
@@ -27,21 +28,18 @@ function getSessionFilePath({ shell }: Terminal): string {
   return join(dataFolderOf(shell.dataDir), "session.json");
 }
 
-function readSessionState(backend: Terminal): SessionState | null {
-  try {
-    return JSON.parse(readFileSync(getSessionFilePath(backend), "utf8"));
-  } catch (error) {
-    const isMissing = isRecord(error) && error.code === "ENOENT";
-    if (!isMissing) backend.logger.error(`[session] Failed to read session state: ${errorMessage(error)}`);
-    return null;
-  }
+/** Null after a sign-out, which removes the file: so a damaged one still tells that somebody is signed in. */
+function readSessionState(backend: Terminal): SessionState | "damaged" | null {
+  const file = getSessionFilePath(backend);
+  if (!existsSync(file)) return null;
+  return (parseRecord(readFileSync(file, "utf8")) as SessionState | null) ?? "damaged";
 }
 
 export function writeSessionState(backend: Terminal, signIn: SignIn): SessionState {
   const state: SessionState = { version: 1, loggedIn: true, ...signIn, updatedAt: nowTimestamp() };
   const file = getSessionFilePath(backend);
   mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(`${file}.new`, JSON.stringify(state, null, 2));
+  writeFileSync(`${file}.new`, JSON.stringify(state, null, 2), { flush: true });
   renameSync(`${file}.new`, file);
   backend.logger.info(`[session] Session activated for tenant=${signIn.tenantId} user=${signIn.userId}`);
   return state;
@@ -63,39 +61,40 @@ export function storedUserId(user: unknown): unknown {
 }
 
 type SessionFault =
-  | "missing_session"
-  | "incomplete_session"
-  | "missing_current_tenant"
-  | "missing_app_config"
-  | "session_mismatch"
-  | "validation_error";
+  "missing_session" | "incomplete_session" | "missing_current_tenant" | "missing_app_config" | "session_mismatch";
 
+/** A "validation_error" says nothing of the sign-in: it could not be read. Its `trouble` is for the user. */
 export type SessionCheck =
-  { valid: true; reason: "ok"; sessionState: SessionState } | { valid: false; reason: SessionFault };
+  | { valid: true; reason: "ok"; sessionState: SessionState }
+  | { valid: false; reason: SessionFault }
+  | { valid: false; reason: "validation_error"; trouble: string };
 
 const invalid = (reason: SessionFault): SessionCheck => ({ valid: false, reason });
 
 /** Tests that the saved sign-in belongs to the business that is installed. Never throws. */
 export async function hasValidSession(backend: Terminal): Promise<SessionCheck> {
-  const sessionState = readSessionState(backend);
-  if (sessionState?.loggedIn !== true) return invalid("missing_session");
-  const { userId, tenantId, terminalId } = sessionState;
-  if (!userId || !tenantId || !terminalId) return invalid("incomplete_session");
   try {
+    const saved = readSessionState(backend);
+    if (!saved) return invalid("missing_session");
     const db = await backend.tenants.getKnexForCurrentTenant();
     if (!db) return invalid("missing_current_tenant");
     const row = await readAppConfig(backend, db);
     if (!row?.token || !row.tenant_id || !row.terminal_id) return invalid("missing_app_config");
+    const installed = { userId: Number(storedUserId(row.user)), tenantId: row.tenant_id, terminalId: row.terminal_id };
+    const sessionState = saved === "damaged" ? writeSessionState(backend, installed) : saved;
+
+    const { loggedIn, userId, tenantId, terminalId } = sessionState;
+    if (!loggedIn || !userId || !tenantId || !terminalId) return invalid("incomplete_session");
     const pairs = [
-      [row.tenant_id, tenantId],
-      [row.terminal_id, terminalId],
-      [storedUserId(row.user), userId],
+      [installed.tenantId, tenantId],
+      [installed.terminalId, terminalId],
+      [installed.userId, userId],
       [row.is_installed, 1],
     ];
-    if (pairs.some(([stored, saved]) => Number(stored) !== Number(saved))) return invalid("session_mismatch");
+    if (pairs.some(([stored, given]) => Number(stored) !== Number(given))) return invalid("session_mismatch");
     return { valid: true, reason: "ok", sessionState };
   } catch (error) {
     backend.logger.error(`[session] Session validation failed: ${errorMessage(error)}`);
-    return invalid("validation_error");
+    return { valid: false, reason: "validation_error", trouble: storageTroubleOf(error) };
   }
 }

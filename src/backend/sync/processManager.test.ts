@@ -1,6 +1,9 @@
+import { existsSync, mkdirSync, renameSync, rmdirSync } from "node:fs";
+import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createTestBackend } from "#testing/backend.ts";
 import { at, type Interference, startNetwork } from "#testing/network.ts";
+import { dataFolderOf } from "../db/dataFolder.ts";
 import { hasValidSession } from "../session/sessionState.ts";
 import { createProcessManager } from "./processManager.ts";
 import type { ToWorker } from "./worker/messages.ts";
@@ -52,6 +55,31 @@ test("a saved sign-in of another terminal starts nothing and is removed", async 
   expect(await manager.spawnSyncProcesses()).toBe(false);
   await signedOutWith("Please log in again.");
   expect((await hasValidSession(backend)).reason).toBe("missing_session");
+});
+
+test.each(["a locked database", "a saved sign-in that cannot be opened"])("%s signs nobody out", async (trouble) => {
+  const { manager, backend, dataDir, workers } = await setUp();
+  const session = join(dataFolderOf(dataDir), "session.json");
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  if (trouble === "a locked database") {
+    const locked = Object.assign(new Error("database is locked"), { code: "SQLITE_BUSY" });
+    vi.spyOn(backend.tenants, "getKnexForCurrentTenant").mockRejectedValueOnce(locked);
+  } else {
+    renameSync(session, `${session}.kept`);
+    mkdirSync(session);
+  }
+
+  const started = manager.spawnSyncProcesses();
+  await vi.waitFor(() => expect(manager.getAppStatus()?.message).toMatch(/^(Another program|Your books cannot)/));
+  expect(workers).toHaveLength(0);
+  if (existsSync(`${session}.kept`)) {
+    rmdirSync(session);
+    renameSync(`${session}.kept`, session);
+  }
+  vi.runOnlyPendingTimers();
+  expect(await started).toBe(true);
+  expect(workers).toHaveLength(1);
 });
 
 test("a 403 signs out in a run but not on the channel", async () => {

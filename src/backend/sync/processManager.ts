@@ -1,10 +1,10 @@
-import type { AppStatus } from "#shared/bridge/events.ts";
+import { type AppStatus, STARTING_MESSAGE } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { parseRecord } from "#shared/json.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import { getBlockingImportQueue } from "../imports/guard.ts";
 import { isInvalidSessionError, RequestError } from "../session/serverClient.ts";
-import { clearSessionState, hasValidSession } from "../session/sessionState.ts";
+import { clearSessionState, hasValidSession, type SessionCheck } from "../session/sessionState.ts";
 import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
 import { pushQueuedChanges } from "./push/directPush.ts";
 import { parseNotification } from "./realtime/notifications.ts";
@@ -53,9 +53,24 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     backend.shell.send("app-status", status);
   }
 
+  /**
+   * Asks until the saved sign-in can be read or synchronisation stops, as often as a worker is restarted: a database that
+   * is locked for the moment must not sign anybody out.
+   */
+  async function readSignIn(signal: AbortSignal): Promise<SessionCheck> {
+    const retry = createBackoff(WORKER_RESTART_BASE_MS, WORKER_RESTART_MAX_MS);
+    for (;;) {
+      const session = await hasValidSession(backend);
+      if (session.reason !== "validation_error" || signal.aborted) return session;
+      // Nothing would take the notice back from a worker that is connected.
+      if (appStatus?.status !== "sync-ready") sendAppStatus({ status: "sync-connecting", message: session.trouble });
+      await new Promise<void>((resolve) => retry.schedule(resolve));
+    }
+  }
+
   async function start(isRestart: boolean): Promise<boolean> {
     const signal = engine.signal();
-    const session = await hasValidSession(backend);
+    const session = await readSignIn(signal);
     if (signal.aborted || queuedLogoutMessage) return false;
     if (!session.valid) {
       logger.info(`Sync processes not started - invalid session (${session.reason}).`);
@@ -65,7 +80,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     // A worker that is connected already would never take back a "starting" notice.
     if (worker) return true;
     logger.info("Sync processes spawning...");
-    sendAppStatus({ status: "sync-starting", message: "Sync processes starting..." });
+    sendAppStatus({ status: "sync-starting", message: STARTING_MESSAGE });
     if (!isRestart) restart.reset();
     try {
       worker = startWorker(backend, { onMessage: handleSyncWorkerMessage, onExit: scheduleWorkerRestart });
@@ -132,7 +147,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
   }
 
   async function answerSettingsRequest(asking: WorkerProcess | undefined): Promise<void> {
-    const session = await hasValidSession(backend);
+    const session = await readSignIn(engine.signal());
     if (asking !== worker) return;
     if (!session.valid) {
       logger.info(`[syncSocket] Ignoring socket setup — invalid session (${session.reason}).`);

@@ -3,6 +3,8 @@ import type { NoticeStatus } from "../notifications/destinations.ts";
 import type { BusinessNotification, NotificationAccount } from "../notifications/notification.ts";
 import type { SyncResourceType } from "../syncResources.ts";
 
+export const STARTING_MESSAGE = "Sync processes starting...";
+
 export interface AppStatus {
   status: "sync-starting" | "sync-connecting" | "sync-ready" | "session-expired" | "shutting-down";
   message: string;

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { bridgeTo, createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
@@ -27,6 +27,13 @@ test("a token sealed on another machine asks for a new sign-in", async () => {
   const { backend, db } = await createTestBackend();
   await db("app_config").update({ token: "foreign" });
   expect(await hasValidSession(backend)).toEqual({ valid: false, reason: "missing_app_config" });
+});
+
+test("a saved sign-in that a power cut has damaged still holds", async () => {
+  const { backend, dataDir } = await createTestBackend();
+  writeFileSync(join(dataFolderOf(dataDir), "session.json"), "\0".repeat(100));
+  const sessionState = { userId: 1, tenantId: 1, terminalId: 7 };
+  for (const _ of ["mended", "read"]) expect(await hasValidSession(backend)).toMatchObject({ sessionState });
 });
 
 test("signing out, even twice, ends the sign-in and keeps the books", async () => {

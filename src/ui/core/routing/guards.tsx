@@ -21,7 +21,8 @@ export function SignedIn() {
 export function ProtectedRoute() {
   const isInBusiness = useAppSelector(selectIsInBusiness);
   const [hasDatabase, setHasDatabase] = useState<boolean>();
-  useEffect(() => void api.hasCurrentTenant().then(setHasDatabase, () => setHasDatabase(false)), []);
+  // A failure to look says nothing of the database, and must not lead to the sign-in.
+  useEffect(() => void api.hasCurrentTenant().then(setHasDatabase, () => setHasDatabase(true)), []);
 
   if (!isInBusiness || hasDatabase === false) return <Navigate to={SIGN_IN_PATH} replace />;
   return hasDatabase ? <Outlet /> : null;

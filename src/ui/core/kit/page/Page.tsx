@@ -1,6 +1,7 @@
 import { ActionIcon, Badge, Group, Loader, Stack, Title, Tooltip } from "@mantine/core";
 import { IconArrowLeft, IconMenu2 } from "@tabler/icons-react";
 import { memo, type ReactNode } from "react";
+import { STARTING_MESSAGE } from "#shared/bridge/events.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useOnlineStatus } from "../../server/online.ts";
 import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
@@ -29,7 +30,7 @@ function SyncChips() {
       {message && (
         <Badge color="orange" fw={500}>
           {/* After a start without the server, the last word would otherwise stay "starting". */}
-          {translate(isOnline ? message : "Connecting to server…")}
+          {translate(isOnline || message !== STARTING_MESSAGE ? message : "Connecting to server…")}
         </Badge>
       )}
       {isSyncing && (
