@@ -1,7 +1,11 @@
+import { globSync } from "node:fs";
+import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import Database from "better-sqlite3";
 import { CounterPage } from "./pages/counter.ts";
 import { expect, test } from "./support/business.ts";
 import { addGoods } from "./support/records.ts";
+import type { Terminal } from "./support/terminal.ts";
 
 /** Makes the page's storage answer late, or fail once, at the next start. */
 async function disturbStorage(page: Page, trouble: "late" | "failing"): Promise<void> {
@@ -28,6 +32,14 @@ const disturbance = () => {
   }
 };
 
+/** Keeps everyone else out of the business's database, as a backup program may. */
+function lockDatabase({ dataDir }: Terminal): () => void {
+  const [file = ""] = globSync(join(dataDir, "vorn", "data", "u*", "*.vrn"));
+  const lock = new Database(file);
+  lock.exec("PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE");
+  return () => lock.close();
+}
+
 test("a terminal that starts badly, and without its server, bills", async ({ page, server, terminal }) => {
   await addGoods(page, [["Tea", "101", 20]]);
   await page.addInitScript(disturbance);
@@ -45,4 +57,14 @@ test("a terminal that starts badly, and without its server, bills", async ({ pag
       await expectToBill();
     });
   }
+
+  await test.step("another program holds the database", async () => {
+    await terminal.stop();
+    const release = lockDatabase(terminal);
+    await terminal.start();
+    await expect(page.getByText("Another program is using your books")).toBeVisible();
+    release();
+    await expect(page.getByText("Another program is using your books")).toBeHidden({ timeout: 30_000 });
+    await expectToBill();
+  });
 });
