@@ -9,6 +9,7 @@ import type { TestServer } from "#testing/server.ts";
 import { pulled } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { writePayment } from "../documents/payments.ts";
 
 let server: TestServer;
 beforeEach(async () => {
@@ -301,7 +302,14 @@ test("the cycles before an import count towards a plan of fixed length", async (
   };
   // A start that is corrected is counted afresh.
   await memberships("", "2026-02-01");
-  await twice(() => memberships("yes", "2026-03-01", "2026-01-01", "2025-01-01"));
+  const starts = ["2026-03-01", "2026-01-01", "2025-01-01"];
+  await twice(() => memberships("yes", ...starts));
+  // An old debt that is paid revives nothing.
+  await memberships("", ...starts, "2025-01-01");
+  server.withBooks(server.tenantId, (books) => {
+    const bill = books.db.one<{ id: number }>("SELECT max(voucher_id) AS id FROM membership_bills");
+    writePayment(books, { voucherId: bill.id, amount: 500, mode: "cash" });
+  });
 
   vi.setSystemTime("2027-06-15T12:00");
   server.runBilling(server.tenantId);
@@ -315,6 +323,7 @@ test("the cycles before an import count towards a plan of fixed length", async (
   expect(ends).toEqual([
     { status: "inactive", day: "2026-09-01", bills: 3 },
     { status: "inactive", day: "2026-07-01", bills: 1 },
+    { status: "inactive", day: "2025-07-01", bills: 1 },
     { status: "inactive", day: "2025-07-01", bills: 1 },
   ]);
 });

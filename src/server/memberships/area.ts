@@ -3,7 +3,7 @@ import { type Books, changeBooks } from "../frame/books/books.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { staffUsers } from "../staff/users.ts";
 import { editBody, editMembership } from "./edit.ts";
-import { type Membership, membershipTables, requireMembership } from "./membership.ts";
+import { type Membership, membershipTables, requireMembership, saveAllMemberships } from "./membership.ts";
 import { billAllBusinesses } from "./renewals.ts";
 import { activate, cancel } from "./states.ts";
 
@@ -16,7 +16,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 /** What only the server does to a membership. The sale, its payments and a deletion arrive as pushes. */
 export const membershipsArea: Area = {
   name: "memberships",
-  migrations: [membershipTables],
+  migrations: [membershipTables, saveAllMemberships],
   everyMinute: billAllBusinesses,
   routes: [
     businessRoute("GET subscription-count", { needs }, ({ db }) => ({

@@ -14,7 +14,7 @@ import type { Books, Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { changeMembership, findMembership } from "./membership.ts";
+import { billingOf, changeMembership, findMembership, type Membership, startingOn } from "./membership.ts";
 
 interface Link {
   voucher_id: number;
@@ -40,6 +40,16 @@ function addLink(db: Database, link: Link): void {
     link,
   );
 }
+
+/** Whether the first cycle was over before a membership was ever active. An imported one may owe for a cycle it had. */
+function hasPassedUnpaid(membership: Membership, paidOn: string): boolean {
+  const { status, active_since, cycles_billed_elsewhere, bill_queue: cycle } = membership;
+  const wasNeverActive = !active_since && cycles_billed_elsewhere === undefined && status !== "cancelled";
+  return wasNeverActive && cycle !== null && cycle.cycle_end_date <= paidOn;
+}
+
+const beginOn = (db: Database, membership: Membership, day: string) =>
+  startingOn(db, membership, day, billingOf(db, membership, 1));
 
 /** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
 export function settleBill(books: Books, voucherId: number): void {
@@ -68,15 +78,17 @@ export function settleBill(books: Books, voucherId: number): void {
   // A sale names its first bill itself, and could name any invoice that is paid already.
   const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
   const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
-  const activates = isPaidOffNow && activatesOnPayment(membership.status, membership.bill_queue);
+  // The day of the payment, not of its arrival.
+  const paidOn = localDay(paidAt ?? bill?.created_at) || today();
+  const begun = isPaidOffNow && paidAt && hasPassedUnpaid(membership, paidOn) ? beginOn(db, membership, paidOn) : {};
+  const activates = isPaidOffNow && activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);
   changeMembership(books, membership.id, {
     paid_amount: last?.paid ?? 0,
     last_paid_date: last?.paid_at ?? null,
+    ...begun,
     ...(activates && statusColumns("active")),
-    // The day of the payment, not of its arrival. A membership that was sent back after a restore is active already.
-    ...((activates || (isPaidOffNow && link.is_first && !membership.active_since)) && {
-      active_since: localDay(paidAt ?? bill.created_at) || today(),
-    }),
+    // A membership that was sent back after a restore is active already.
+    ...((activates || (isPaidOffNow && link.is_first && !membership.active_since)) && { active_since: paidOn }),
   });
 }
 

@@ -3,7 +3,6 @@ import {
   billColumns,
   type ClosingTerms,
   cartItemOf,
-  closingNote,
   closingTermsOf,
   membershipTotals,
 } from "#shared/memberships/bills.ts";
@@ -84,6 +83,6 @@ export function writeBill(books: Books, deal: Deal, { terms, columns, ...entry }
   return writeVoucher(books, {
     ...deal,
     ...entry,
-    columns: { ...billColumns(totals), voucher_date, metadata: closingNote(terms), ...columns },
+    columns: { ...billColumns(totals), voucher_date, ...columns },
   });
 }

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
-import { cycleFrom, nextBillDate, validityDays } from "#shared/memberships/cycles.ts";
+import { nextBillDate } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
 import type { Books } from "../frame/books/books.ts";
@@ -11,7 +11,7 @@ import { dayField, idField, LARGEST_FIGURE } from "../frame/fields.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
-import { billedCycles, billingOf, changeMembership, lastBilled, type Membership } from "./membership.ts";
+import { billedCycles, billingOf, changeMembership, type Membership, startingOn } from "./membership.ts";
 
 const figure = z.coerce.number().min(0).max(LARGEST_FIGURE);
 const percent = figure.max(100);
@@ -58,8 +58,9 @@ function checkItems(
 
 /** Another plan takes over at the next renewal. Until the first one, the start can still move. */
 function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial<Membership> {
-  const { id, bill_queue: cycle } = membership;
-  const billing = billingOf(db, edit.subscription_items, billedCycles(db, membership));
+  const { bill_queue: cycle } = membership;
+  const sold = { subscription_items: edit.subscription_items, metadata: membership.metadata };
+  const billing = billingOf(db, sold, billedCycles(db, membership));
   const { start_date } = edit;
   if (!start_date || start_date === localDay(membership.start_date)) {
     const next = cycle && nextBillDate(cycle.cycle_end_date, billing);
@@ -70,14 +71,7 @@ function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial
     throw new Refusal(422, "membership.renewed", "The start date cannot be changed after the first renewal.");
   }
   if (start_date < today()) throw invalid("The start date cannot be moved into the past.");
-  // The first cycle stays as long as its bill made it.
-  const billedPlan = lastBilled(db, id)?.plan ?? billing.plan;
-  db.run("UPDATE membership_bills SET cycle_start = ? WHERE membership_id = ?", start_date, id);
-  return {
-    start_date,
-    expires_after: validityDays(billedPlan),
-    bill_queue: cycle && cycleFrom(start_date, { ...billing, billedPlan }),
-  };
+  return startingOn(db, membership, start_date, billing);
 }
 
 /** A trainer who has left the business can stay with a member, but gets no new one. */

@@ -1,30 +1,26 @@
+import { isDeepStrictEqual } from "node:util";
 import { daysBetween, localDay } from "#shared/dates.ts";
-import {
-  type Billing,
-  type Cycle,
-  checkInterval,
-  cycleFrom,
-  type PlanTerms,
-  planLineOf,
-} from "#shared/memberships/cycles.ts";
+import { type Billing, type Cycle, cycleFrom, type PlanTerms, validityDays } from "#shared/memberships/cycles.ts";
+import { noteTerms, type SoldTerms, soldPlan, soldTermsOf, soundPlan } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
-import type { SubscriptionItemRow, SubscriptionProductRecord, SubscriptionRow } from "#shared/records/index.ts";
+import type { SubscriptionItemInput, SubscriptionItemRow, SubscriptionRow } from "#shared/records/index.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
-import type { Books } from "../frame/books/books.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";
-import type { Database } from "../frame/database.ts";
+import type { Database, Row } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { readSetting } from "../settings/settings.ts";
 
 /** A membership as the server keeps it. Its bills are listed in `membership_bills`. */
-export interface Membership extends Omit<SubscriptionRow, "membership_member"> {
+export interface Membership extends Omit<SubscriptionRow, "membership_member" | "metadata"> {
+  metadata: Row | null;
   subscription_items: SubscriptionItemRow[];
   membership_member: { member_id: number }[];
   /** The cycle that was billed or opened last. A cancelled membership has none. */
   bill_queue: Cycle | null;
   /** The day on which it last turned active, by a payment or by hand. */
   active_since?: string;
-  /** For one that was imported: the cycles after the first that its old books have billed. */
+  /** Only for one that was imported: the cycles after the first that its old books have billed. */
   cycles_billed_elsewhere?: number;
 }
 
@@ -58,9 +54,31 @@ export function changeMembership(books: Books, id: number, changes: Partial<Memb
   return requireMembership(books.db, id);
 }
 
-export function membershipProduct(db: Database, id: unknown): Partial<SubscriptionProductRecord> | undefined {
-  return readRecord(db, "catalog_product", id);
+/** Lets the next run save each membership, so that those from before there were notes of terms get theirs. */
+export const saveAllMemberships = `
+  UPDATE membership_schedule SET acts_on = ''
+  WHERE id IN (SELECT id FROM records WHERE type = 'subscription' AND state = 'live');`;
+
+/** The lines of a membership, with its note of what they were sold on. */
+interface SoldLines {
+  subscription_items: Pick<SubscriptionItemInput, "type" | "product_id">[];
+  metadata?: Row | null;
 }
+
+export function soldTerms(db: Database, { subscription_items, metadata }: SoldLines): SoldTerms {
+  return soldTermsOf(subscription_items, metadata, (id) => readRecord(db, "catalog_product", id));
+}
+
+/**
+ * A line keeps its terms for as long as it stays. A new one, and one that came without a sound note, gets the
+ * catalogue's of this moment.
+ */
+export const keepSoldTerms: Effect = (books, { id, state }) => {
+  const membership = state === "live" && findMembership(books.db, id);
+  if (!membership) return;
+  const metadata = noteTerms(membership.metadata, soldTerms(books.db, membership));
+  if (!isDeepStrictEqual(metadata, membership.metadata)) changeMembership(books, id, { metadata });
+};
 
 /** How many bills a membership has had; with a day, for the cycles that start by then. */
 export function billCount(db: Database, id: number, upTo = "9999-12-31"): number {
@@ -74,29 +92,29 @@ export function billedCycles(db: Database, { id, cycles_billed_elsewhere }: Memb
   return billCount(db, id, upTo) + toNumber(cycles_billed_elsewhere);
 }
 
-/** What the cycles of a membership with these lines follow from. */
-export function billingOf(
-  db: Database,
-  lines: Pick<SubscriptionItemRow, "type" | "product_id">[],
-  billsRaised: number,
-): Billing {
+/** What the cycles of a membership follow from. */
+export function billingOf(db: Database, membership: SoldLines, billsRaised: number): Billing {
   try {
-    const plan = membershipProduct(db, planLineOf(lines).product_id)?.plan;
-    checkInterval(plan);
+    const plan = soldPlan(membership.subscription_items, soldTerms(db, membership));
     return { plan, dueDays: Math.max(Math.trunc(toNumber(readSetting(db, "due_days"))), 0), billsRaised };
   } catch {
     throw new Refusal(422, "membership.plan", "No plan item found for subscription");
   }
 }
 
-/** Where the cycle that was billed last starts, and the plan on its bill. */
-export function lastBilled(db: Database, id: number): { start: string; plan: PlanTerms | undefined } | undefined {
+/** Where the cycle that was billed last starts, and the plan that it was billed for. */
+export function lastBilled(db: Database, membership: Membership): { start: string; plan?: PlanTerms } | undefined {
   const sql = "SELECT voucher_id, cycle_start FROM membership_bills WHERE membership_id = ? ORDER BY cycle_start DESC";
-  const link = db.get<{ voucher_id: number; cycle_start: string }>(sql, id);
+  const link = db.get<{ voucher_id: number; cycle_start: string }>(sql, membership.id);
   if (!link) return undefined;
-  const lines = readRecord<StoredVoucher>(db, "voucher", link.voucher_id)?.voucher_items ?? [];
-  const plans = lines.flatMap(({ product_id }) => membershipProduct(db, product_id)?.plan ?? []);
-  return { start: link.cycle_start, plan: plans[0] };
+  const bill = readRecord<StoredVoucher>(db, "voucher", link.voucher_id);
+  // An older bill names no plan, but its lines do.
+  const lines = (bill?.voucher_items ?? []).map(({ product_id }) => ({
+    type: "plan" as const,
+    product_id: Number(product_id),
+  }));
+  const [itsPlan] = Object.values(soldTerms(db, { subscription_items: lines, metadata: membership.metadata }));
+  return { start: link.cycle_start, plan: soundPlan(bill?.metadata?.billed_plan) ?? itsPlan?.plan ?? undefined };
 }
 
 /** The last of the unbilled cycles from `start` on that ends by `day`; none when the first is still running then. */
@@ -115,4 +133,21 @@ export function lastCyclePassed(start: string, billing: Billing, day: string): C
 /** The columns of a membership that has moved on to a cycle. Member pricing lasts to the cycle's end. */
 export function enteringCycle({ start_date }: Membership, cycle: Cycle): Partial<Membership> {
   return { bill_queue: cycle, expires_after: daysBetween(localDay(start_date), cycle.cycle_end_date) };
+}
+
+/** Lets the first cycle begin on another day. It stays as long as its bill made it, and that bill does not change. */
+export function startingOn(
+  db: Database,
+  membership: Membership,
+  start_date: string,
+  billing: Billing,
+): Partial<Membership> {
+  const { id, bill_queue: cycle } = membership;
+  const billedPlan = lastBilled(db, membership)?.plan ?? billing.plan;
+  db.run("UPDATE membership_bills SET cycle_start = ? WHERE membership_id = ?", start_date, id);
+  return {
+    start_date,
+    expires_after: validityDays(billedPlan),
+    bill_queue: cycle && cycleFrom(start_date, { ...billing, billedPlan }),
+  };
 }

@@ -1,41 +1,18 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { closingTermsOf } from "#shared/memberships/bills.ts";
 import { dataOf } from "#testing/backend.ts";
-import { openClub, saleOf, sell } from "#testing/club.ts";
-import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { saleOf, sell } from "#testing/club.ts";
+import { goTo, openClubWithServer } from "#testing/clubServer.ts";
+import { connectTerminal } from "#testing/terminal.ts";
 import { writeVoucher } from "../documents/vouchers.ts";
-import { writeSettings } from "../settings/settings.ts";
 
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
-const goTo = (day: string) => vi.setSystemTime(`2026-${day}T02:00:00+05:30`);
-
-async function setUp(settings = {}, planTerms = {}) {
-  goTo("01-10");
-  const server = await startBusiness();
-  server.withBooks(server.tenantId, ({ db }) => writeSettings(db, settings));
-  const desk = await connectTerminal(server);
-  const club = await openClub(desk, planTerms);
-  /** The membership as the terminal holds it after the server's run on a day. */
-  async function on(day: string, id: number) {
-    await desk.reconcile();
-    goTo(day);
-    server.runBilling(server.tenantId);
-    await desk.reconcile();
-    const [membership] = dataOf(await desk.api.getSubscriptionData({ id })).data;
-    if (!membership) throw new Error("The membership is gone");
-    return { ...membership, bills: membership.subscription_voucher };
-  }
-  const payOff = async (bill?: { id: number; grand_total: number }) =>
-    dataOf(await desk.api.createPaymentSubscription({ voucher_id: Number(bill?.id), amount: bill?.grand_total }));
-  return { server, owner: server.owner, desk, club, on, payOff };
-}
-
 test("a renewal holds what recurs, on the first bill's terms, and extends member pricing", async () => {
-  const { desk, club, on } = await setUp({ due_days: "5" });
+  const { desk, club, on } = await openClubWithServer({ due_days: "5" });
   const sale = saleOf(club, {
     products: [club.plan, club.locker, club.kit, club.fee],
     line: { quantity: 2, item_discount: 7 },
@@ -78,7 +55,7 @@ test("a renewal holds what recurs, on the first bill's terms, and extends member
 });
 
 test("a group whose first bill was free keeps its percentage and its rounding", async () => {
-  const { desk, club, on } = await setUp();
+  const { desk, club, on } = await openClubWithServer();
   const group = { member_id: null, group_members: [club.ravi.id, club.uma.id], groupPercent: 10, isRounded: true };
   const { id } = await sell(desk, saleOf(club, { ...group, line: { price: 999, quantity: 2, item_discount: 100 } }));
   const [first, renewal] = (await on("02-10", id)).bills;
@@ -87,7 +64,7 @@ test("a group whose first bill was free keeps its percentage and its rounding", 
 });
 
 test("days that were billed ahead are not billed again after a cancellation and an activation", async () => {
-  const { owner, desk, club, on } = await setUp();
+  const { owner, desk, club, on } = await openClubWithServer();
   const { id } = await sell(desk, saleOf(club, { start_date: "2026-03-01", paid_amount: 1180 }));
   await desk.reconcile();
   await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
@@ -97,7 +74,7 @@ test("days that were billed ahead are not billed again after a cancellation and 
 });
 
 test("cycles that the server missed are caught up, and a plan of fixed length ends by itself", async () => {
-  const { server, desk, club, on, payOff } = await setUp({}, { expires_after: 4 });
+  const { server, desk, club, on, payOff } = await openClubWithServer({}, { expires_after: 4 });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.reconcile();
   await server.stop();
@@ -121,7 +98,7 @@ test("cycles that the server missed are caught up, and a plan of fixed length en
 });
 
 test("an unpaid bill suspends a membership after the grace period, and the cycles that pass meanwhile are skipped", async () => {
-  const { desk, club, on, payOff } = await setUp({ grace_period: "3" });
+  const { desk, club, on, payOff } = await openClubWithServer({ grace_period: "3" });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await on("02-10", id);
   expect((await on("02-13", id)).status).toBe("active");
@@ -136,7 +113,7 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
 });
 
 test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
-  const { owner, desk, club, on, payOff } = await setUp({ grace_period: "3" });
+  const { owner, desk, club, on, payOff } = await openClubWithServer({ grace_period: "3" });
   const { id } = await sell(desk, saleOf(club));
   const twice = async (address: string) => [await owner.call(`${address}/${id}`), await owner.call(`${address}/${id}`)];
   const { bills } = await on("01-10", id);
@@ -174,7 +151,7 @@ test("a cancellation outlasts payments and repeated pushes; an activation opens 
 test.each(["payment voucher subscription", "voucher subscription payment", "subscription payment voucher"])(
   "a membership turns active when its records arrive as %s",
   async (order) => {
-    const { server, desk, club, on, payOff } = await setUp();
+    const { server, desk, club, on, payOff } = await openClubWithServer();
     await desk.reconcile();
     await server.stop();
     const { id, billId } = await sell(desk, saleOf(club));
@@ -195,7 +172,7 @@ test.each(["payment voucher subscription", "voucher subscription payment", "subs
 );
 
 test("a sale that arrives late is caught up, but only once it is paid and for a year at most", async () => {
-  const { server, desk, club, on } = await setUp();
+  const { server, desk, club, on } = await openClubWithServer();
   await desk.reconcile();
   await server.stop();
   const honest = await sell(desk, saleOf(club, { paid_amount: 1180 }));
@@ -213,7 +190,7 @@ test("a sale that arrives late is caught up, but only once it is paid and for a 
 });
 
 test("a plan of fixed length is billed for its own cycles, however late", async () => {
-  const { server, desk, club } = await setUp({}, { expires_after: 3 });
+  const { server, desk, club } = await openClubWithServer({}, { expires_after: 3 });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.reconcile();
   vi.setSystemTime("2027-08-15T02:00:00+05:30");
@@ -225,7 +202,7 @@ test("a plan of fixed length is billed for its own cycles, however late", async 
 });
 
 test("an edit counts from the next renewal on, and moves the start only before the first", async () => {
-  const { server, owner, desk, club, on } = await setUp();
+  const { server, owner, desk, club, on } = await openClubWithServer();
   await server.addUser([]);
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.reconcile();
@@ -258,7 +235,7 @@ test("an edit counts from the next renewal on, and moves the start only before t
 });
 
 test("a moved start keeps the length of the cycle that was billed, whatever plan comes next", async () => {
-  const { owner, desk, club, on } = await setUp();
+  const { owner, desk, club, on } = await openClubWithServer();
   const subProduct = { name: "Yearly", sub_type: "plan", parent_product: club.gym.id, sale_price: 9000 };
   const plan = { interval: 1, interval_unit: "year" } as const;
   const yearly = dataOf(await desk.api.createSubscriptionProduct({ subProduct: { ...subProduct, plan } }));
@@ -274,7 +251,7 @@ test("a moved start keeps the length of the cycle that was billed, whatever plan
 });
 
 test("one membership that cannot be billed holds up no other, and is tried again", async () => {
-  const { server, desk, club, on } = await setUp();
+  const { server, desk, club, on } = await openClubWithServer();
   const sale = saleOf(club, { paid_amount: 1180 });
   const [broken, sound] = [await sell(desk, sale), await sell(desk, sale)];
   await desk.reconcile();
@@ -290,7 +267,7 @@ test("one membership that cannot be billed holds up no other, and is tried again
 });
 
 test("a package goes and comes back with its children, and what a membership names stays", async () => {
-  const { owner, desk, club } = await setUp();
+  const { owner, desk, club } = await openClubWithServer();
   const catalogue = async () => {
     await desk.reconcile();
     return desk.db("catalog_product").where("queued_for_delete", 0).orderBy("id").pluck("name");
@@ -330,7 +307,7 @@ test("a package goes and comes back with its children, and what a membership nam
 });
 
 test("a package that staff may not delete comes back to their terminal whole", async () => {
-  const { server, desk, club } = await setUp();
+  const { server, desk, club } = await openClubWithServer();
   await desk.reconcile();
   const staff = await server.addUser(["subscription"]);
   const counter = await connectTerminal({ ...server, installTerminal: () => server.installTerminal(staff) });
@@ -340,7 +317,7 @@ test("a package that staff may not delete comes back to their terminal whole", a
 });
 
 test("after the server was put back, a billed cycle keeps its one bill and no number is given twice", async () => {
-  const { server, desk, club, on } = await setUp();
+  const { server, desk, club, on } = await openClubWithServer();
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.reconcile();
   const restore = server.backUp();

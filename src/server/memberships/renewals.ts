@@ -1,7 +1,8 @@
 import { addDays, localDay, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
-import { isRecurring } from "#shared/memberships/bills.ts";
+import { billNote } from "#shared/memberships/bills.ts";
 import { type Billing, billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
+import { isRecurring } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
@@ -16,8 +17,8 @@ import {
   enteringCycle,
   lastCyclePassed,
   type Membership,
-  membershipProduct,
   requireMembership,
+  soldTerms,
 } from "./membership.ts";
 import { dueMemberships, endingDay, lastDayOfGrace, later, putOffUntilTomorrow, renewalDay } from "./schedule.ts";
 
@@ -33,26 +34,28 @@ function writeRenewal(
   books: Books,
   membership: Membership,
   cycle_start: string,
-  entry: Entry & { dueDays: number },
+  { plan, dueDays }: Billing,
+  entry: Entry,
 ): StoredVoucher {
   const { db } = books;
   const { id, subscription_items, future_discount, is_sample_data } = membership;
-  const items = subscription_items.filter((item) => isRecurring(item, membershipProduct(db, item.product_id)?.addon));
+  const terms = soldTerms(db, membership);
+  const items = subscription_items.filter((item) => isRecurring(item, terms));
   const columns = {
-    metadata: { membership_id: id, cycle_start },
+    metadata: { ...billNote(plan), membership_id: id, cycle_start },
     ...(isFlagOn(is_sample_data) && { is_sample_data: 1 }),
   };
   const deal = dealOf(db, membership, items, isFlagOn(future_discount));
-  return writeBill(books, deal, { ...entry, terms: firstBillTerms(db, id), columns });
+  return writeBill(books, deal, { ...entry, dueDays, terms: firstBillTerms(db, id), columns });
 }
 
 /** Moves a membership on to its next cycle, and answers the bill that it raised for it, if any. */
 export function renew(books: Books, id: number, entry: Entry = {}): StoredVoucher | undefined {
   const { db } = books;
   const membership = requireMembership(db, id);
-  const { bill_queue: cycle, subscription_items, active_since = "" } = membership;
+  const { bill_queue: cycle, active_since = "" } = membership;
   if (!cycle) return undefined;
-  const billing = billingOf(db, subscription_items, billedCycles(db, membership));
+  const billing = billingOf(db, membership, billedCycles(db, membership));
   // Cycles that wholly passed before the membership turned active, or too long ago, are not billed.
   const billedFrom = later(active_since, earliestCaughtUp(billing, localDay(entry.at) || today()));
   const start = (lastCyclePassed(cycle.cycle_end_date, billing, billedFrom) ?? cycle).cycle_end_date;
@@ -62,7 +65,7 @@ export function renew(books: Books, id: number, entry: Entry = {}): StoredVouche
     changeMembership(books, id, { bill_queue: { ...cycle, next_bill_date: null } });
     return undefined;
   }
-  const bill = isBilled ? undefined : writeRenewal(books, membership, start, { ...entry, dueDays: billing.dueDays });
+  const bill = isBilled ? undefined : writeRenewal(books, membership, start, billing, entry);
   const billsRaised = billedCycles(db, membership, start);
   changeMembership(books, id, enteringCycle(membership, cycleFrom(start, { ...billing, billsRaised })));
   return bill;

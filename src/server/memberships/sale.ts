@@ -1,5 +1,5 @@
 import { localDay, nowTimestamp } from "#shared/dates.ts";
-import type { ClosingTerms } from "#shared/memberships/bills.ts";
+import { billNote, type ClosingTerms } from "#shared/memberships/bills.ts";
 import { cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import { subtractMoney } from "#shared/money.ts";
@@ -31,9 +31,12 @@ export function writeMembership(books: Books, sale: MembershipSale): { id: numbe
   const terms = { isRounded: sale.isRounded ?? false, groupPercent: sale.groupPercent ?? 0 };
   const { supply } = priceDeal(db, { type: "sales_invoice", partyId, lines: [] });
   const holder = { party_id: partyId, place_of_supply: supply.place_of_supply ? String(supply.place_of_supply) : null };
-  const billing = billingOf(db, items, 1);
+  const billing = billingOf(db, { subscription_items: items }, 1);
   if (replaces) db.run("DELETE FROM membership_bills WHERE membership_id = ?", replaces.id);
-  const columns = replaces && { id: replaces.bill.id, voucher_number: replaces.bill.voucher_number };
+  const columns = {
+    ...(replaces && { id: replaces.bill.id, voucher_number: replaces.bill.voucher_number }),
+    metadata: billNote(billing.plan, terms),
+  };
   const bill = writeBill(books, dealOf(db, holder, items), { at, series, terms, columns, dueDays: billing.dueDays });
 
   const id = replaces?.id ?? series.nextId();
@@ -55,7 +58,7 @@ export function writeMembership(books: Books, sale: MembershipSale): { id: numbe
     start_date: localDay(at),
     expires_after: validityDays(billing.plan),
     bill_queue: cycleFrom(localDay(at), billing),
-    ...(replaces && { cycles_billed_elsewhere: 0 }),
+    ...(replaces && { cycles_billed_elsewhere: 0, metadata: null }),
     subscription_voucher: {
       voucher_id: bill.id,
       group_discount_amount: subtractMoney(bill.subtotal, bill.grand_total),

@@ -23,13 +23,13 @@ export function cancel(books: Books, { id, status }: Membership): Membership {
  * was billed ahead and reaches further is taken up again instead, so that its days are not billed a second time.
  */
 export function activate(books: Books, membership: Membership): Membership {
-  const { id, subscription_items, bill_queue } = membership;
+  const { id, bill_queue } = membership;
   if (isMembershipActive(membership)) return changeMembership(books, id, {});
-  const billing = billingOf(books.db, subscription_items, billedCycles(books.db, membership));
+  const billing = billingOf(books.db, membership, billedCycles(books.db, membership));
   const next = bill_queue?.cycle_end_date ?? today();
   const start = lastCyclePassed(next, billing, today())?.cycle_end_date ?? next;
   const opened = cycleFrom(start, billing, false);
-  const last = lastBilled(books.db, id);
+  const last = lastBilled(books.db, membership);
   const billed = last && cycleFrom(last.start, { ...billing, billedPlan: last.plan });
   return changeMembership(books, id, {
     ...statusColumns("active"),

@@ -2,12 +2,8 @@ import { type SummableLine, voucherTotalColumns } from "../gst/totals.ts";
 import { buildVoucherLine, type CartItem, type VoucherLine } from "../gst/voucherLine.ts";
 import { parseRecord } from "../json.ts";
 import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../money.ts";
-import type { AddonRow, ProductRow, SubscriptionItemInput } from "../records/index.ts";
-
-/** What is charged again at each renewal: the plan and the recurring add-ons. */
-export function isRecurring(line: Pick<SubscriptionItemInput, "type">, addon?: Pick<AddonRow, "type"> | null): boolean {
-  return line.type === "plan" || (line.type === "addon" && addon?.type === "recurring");
-}
+import type { ProductRow, SubscriptionItemInput } from "../records/index.ts";
+import type { PlanTerms } from "./cycles.ts";
 
 /** Only an add-on, which may be goods by weight, is sold in parts. */
 export function hasSoundQuantity({ type, quantity }: { type?: unknown; quantity?: unknown }): boolean {
@@ -69,8 +65,11 @@ export function membershipTotals(lines: readonly SummableLine[], { isRounded, gr
   };
 }
 
-/** A first bill notes its terms in its `metadata`: the figures of a free or a round bill do not show them. */
-export const closingNote = (closing_terms: ClosingTerms) => ({ closing_terms });
+/**
+ * The `metadata` of a membership's bill: the plan whose cycle it pays for, which outlasts an edit of the membership,
+ * and on the first one the terms that it was closed on, which the figures of a free or a round bill do not show.
+ */
+export const billNote = (billed_plan: PlanTerms, closing_terms?: ClosingTerms) => ({ billed_plan, closing_terms });
 
 type ClosedBill = { grand_total: Amount; roundoff: Amount; metadata?: unknown };
 

@@ -2,8 +2,9 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { cases } from "#testing/properties.ts";
 import { toPaise } from "../money.ts";
-import { closingTermsOf, isRecurring, membershipTotals } from "./bills.ts";
+import { closingTermsOf, membershipTotals } from "./bills.ts";
 import { billsLeft, calculateCycleEndDate, cycleFrom } from "./cycles.ts";
+import { isRecurring, soldTermsOf } from "./soldTerms.ts";
 import { isMembershipActive } from "./status.ts";
 
 test.each([
@@ -36,10 +37,26 @@ test("the terms read back from a bill close the same lines to the same total", (
   );
 });
 
-test("only plans and recurring add-ons recur, and only an active membership admits", () => {
-  const kinds = (["plan", "addon", "setup_fee"] as const).map((type) => ({ type }));
-  expect(kinds.map((line) => isRecurring(line, { type: "recurring" }))).toEqual([true, true, false]);
-  expect(kinds.map((line) => isRecurring(line, { type: "one-time" }))).toEqual([true, false, false]);
+test("a line keeps the terms that it was sold on, unless they cannot be billed", () => {
+  const lines = (["plan", "addon", "addon", "setup_fee"] as const).map((type, product_id) => ({ type, product_id }));
+  const monthly = { interval: 1, interval_unit: "month", expires_after: 0 };
+  const today = { plan: monthly, addon: { type: "one-time" } };
+  const recurring = { addon: { type: "recurring" } };
+  const termsWith = (plan: object) =>
+    soldTermsOf(lines, JSON.stringify({ sold_terms: { 0: { plan }, 1: recurring } }), () => today);
+  const terms = termsWith({ interval: 3, interval_unit: "month", expires_after: 4 });
+  expect(terms).toEqual({
+    0: { plan: { interval: 3, interval_unit: "month", expires_after: 4 } },
+    1: recurring,
+    2: { addon: { type: "one-time" } },
+  });
+  expect(lines.map((line) => isRecurring(line, terms))).toEqual([true, true, false, false]);
+  for (const plan of [{}, { interval: 0.5, interval_unit: "month" }, { interval: 1, interval_unit: "toString" }]) {
+    expect(termsWith(plan)[0]).toEqual({ plan: monthly });
+  }
+});
+
+test("only an active membership admits", () => {
   const statuses = ["pending", "active", "inactive", "cancelled"] as const;
   expect(statuses.filter((status) => isMembershipActive({ status }))).toEqual(["active"]);
 });

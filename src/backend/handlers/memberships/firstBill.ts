@@ -1,7 +1,8 @@
 import { addDays, nowTimestamp } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import type { VoucherLine } from "#shared/gst/voucherLine.ts";
-import { billColumns, closingNote } from "#shared/memberships/bills.ts";
+import { billColumns, billNote } from "#shared/memberships/bills.ts";
+import type { PlanTerms } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { PartyRow, SubscriptionPayload, VoucherRow } from "#shared/records/index.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
@@ -18,6 +19,7 @@ const UNSENT_STAMP = 1;
 interface Sale extends SubscriptionPayload {
   id: number;
   party: PartyRow;
+  plan: PlanTerms;
   is_sample_data: number;
 }
 
@@ -48,7 +50,7 @@ export async function insertVoucherForSubscription(
     discount,
     discount_amount,
     ...columns,
-    metadata: sale.closing_terms && JSON.stringify(closingNote(sale.closing_terms)),
+    metadata: JSON.stringify(billNote(sale.plan, sale.closing_terms)),
     gstin: party.gstin,
     supply_type: sale.supply_type ?? `${toNumber(igst_total) > 0 ? "INTR" : "INTRA"}${party.gstin ? "B2B" : "B2C"}`,
     taxable_value: voucherTotalColumns(lines).taxable_value,

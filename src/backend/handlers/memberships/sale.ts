@@ -4,6 +4,7 @@ import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { soldLine } from "#shared/memberships/bills.ts";
 import { cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
+import { noteTerms, soldPlan } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import { sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type {
@@ -22,8 +23,8 @@ import { lookUp } from "../frame/queries/related.ts";
 import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
 import { insertVoucherForSubscription } from "./firstBill.ts";
 import { withFirstBill } from "./graphs.ts";
-import { requirePlan } from "./plans.ts";
 import { saleSchema } from "./saleSchema.ts";
+import { readSoldTerms } from "./soldTerms.ts";
 
 /** Like `lookUp`, for rows that must be there and not marked for deletion. */
 async function lookUpLive<Row extends { id: number; queued_for_delete: number }>(
@@ -63,7 +64,8 @@ async function insertChildren(db: Knex, table: string, children: object[]): Prom
 async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number> {
   const { db } = tx;
   const { party_id, product_id, subscription_items: items } = sale;
-  const plan = await requirePlan(db, items);
+  const terms = await readSoldTerms(db, items);
+  const plan = soldPlan(items, terms);
   const party = (await lookUpLive<PartyRow>(db, "party", "Party", [party_id]))(party_id);
   const productIds = [product_id, ...items.map((item) => item.product_id)];
   const productOf = await lookUpLive<ProductRow>(db, "catalog_product", "Product", productIds);
@@ -85,6 +87,7 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
     grand_total: toFixed2(sale.grand_total),
     discount_amount: sumMoney([sale.discount_amount, sale.group_membership_discount]),
     future_discount: Number(isFlagOn(sale.future_discount)),
+    metadata: noteTerms(null, terms),
   };
   await db("subscription").insert(await pickColumns(db, "subscription", membership));
   await insertChildren(
@@ -101,7 +104,7 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
   await db("bill_queue").insert({ ...cycle, subscription_id: id });
 
   const lines = items.map((item) => soldLine(item, productOf(item.product_id)));
-  const bill = await insertVoucherForSubscription(tx, { ...sale, id, party, is_sample_data }, lines);
+  const bill = await insertVoucherForSubscription(tx, { ...sale, id, party, plan, is_sample_data }, lines);
   await tx.queue("subscription", id, "add");
   if (sale.paid_amount) await paymentFromVoucher(tx, bill, { amount: sale.paid_amount, userId: bill.created_by });
   return id;

@@ -2,6 +2,7 @@
 import Joi from "joi";
 import { nowTimestamp, today } from "#shared/dates.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
+import { soldPlan } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import { toNumber } from "#shared/money.ts";
 import type { FormNumber, SubscriptionRow } from "#shared/records/index.ts";
@@ -9,8 +10,8 @@ import { latestCycle } from "../../db/memberships.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { count, selectTotal } from "../frame/queries/sql.ts";
-import { requirePlan } from "./plans.ts";
 import { dueDaysSchema } from "./saleSchema.ts";
+import { readSoldTerms } from "./soldTerms.ts";
 
 /** Opens the next cycle, without a bill. An active membership is left as it is. */
 export const subscriptionActivation = operation<
@@ -27,7 +28,8 @@ export const subscriptionActivation = operation<
       if (membership.is_active) return { id, status: "active", activated_at: membership.activated_at };
 
       const own = { subscription_id: id };
-      const plan = await requirePlan(db, await db("subscription_item").where(own).orderBy("id"));
+      const lines = await db("subscription_item").where(own).orderBy("id");
+      const plan = soldPlan(lines, await readSoldTerms(db, lines, membership.metadata));
       const billsRaised = await selectTotal(db("subscription_voucher").where(own), count);
       const start = (await latestCycle(db, id))?.cycle_end_date ?? today();
       await db("bill_queue").insert({

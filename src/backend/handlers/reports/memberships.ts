@@ -99,7 +99,9 @@ export const getUpcomingBillsReport = rejectingOperation({
       .whereNot("s.status", "cancelled")
       .whereNotNull("q.next_bill_date")
       .whereRaw(
-        `(i.type = 'plan' or i.type = 'addon' and i.product_id in (select product_id from addon where type = 'recurring'))`,
+        `(i.type = 'plan' or i.type = 'addon' and 'recurring' = coalesce(
+          s.metadata ->> ('$.sold_terms.' || i.product_id || '.addon.type'),
+          (select type from addon where product_id = i.product_id)))`,
       )
       .orderBy(["q.next_bill_date", "s.id", "m.id", "i.id"]);
     const rows = await selectRows(recurring, {

@@ -74,15 +74,17 @@ function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, par
 /** The cycles since an old start, today's too, were billed in the old books. A plan of fixed length may be over. */
 function resumeToday(books: Books, id: number): void {
   const membership = requireMembership(books.db, id);
-  const billing = billingOf(books.db, membership.subscription_items, 1);
+  const billing = billingOf(books.db, membership, 1);
   let cycle = membership.bill_queue;
   let elsewhere = toNumber(membership.cycles_billed_elsewhere);
   while (cycle?.next_bill_date && cycle.cycle_end_date <= today()) {
     elsewhere++;
     cycle = cycleFrom(cycle.cycle_end_date, { ...billing, billsRaised: 1 + elsewhere }, false);
   }
-  if (!cycle || cycle === membership.bill_queue) return;
-  changeMembership(books, id, { ...enteringCycle(membership, cycle), cycles_billed_elsewhere: elsewhere });
+  changeMembership(books, id, {
+    ...(cycle && cycle !== membership.bill_queue && enteringCycle(membership, cycle)),
+    cycles_billed_elsewhere: elsewhere,
+  });
 }
 
 function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer): number {

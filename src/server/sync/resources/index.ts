@@ -14,6 +14,7 @@ import type { RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
 import { followBill, linkFirstBill, presentBills, settleBill } from "../../memberships/billLinks.ts";
+import { keepSoldTerms } from "../../memberships/membership.ts";
 import {
   keepPackageWhole,
   keepRecordInUse,
@@ -155,7 +156,7 @@ export const resources: Record<RecordType, Resource> = {
     ],
     unpulled: ["discount_note"],
     reshape: reshapeSubscription,
-    effects: [unpackSubscription, restoreNamedRecords, linkFirstBill, reschedule, announceMembership],
+    effects: [unpackSubscription, restoreNamedRecords, keepSoldTerms, linkFirstBill, reschedule, announceMembership],
     present: presentBills,
   },
   member_progress: {

@@ -1,0 +1,19 @@
+import type { Knex } from "knex";
+import { type SoldTerms, soldTermsOf } from "#shared/memberships/soldTerms.ts";
+import type { AddonRow, PlanRow, SubscriptionItemInput } from "#shared/records/index.ts";
+import { rowsOf } from "../frame/queries/related.ts";
+
+/** The terms of a membership's lines: those that it notes, or else the catalogue's. */
+export async function readSoldTerms(
+  db: Knex,
+  lines: Pick<SubscriptionItemInput, "type" | "product_id">[],
+  metadata?: unknown,
+): Promise<SoldTerms> {
+  const ids = lines.map(({ product_id }) => product_id);
+  const plans = await rowsOf<PlanRow>(db, "plan", "product_id", ids);
+  const addons = await rowsOf<AddonRow>(db, "addon", "product_id", ids);
+  return soldTermsOf(lines, metadata, (id) => ({
+    plan: plans.find(({ product_id }) => product_id === id),
+    addon: addons.find(({ product_id }) => product_id === id),
+  }));
+}

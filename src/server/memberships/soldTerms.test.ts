@@ -1,0 +1,130 @@
+import { afterEach, expect, test, vi } from "vitest";
+import type { SubscriptionProductPayload, SubscriptionProductRecord } from "#shared/records/index.ts";
+import { dataOf } from "#testing/backend.ts";
+import { saleOf, sell } from "#testing/club.ts";
+import { goTo, openClubWithServer } from "#testing/clubServer.ts";
+import { offline, undisturbed } from "#testing/network.ts";
+import { connectTerminal } from "#testing/terminal.ts";
+import { saveAllMemberships } from "./membership.ts";
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const plan = (interval: number, interval_unit: "month" | "year", expires_after = 0) => ({
+  plan: { interval, interval_unit, expires_after },
+});
+
+test("what was sold stays sold, whatever the catalogue says by the time of the bills", async () => {
+  const { server, owner, desk, club, on, payOff } = await openClubWithServer();
+  const add = async (name: string, sale_price: number, terms: Partial<SubscriptionProductPayload>) => {
+    const common = {
+      name,
+      code: name,
+      sale_price,
+      tax_code: "GST_18",
+      sub_type: "plan" as const,
+      parent_product: club.gym.id,
+    };
+    return dataOf(await desk.api.createSubscriptionProduct({ subProduct: { ...common, ...terms } }));
+  };
+  const quarter = await add("Quarter", 3000, plan(3, "month"));
+  const course = await add("Course", 1000, plan(1, "month", 4));
+  const year = await add("Year", 9000, plan(1, "year"));
+  const away = await connectTerminal(server);
+  await away.reconcile();
+
+  const sellPaid = async (at: typeof desk, products: SubscriptionProductRecord[]) => {
+    const sale = saleOf(club, { products });
+    return (await sell(at, { ...sale, paid_amount: sale.grand_total })).id;
+  };
+  const basket = [quarter, club.kit, club.locker];
+  const sold = {
+    seasonal: await sellPaid(desk, basket),
+    course: await sellPaid(desk, [course]),
+    yearly: await sellPaid(desk, [year]),
+    late: (await sell(desk, saleOf(club))).id,
+  };
+  await desk.reconcile();
+
+  away.network.interfere = offline;
+  const edit = async ({ id, name }: SubscriptionProductRecord, terms: Partial<SubscriptionProductPayload>) =>
+    dataOf(await desk.api.editSubscriptionProduct({ id, subProduct: { name, ...terms } }));
+  await edit(quarter, { sale_price: 7000, ...plan(1, "month", 2) });
+  await edit(course, plan(6, "month", 1));
+  await edit(year, plan(1, "month"));
+  await edit(club.plan, plan(1, "year", 1));
+  await edit(club.kit, { addon: { type: "recurring", interval_unit: "month" } });
+  await edit(club.locker, { addon: { type: "one-time", interval_unit: "month" } });
+  const entries = [{ package_id: club.gym.id, plan_id: [quarter.id, course.id, year.id, club.plan.id] }];
+  const list = { name: "Sale", code: "SALE", type: "package", is_time_based: 0, discount_rate: 50, items: entries };
+  await owner.call("POST products/price-list", list);
+  const soldAway = await sellPaid(away, basket);
+
+  await on("02-15", sold.yearly);
+  away.network.interfere = undisturbed;
+  await away.reconcile();
+  await owner.call(`DELETE subscriptions/subscription-cancell/${sold.yearly}`);
+  await owner.request(
+    `PUT subscriptions/${sold.seasonal}`,
+    saleOf(club, { products: basket, notes: "Evenings", start_date: "2026-01-10" }),
+  );
+  const { bills } = await on("03-20", sold.late);
+  await payOff(bills[0]);
+  await owner.call(`PUT subscriptions/subscription-activation/${sold.yearly}`);
+  for (const day of ["04-25", "05-25", "06-25", "07-25"]) await on(day, sold.late);
+
+  const cyclesOf = async (id: number) => {
+    const links = desk.db("subscription_voucher").select("voucher_id").where("subscription_id", id);
+    const bills = await desk.db("voucher").whereIn("id", links).orderBy("id");
+    return bills.map((bill) =>
+      [JSON.parse(bill.metadata).cycle_start ?? bill.voucher_date, bill.grand_total].join(" "),
+    );
+  };
+  const ofQuarters = ["2026-01-10 4130", "2026-04-10 3776", "2026-07-10 3776"];
+  expect(await cyclesOf(sold.seasonal)).toEqual(ofQuarters);
+  expect(await cyclesOf(soldAway)).toEqual(ofQuarters);
+  expect(await cyclesOf(sold.course)).toEqual([
+    "2026-01-10 1180",
+    "2026-02-10 1180",
+    "2026-03-10 1180",
+    "2026-04-10 1180",
+  ]);
+  expect(await cyclesOf(sold.yearly)).toEqual(["2026-01-10 10620"]);
+  // Nothing for the month that had passed before it was paid.
+  expect(await cyclesOf(sold.late)).toEqual([
+    "2026-01-10 1180",
+    "2026-04-20 1180",
+    "2026-05-20 1180",
+    "2026-06-20 1180",
+    "2026-07-20 1180",
+  ]);
+  expect(await on("07-25", sold.late)).toMatchObject({ start_date: "2026-03-20", status: "active" });
+});
+
+test("a plan of one bill that is paid late begins on the day of the payment, even if that arrives later still", async () => {
+  const { desk, club, on, payOff } = await openClubWithServer({}, { expires_after: 1 });
+  const { id } = await sell(desk, saleOf(club));
+  const { status, bills } = await on("02-20", id);
+  expect(status).toBe("inactive");
+  desk.network.interfere = offline;
+  await payOff(bills[0]);
+  goTo("03-01");
+  desk.network.interfere = undisturbed;
+  expect(await on("03-19", id)).toMatchObject({ status: "active", start_date: "2026-02-20", bills: { length: 1 } });
+  expect((await on("03-20", id)).status).toBe("inactive");
+});
+
+test("memberships from before there were notes keep the terms of the day on which they get theirs", async () => {
+  const { server, desk, club, on } = await openClubWithServer();
+  const { id } = await sell(desk, saleOf(club, { products: [club.plan, club.locker], paid_amount: 1416 }));
+  await desk.reconcile();
+  server.withBooks(server.tenantId, ({ db }) => {
+    db.run("UPDATE records SET data = json_remove(data, '$.metadata.sold_terms') WHERE type = 'subscription'");
+    db.run(saveAllMemberships);
+  });
+  await on("01-11", id);
+  const subProduct = { name: "Monthly", ...plan(1, "year") };
+  await desk.api.editSubscriptionProduct({ id: club.plan.id, subProduct });
+  expect((await on("02-10", id)).bills).toMatchObject([{}, { grand_total: 1416 }]);
+});
