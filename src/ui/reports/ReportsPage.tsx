@@ -1,15 +1,41 @@
 import { Group, NavLink, Paper, SimpleGrid, Text, ThemeIcon, Title } from "@mantine/core";
-import { IconStar } from "@tabler/icons-react";
+import {
+  type Icon,
+  IconArrowsExchange,
+  IconCalendarTime,
+  IconIdBadge2,
+  IconPackage,
+  IconReceiptTax,
+  IconStar,
+  IconTool,
+  IconUserCog,
+  IconUsers,
+} from "@tabler/icons-react";
 import { Link } from "react-router";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { pathOf, reportGroups } from "./registry.ts";
+import { pathOf, type ReportGroup, reportGroups } from "./registry.ts";
+
+const icons: Record<ReportGroup["title"], Icon> = {
+  GST: IconReceiptTax,
+  Transactions: IconArrowsExchange,
+  Item: IconPackage,
+  Party: IconUsers,
+  Membership: IconIdBadge2,
+  Staff: IconUserCog,
+  Slot: IconCalendarTime,
+  "Job Order": IconTool,
+};
 
 const favourites = reportGroups.flatMap((group) => group.reports).filter((report) => report.isFavourite);
 
 const cards = [
   { title: "Favourite", icon: IconStar, reports: favourites },
-  ...reportGroups.map((group) => ({ ...group, reports: group.reports.filter((report) => !report.isFavourite) })),
+  ...reportGroups.map(({ title, reports }) => ({
+    title,
+    icon: icons[title],
+    reports: reports.filter((report) => !report.isFavourite),
+  })),
 ];
 
 export default function ReportsPage() {

@@ -1,3 +1,4 @@
+import { lazy } from "react";
 import type { Feature } from "#ui/core/routing/feature.ts";
 import * as clubSlices from "./club/slices.ts";
 import { pathOf, reportGroups, screensOf } from "./registry.ts";
@@ -20,4 +21,5 @@ export const reports: Feature = {
     to: pathOf(first),
     covers: others.map(pathOf),
   })),
+  additions: [{ path: "/reports/:key", place: "top", Component: lazy(() => import("./ReportTabs.tsx")) }],
 };

@@ -1,14 +1,3 @@
-import {
-  type Icon,
-  IconArrowsExchange,
-  IconCalendarTime,
-  IconIdBadge2,
-  IconPackage,
-  IconReceiptTax,
-  IconTool,
-  IconUserCog,
-  IconUsers,
-} from "@tabler/icons-react";
 import type { FeatureRoute } from "#ui/core/routing/feature.ts";
 
 export interface ReportEntry {
@@ -22,12 +11,11 @@ export interface ReportEntry {
   screen: FeatureRoute["screen"];
 }
 
-interface ReportGroup {
+export interface ReportGroup {
   /** Heads its card on the menu page. */
-  title: string;
+  title: "GST" | "Transactions" | "Item" | "Party" | "Membership" | "Staff" | "Slot" | "Job Order";
   /** Its sidebar entry, which opens the first report. */
   label: string;
-  icon: Icon;
   reports: [ReportEntry, ...ReportEntry[]];
   /** Screens under the same tabs, to which no link leads. */
   unlisted?: ReportEntry[];
@@ -40,7 +28,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "GST",
     label: "GST",
-    icon: IconReceiptTax,
     reports: [
       { key: "gstr1Sales", title: "GSTR-1 (Sales)", screen: () => import("./gst/gstr1/Gstr1SalesReportPage.tsx") },
       { key: "gstr2Purchase", title: "GSTR-2 (Purchase)", screen: () => import("./gst/gstr2Purchase.ts") },
@@ -52,7 +39,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Transactions",
     label: "Transaction",
-    icon: IconArrowsExchange,
     reports: [
       { key: "billWise", title: "Bill Wise Profit", screen: () => import("./transactions/billWise.tsx") },
       { key: "dayBook", title: "Daybook Report", label: "Daybook", screen: () => import("./transactions/dayBook.tsx") },
@@ -73,7 +59,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Item",
     label: "Item",
-    icon: IconPackage,
     reports: [
       { key: "itemReportByParty", title: "Item Report By Party", screen: () => import("./items/itemReportByParty.ts") },
       {
@@ -89,7 +74,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Party",
     label: "Party",
-    icon: IconUsers,
     reports: [
       {
         key: "receivableAgeing",
@@ -113,7 +97,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Membership",
     label: "Subscription",
-    icon: IconIdBadge2,
     reports: [
       { key: "packageSummary", title: "Package Summary", screen: () => import("./club/packageSummary.ts") },
       { key: "planSummary", title: "Plan Summary", screen: () => import("./club/planSummary.ts") },
@@ -135,7 +118,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Staff",
     label: "Staff",
-    icon: IconUserCog,
     reports: [
       {
         key: "staffAttendanceSummary",
@@ -148,7 +130,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Slot",
     label: "Slot",
-    icon: IconCalendarTime,
     reports: [
       {
         key: "slotReservationSummary",
@@ -166,7 +147,6 @@ export const reportGroups: ReportGroup[] = [
   {
     title: "Job Order",
     label: "Job Order",
-    icon: IconTool,
     reports: [{ key: "jobOrderReport", title: "Job Order Report", screen: () => import("./jobs/jobOrderReport.tsx") }],
   },
 ];

@@ -1,12 +1,9 @@
 import { Group } from "@mantine/core";
 import type { ReactNode } from "react";
-import { matchPath, useLocation } from "react-router";
 import { ExportButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { RouteTabsHeader } from "#ui/core/kit/page/tabs.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
 import type { Period } from "#ui/core/kit/period/usePeriod.ts";
-import { pathOf, reportGroups, screensOf } from "../registry.ts";
 import type { Report } from "./report.ts";
 import { useChoice } from "./useChoice.tsx";
 import { useSheet } from "./useSheet.tsx";
@@ -21,14 +18,10 @@ interface ReportFrameProps {
   children: ReactNode;
 }
 
-/** The tab strip of the open report's group and the action bar, above the report itself. */
+/** The action bar above the report itself. */
 export function ReportFrame({ title, period, controls, onReset, actions, children }: ReportFrameProps) {
-  const { pathname } = useLocation();
-  const group = reportGroups.find((each) => screensOf(each).some((report) => matchPath(pathOf(report), pathname)));
-  const tabs = group?.reports.map((report) => ({ title: report.title, to: pathOf(report) })) ?? [];
   return (
     <Page title={title} actions={!period && actions}>
-      {group && <RouteTabsHeader tabs={[...tabs, ...(group.moreTabs ?? [])]} />}
       {period && (
         <Group gap="sm" wrap="nowrap" align="flex-start">
           <Group gap="sm" flex={1}>

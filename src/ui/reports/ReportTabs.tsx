@@ -1,0 +1,12 @@
+import { matchPath, useLocation } from "react-router";
+import { RouteTabsHeader } from "#ui/core/kit/page/tabs.tsx";
+import { pathOf, reportGroups, screensOf } from "./registry.ts";
+
+/** The reports of the open one's group. */
+export default function ReportTabs() {
+  const { pathname } = useLocation();
+  const group = reportGroups.find((each) => screensOf(each).some((report) => matchPath(pathOf(report), pathname)));
+  if (!group) return null;
+  const tabs = group.reports.map((report) => ({ title: report.title, to: pathOf(report) }));
+  return <RouteTabsHeader tabs={[...tabs, ...(group.moreTabs ?? [])]} />;
+}
