@@ -1,5 +1,6 @@
 import { type Amount, toFixed2, toNumber } from "../money.ts";
-import type { DiscountType, TaxRow } from "../records/index.ts";
+import type { TaxRow } from "../records/catalogue.ts";
+import type { DiscountType } from "../records/columns.ts";
 import { taxes } from "../taxes.ts";
 
 export interface TaxOptions {

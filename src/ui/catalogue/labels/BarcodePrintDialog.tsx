@@ -2,6 +2,7 @@ import { Alert, Group, Paper, Stack, Text } from "@mantine/core";
 import { IconDownload, IconPrinter } from "@tabler/icons-react";
 import { useRef } from "react";
 import { isValidBarcode } from "#shared/labels/barcode.ts";
+import type { Amount } from "#shared/money.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
@@ -10,8 +11,13 @@ import { elementCanvas } from "#ui/core/kit/images/elementPicture.ts";
 import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
-import type { BarcodeItem } from "./openBarcodeDialog.tsx";
 import { BarcodeBars } from "./preview/BarcodeBars.tsx";
+
+export interface BarcodeItem {
+  name: string;
+  code: string | null;
+  sale_price: Amount;
+}
 
 /** One product's label, repeated over an A4 sheet. */
 export function BarcodePrintDialog({ product, onClose }: { product: BarcodeItem; onClose(): void }) {

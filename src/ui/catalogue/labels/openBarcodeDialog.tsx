@@ -1,11 +1,5 @@
-import type { Amount } from "#shared/money.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
-
-export interface BarcodeItem {
-  name: string;
-  code: string | null;
-  sale_price: Amount;
-}
+import type { BarcodeItem } from "./BarcodePrintDialog.tsx";
 
 /** The encoder is large, so the dialog loads on first use. */
 export async function openBarcodeDialog(product: BarcodeItem): Promise<void> {
