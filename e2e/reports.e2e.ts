@@ -40,7 +40,8 @@ test.describe("on the sample data", () => {
       });
     }
 
-    await openScreen(page, "/reports/gstr1Sales");
+    await openScreen(page, "/reports/gstSales");
+    await report.openTab("GSTR-1 (Sales)");
     const saveAsJson = () => chooseFromMenu(page, "Export", "Export as JSON");
     await choose(page, "Period", "All Time");
     await chooseFromMenu(page, "View Options", "GST Portal View");
