@@ -15,9 +15,7 @@ test("no files import each other in a circle", () => {
   ]);
 
   // The model classes name their relations, which run both ways.
-  const tree = [...sourceTree()].filter(
-    ([file]) => /^src.(backend|server)/.test(file) && !file.startsWith("src/backend/db/models/"),
-  );
+  const tree = [...sourceTree()].filter(([file]) => !file.startsWith("src/backend/db/models/"));
   expect(circleOf(new Map(tree))).toEqual([]);
 });
 
