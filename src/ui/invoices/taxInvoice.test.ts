@@ -1,10 +1,15 @@
+import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
 import { scriptsIn } from "#shared/alphabets.ts";
 import { sumMoney } from "#shared/money.ts";
-import { invoicePages } from "#testing/invoices/pdfKit.ts";
+import { drawLayout } from "#testing/invoices/markup.tsx";
+import { invoicePages, theme2Pages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { pageText } from "#testing/pdfPages.ts";
 import { originalOnly } from "./copies/printPreferences.ts";
+import { Theme1 } from "./layouts/markup/Theme1.tsx";
+import { Theme3 } from "./layouts/markup/Theme3.tsx";
+import { Theme4 } from "./layouts/markup/Theme4.tsx";
 import { invoiceThemeIds } from "./model/colors.ts";
 import type { VoucherViewRecord } from "./model/voucherView.ts";
 import { receiptLines } from "./receipt/receiptLines.ts";
@@ -12,12 +17,12 @@ import { receiptLines } from "./receipt/receiptLines.ts";
 const FIGURE = /\d[\d,]*\.\d\d(?![\d%]| KGS| NOS| Nos| X)/g;
 const figuresIn = (text = "") => (text.match(FIGURE) ?? []).map((figure) => Number(figure.replaceAll(",", "")));
 
+const textOf = async (pages: PDFPageProxy[]) => (await Promise.all(pages.map(pageText))).join(" ");
+
 const sheets = Object.entries(invoiceThemeIds).map(([name, invoice_theme]) => ({
   name,
-  async print(voucher: VoucherViewRecord) {
-    const pages = await invoicePages({ voucher, settings: { ...sampleSettings, invoice_theme } }, originalOnly);
-    return (await Promise.all(pages.map(pageText))).join(" ");
-  },
+  print: async (voucher: VoucherViewRecord, settings = sampleSettings) =>
+    textOf(await invoicePages({ voucher, settings: { ...settings, invoice_theme } }, originalOnly)),
   /** A row ends with its taxable value, tax, cess and amount. */
   readLines: (text: string) =>
     [...text.matchAll(/SKU\d+(.*?Cess 12%.*?\.\d\d)/g)].map(([, row]) => {
@@ -26,21 +31,32 @@ const sheets = Object.entries(invoiceThemeIds).map(([name, invoice_theme]) => ({
     }),
 }));
 
+const layouts = [
+  ...Object.entries({ Theme1, Theme3, Theme4 }).map(([name, Layout]) => ({
+    name,
+    print: async (voucher: VoucherViewRecord, settings = sampleSettings) =>
+      drawLayout(Layout, { voucher, settings }).text,
+  })),
+  {
+    name: "Theme2",
+    print: async (voucher: VoucherViewRecord, settings = sampleSettings) =>
+      textOf(await theme2Pages({ voucher, settings })),
+  },
+];
+
 const receipts = (["58mm", "80mm"] as const).map((paper) => ({
   name: paper,
-  print: async (voucher: VoucherViewRecord) =>
-    receiptLines(voucher, { settings: sampleSettings, paper, flavor: "zentrova" })
+  print: async (voucher: VoucherViewRecord, settings = sampleSettings) =>
+    receiptLines(voucher, { settings, paper, flavor: "zentrova" })
       .map(({ text }) => text)
       .join(" ")
       .replace(/ +/g, " "),
-  /** An item has its amount, then its tax and cess for one unit. Its total is not printed. */
+  /** An item has its amount, then its tax and cess. Its total is not printed. */
   readLines: (text: string) =>
-    [...text.matchAll(/([\d.]+) NOS X \S+ (\S+) GST:(\S+) @ 28% CESS:(\S+) @ 12%/g)].map(
-      ([, quantity, amount, ...taxes]) => ({
-        total: undefined,
-        parts: [Number(amount), ...taxes.map((tax) => Number(tax) * Number(quantity))],
-      }),
-    ),
+    [...text.matchAll(/ NOS X \S+ (\S+) GST:(\S+) @ 28% CESS:(\S+) @ 12%/g)].map(([, ...parts]) => ({
+      total: undefined,
+      parts: parts.map(Number),
+    })),
 }));
 
 test.each([...sheets, ...receipts])("$name prints the particulars of a tax invoice", async ({ print, readLines }) => {
@@ -69,6 +85,31 @@ test.each([...sheets, ...receipts])("$name prints the particulars of a tax invoi
   expect(creditNote).toContain("CREDIT NOTE");
   expect(creditNote).not.toContain("INVOICE");
 });
+
+test.each([...sheets, ...layouts, ...receipts])(
+  "$name says whose bill it is, and of what kind",
+  async ({ name, print }) => {
+    const { party, address = [], ...rest } = sampleVoucher(1);
+    const voucher = {
+      ...rest,
+      reference: "SI/7/0041",
+      party: { ...party, name: "Deccan Hardware" },
+      address: address.map((each) => ({ ...each, name: "Ramesh" })),
+    };
+    const untaxed = { ...voucher, tax_total: 0, cess_total: 0 };
+    const withoutGst = { ...sampleSettings, gst_enable: "0" };
+
+    const text = await print(voucher);
+    expect(text).toMatch(name.endsWith("mm") ? /BILL TO Deccan Hardware GSTIN/ : /Deccan Hardware Ramesh .*Ramesh/);
+    expect(text).toMatch(/INV\/25-26\/0042.* SI\/7\/0041/);
+
+    const isTaxInvoice = (printed: string) => /tax invoice/i.test(printed);
+    const titles = [await print(untaxed), await print(voucher, withoutGst), await print(untaxed, withoutGst)];
+    const hasPlainTitle = name === "ELEGANT" || name.endsWith("mm");
+    expect(titles.map(isTaxInvoice)).toEqual([!hasPlainTitle, !hasPlainTitle, false]);
+    expect(titles[2]).toMatch(/\bINVOICE\b/);
+  },
+);
 
 test.each([sheets[0], receipts[0]])("a reprint in $name has the buyer's GSTIN as it was billed", async (paper) => {
   const voucher = sampleVoucher(1);

@@ -1,7 +1,7 @@
 import { Image, Text, View } from "@react-pdf/renderer";
 import type { ReactNode } from "react";
 import { addressLine, cityLine, labelled, placeText } from "../model/format.ts";
-import type { Address, Invoice, Member } from "../model/invoice.ts";
+import type { Address, Invoice, Member, Recipient } from "../model/invoice.ts";
 import { type Detail, filled } from "../model/rows.ts";
 import { bold, row, rule, type Style, share, spread } from "./styles.ts";
 import { Details, Labelled, Lines, Section, type TextLine } from "./text.tsx";
@@ -84,9 +84,9 @@ export function AddressBlock({ title, lines, details = [] }: AddressBlockProps) 
   );
 }
 
-/** The name, the address on one line and the party's phone. */
-export function compactAddress({ party }: Invoice, address: Address): TextLine[] {
-  return [[address.name, bold], addressLine(address), labelled("Mobile : ", party.phone)];
+/** The names, the address on one line and the party's phone. */
+export function compactAddress({ party }: Invoice, address: Recipient): TextLine[] {
+  return [[address.name, bold], address.contact, addressLine(address), labelled("Mobile : ", party.phone)];
 }
 
 export function partyTaxLines({ party }: Invoice): string[] {
@@ -123,7 +123,7 @@ function Members({ invoice: { members, member }, phoneLabel }: { invoice: Invoic
 interface PartyColumnsProps {
   invoice: Invoice;
   billing: ReactNode;
-  shipping: (address: Address) => ReactNode;
+  shipping: (address: Recipient) => ReactNode;
   memberPhoneLabel?: string;
   style?: Style;
   /** Frames the two halves, with this much room inside each. */
@@ -156,8 +156,9 @@ export function PostalParties({
   town: (address: Address) => string;
   style?: Style;
 }) {
-  const linesOf = (address: Address) => [
+  const linesOf = (address: Recipient) => [
     address.name,
+    address.contact,
     address.street,
     address.street && town(address),
     labelled("Mobile: ", address.phone),

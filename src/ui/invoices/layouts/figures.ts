@@ -1,4 +1,5 @@
 import { subtractMoney } from "#shared/money.ts";
+import { deliveryAddress } from "../model/format.ts";
 import type { AdjustmentKey, Invoice, InvoiceLine } from "../model/invoice.ts";
 import { adjustmentRows, type TotalsRow } from "../model/rows.ts";
 
@@ -9,18 +10,15 @@ export interface LayoutProps {
 /** All that was taken off as a discount, on the lines or on the voucher as a whole. */
 export const wholeDiscount = ({ totals }: Invoice) => subtractMoney(totals.discount, totals.adjustments.discount);
 
-/** A slot's rate is its taxable value, and the only line of a booking bears the whole bill's discount and total. */
+/** The only line of a booking bears the whole bill's discount and total. */
 export function bookedLines(invoice: Invoice): InvoiceLine[] {
   const { isSlot, lines, totals } = invoice;
-  if (!isSlot) return lines;
+  if (!isSlot || lines.length !== 1) return lines;
   return lines.map((line) => ({
     ...line,
-    price: line.taxable,
-    ...(lines.length === 1 && {
-      discount: wholeDiscount(invoice),
-      discountPercent: totals.discountPercent || line.discountPercent,
-      total: totals.grand,
-    }),
+    discount: wholeDiscount(invoice),
+    discountPercent: totals.discountPercent || line.discountPercent,
+    total: totals.grand,
   }));
 }
 
@@ -39,10 +37,11 @@ export function rowsToTotal(invoice: Invoice, wording: Partial<Record<Adjustment
   });
 }
 
-/** Who is billed and who is shipped to. Goods without an address of their own go where the bill goes. */
-export function addressees({ isPurchase, billTo, shipTo }: Invoice) {
+/** Who is billed and who is shipped to. */
+export function addressees(invoice: Invoice) {
+  const { isPurchase, billTo } = invoice;
   return {
     billing: { heading: isPurchase ? "BILL FROM" : "BILL TO", address: billTo },
-    shipping: { heading: isPurchase ? "SHIP FROM" : "SHIP TO", address: shipTo ?? billTo },
+    shipping: { heading: isPurchase ? "SHIP FROM" : "SHIP TO", address: deliveryAddress(invoice) },
   };
 }

@@ -1,14 +1,12 @@
-import { MantineProvider } from "@mantine/core";
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import type { ComponentType } from "react";
-import { renderToStaticMarkup } from "react-dom/server";
 import { describe, expect, test } from "vitest";
 import { sumMoney, toFixed2 } from "#shared/money.ts";
+import { drawLayout } from "#testing/invoices/markup.tsx";
 import { theme2Pages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { pagePng, pageText } from "#testing/pdfPages.ts";
 import { readBarcodes } from "#testing/readBarcodes.ts";
-import { buildInvoice } from "../model/buildInvoice.ts";
 import { amountInRupeesWords } from "../model/format.ts";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
 import type { LayoutProps } from "./figures.ts";
@@ -50,13 +48,9 @@ async function svgPng(svg: string): Promise<Buffer> {
 
 /** Drawing gives a layout's text, and a picture of its payment code. */
 const markup = (Layout: ComponentType<LayoutProps>) => async (voucher: VoucherViewRecord) => {
-  const html = renderToStaticMarkup(
-    <MantineProvider withCssVariables={false} withGlobalClasses={false}>
-      <Layout invoice={buildInvoice({ voucher, settings })} />
-    </MantineProvider>,
-  );
+  const { html, text } = drawLayout(Layout, { voucher, settings });
   const svg = decodeURIComponent(/src="data:image\/svg\+xml,([^"]+)"/.exec(html)?.[1] ?? "");
-  return { text: html.replace(/<[^>]+>/g, " ").replace(/\s+/g, " "), picture: () => svgPng(svg) };
+  return { text, picture: () => svgPng(svg) };
 };
 
 async function theme2(voucher: VoucherViewRecord) {
@@ -107,11 +101,19 @@ describe.each(layouts)("$name", ({ draw, totals }) => {
     expect(text).not.toMatch(/TAX INVOICE/i);
   });
 
-  test("each line of a booking has its own amount", async () => {
-    const slot = (net_total: number) => ({ product_name: "court_06:00_07:00", taxable_value: net_total, net_total });
-    const { text } = await draw({ is_slot: 1, items: [slot(410), slot(520)], taxable_value: 930, grand_total: 930 });
-    const [, firstLine] = text.split("Court 6:00 AM - 7:00 AM");
-    expect(firstLine).toContain("410");
+  test("each line of a booking has its own price and amount", async () => {
+    const slot = (item_price: number, quantity: number) => {
+      const net_total = item_price * quantity;
+      return { product_name: "court_06:00_07:00", item_price, quantity, taxable_value: net_total, net_total };
+    };
+    const { text } = await draw({
+      is_slot: 1,
+      items: [slot(205, 2), slot(520, 1)],
+      taxable_value: 930,
+      grand_total: 930,
+    });
+    const [, firstLine = ""] = text.split("Court 6:00 AM - 7:00 AM");
+    expect(firstLine).toMatch(/205.*410/);
     expect(firstLine).not.toContain("930");
   });
 });

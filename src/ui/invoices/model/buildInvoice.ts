@@ -1,5 +1,5 @@
 import { attributeText } from "#shared/customAttributes.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { parseList, parseRecord } from "#shared/json.ts";
@@ -10,7 +10,7 @@ import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/vouch
 import { buildTotals } from "./buildTotals.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
 import { formatSlotItemName, subTypeLabel } from "./format.ts";
-import type { Address, Invoice, InvoiceLine, InvoicePictures, Member, Place } from "./invoice.ts";
+import type { Invoice, InvoiceLine, InvoicePictures, Member, Place, Recipient } from "./invoice.ts";
 import type { VoucherMember, VoucherViewLine, VoucherViewRecord } from "./voucherView.ts";
 
 export interface InvoiceSource {
@@ -30,9 +30,11 @@ function attributesOf({ custom_attributes: stored }: VoucherViewRecord): Invoice
     .map((each) => ({ name: text(each?.name) || "-", value: attributeText(each?.value ?? "-").trim() }));
 }
 
-function titleOf(type: VoucherType): string {
-  if (type === "sales_invoice") return "";
-  return type === "quote" ? "QUOTATION" : voucherTypeLabel(type).toUpperCase();
+/** A sale is a tax invoice unless GST is off and was off when it was billed. */
+function titleOf(type: VoucherType, { tax_total, cess_total }: VoucherViewRecord, settings: BusinessSettings): string {
+  if (type !== "sales_invoice") return type === "quote" ? "QUOTATION" : voucherTypeLabel(type).toUpperCase();
+  const bearsTax = toNumber(tax_total) + toNumber(cess_total) > 0;
+  return bearsTax || isFlagOnByDefault(settings.gst_enable) ? "" : "INVOICE";
 }
 
 function hasShippingAddress(voucher: VoucherViewRecord): boolean {
@@ -41,17 +43,25 @@ function hasShippingAddress(voucher: VoucherViewRecord): boolean {
 }
 
 /** A voucher may have either address without the other. The party stands in for a missing name or phone. */
-function addressOf(type: "billing" | "shipping", { address = [], party }: VoucherViewRecord): Address {
+function addressOf(type: "billing" | "shipping", { address = [], party }: VoucherViewRecord): Recipient {
   const untyped = address.filter((each) => !each.type);
   const row = address.find((each) => each.type === type) ?? untyped[type === "billing" ? 0 : 1];
   return {
     name: text(row?.name) || text(party?.name),
+    contact: "",
     street: text(row?.address),
     city: text(row?.city),
     state: place(row?.state),
     pincode: text(row?.pincode),
     phone: text(row?.phone_number) || text(party?.phone_number),
   };
+}
+
+/** A bill names the party itself, whose GSTIN it bears. */
+function billedAddress(voucher: VoucherViewRecord): Recipient {
+  const address = addressOf("billing", voucher);
+  const name = text(voucher.party?.name) || address.name;
+  return { ...address, name, contact: address.name === name ? "" : address.name };
 }
 
 function buildLine(item: VoucherViewLine, index: number, isSlot: boolean): InvoiceLine {
@@ -116,8 +126,9 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
   return {
     ...fromSettings(settings),
     type,
-    title: titleOf(type),
+    title: titleOf(type, voucher, settings),
     number: text(voucher.voucher_number),
+    reference: text(voucher.reference),
     date: voucher.voucher_date,
     dueDate: voucher.due_date,
     reservationDate: voucher.reservation_date,
@@ -132,7 +143,7 @@ export function buildInvoice({ voucher, settings, pictures = {} }: InvoiceSource
       pan: text(party?.pan),
       placeOfSupply: place(party?.place_of_supply),
     },
-    billTo: addressOf("billing", voucher),
+    billTo: billedAddress(voucher),
     shipTo: hasShippingAddress(voucher) ? addressOf("shipping", voucher) : null,
     members: (voucher.groupMembers ?? []).map(toMember),
     member: voucher.member ? toMember(voucher.member) : null,

@@ -1,7 +1,7 @@
 import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
 import { to12HourTime } from "#shared/clockTime.ts";
 import { type Amount, formatFixedAmount, toFixed2, toNumber } from "#shared/money.ts";
-import type { Address, Place } from "./invoice.ts";
+import type { Address, Invoice, Place, Recipient } from "./invoice.ts";
 
 export const DECLARATION =
   "We declare that this invoice shows the actual price of the goods and all particulars are true and correct.";
@@ -81,6 +81,11 @@ export function wholeAddress(address: Address): string {
 /** The same, but nothing without a street. */
 export function addressLine(address: Address): string {
   return address.street && wholeAddress(address);
+}
+
+/** Goods without an address of their own go where the bill goes, to whoever is named there. */
+export function deliveryAddress({ shipTo, billTo }: Invoice): Recipient {
+  return shipTo ?? { ...billTo, name: billTo.contact || billTo.name, contact: "" };
 }
 
 const subTypeLabels = new Map([

@@ -17,6 +17,12 @@ export interface Address {
   phone: string;
 }
 
+/** Who a bill or its goods are addressed to. */
+export interface Recipient extends Address {
+  /** The name in the address of a bill, where it is not the party's own. */
+  contact: string;
+}
+
 export interface TaxIds {
   gstin: string;
   pan: string;
@@ -101,9 +107,10 @@ export interface InvoicePictures {
 
 export interface Invoice {
   type: VoucherType;
-  /** What the document is. Empty for a sales invoice, which each theme heads in its own way. */
+  /** What the document is. Empty for a tax invoice, which each theme heads in its own way. */
   title: string;
   number: string;
+  reference: string;
   date: StoredDate;
   dueDate: StoredDate;
   reservationDate: StoredDate;
@@ -114,8 +121,8 @@ export interface Invoice {
   business: Address & TaxIds;
   placeOfSupply: Place;
   party: TaxIds & { phone: string; placeOfSupply: Place };
-  billTo: Address;
-  shipTo: Address | null;
+  billTo: Recipient;
+  shipTo: Recipient | null;
   members: Member[];
   member: Member | null;
   membershipPackage: { name: string; code: string } | null;

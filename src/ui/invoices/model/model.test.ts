@@ -4,7 +4,7 @@ import { buildInvoice } from "./buildInvoice.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
 import { amountFontSize, formatMoney, formatQuantity, formatRupees } from "./format.ts";
 import { estimateLineCount, paginateRows } from "./pagination.ts";
-import { adjustmentRows, dateDetails } from "./rows.ts";
+import { adjustmentRows, detailsUnderNumber } from "./rows.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
 
 const invoiceOf = (voucher: VoucherViewRecord) => buildInvoice({ voucher, settings: { place_of_supply: "33" } });
@@ -53,7 +53,7 @@ test.each<[VoucherViewRecord, string[]]>([
   [{ type: "purchase_order" }, ["PO Date", "Expiry Date"]],
   [{ type: "credit_note", grand_total: 100 }, ["Credit Note Date"]],
 ])("the dates of %j", (voucher, labels) => {
-  expect(dateDetails(invoiceOf(voucher), "D/M/YYYY")).toEqual(labels.map((label) => [label, "-"]));
+  expect(detailsUnderNumber(invoiceOf(voucher), "D/M/YYYY")).toEqual(labels.map((label) => [label, "-"]));
 });
 
 test("addresses, place of supply and attributes come from the voucher, however it stores them", () => {

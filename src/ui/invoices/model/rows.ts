@@ -34,14 +34,21 @@ export function printsDueDate({ type, totals }: Invoice): boolean {
   return expires(type) || type === "proforma_invoice" || type === "purchase_invoice";
 }
 
-/** The voucher's date, then its due or expiry date and its reservation date where they apply. */
-export function dateDetails(invoice: Invoice, pattern: string, ownWording?: Partial<typeof dateWording>): Detail[] {
+/** What stands under a voucher's number: its reference, its date, and its last day and its reservation date if any. */
+export function detailsUnderNumber(
+  invoice: Invoice,
+  pattern: string,
+  ownWording?: Partial<typeof dateWording>,
+): Detail[] {
   const { type } = invoice;
   const wording = { ...dateWording, ...ownWording };
   const dates: [string, StoredDate][] = [[type === "sales_invoice" ? wording.sale : dateLabels[type], invoice.date]];
   if (printsDueDate(invoice)) dates.push([expires(type) ? wording.expiry : wording.due, invoice.dueDate]);
   if (invoice.isSlot) dates.push([wording.reservation, invoice.reservationDate]);
-  return dates.map(([label, date]) => [label, printedDate(date, pattern)]);
+  return [
+    ...filled([["Reference", invoice.reference]]),
+    ...dates.map(([label, date]): Detail => [label, printedDate(date, pattern)]),
+  ];
 }
 
 /** With `keepBlanks` every row but the holder's stands even when it is empty. */

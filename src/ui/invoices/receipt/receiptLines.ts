@@ -3,7 +3,7 @@ import { formatDate } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn } from "#shared/hsn.ts";
-import { type Amount, subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { buildInvoice } from "../model/buildInvoice.ts";
 import { addressLine, formatQuantity, labelled, placeText } from "../model/format.ts";
@@ -65,6 +65,7 @@ function documentLines({ created_at, party }: ReceiptVoucher, invoice: Invoice, 
   const place = invoice.business.gstin && placeText(invoice.placeOfSupply);
   return [
     ...pair(titleOf(invoice), invoice.number || "-"),
+    ...(invoice.reference ? pair("REFERENCE", invoice.reference) : []),
     ...pair("DATE", printedDate(invoice.date)),
     ...(time ? pair("TIME", time) : []),
     ...pair("BILL TO", party?.name || "-"),
@@ -85,7 +86,6 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
   const rate = toNumber(item.tax_rate);
   const net = netAmountOf(item);
   const unitPrice = discount > 0 && quantity ? net / quantity : item.item_price;
-  const perUnit = (amount: Amount) => toMoneyText(toNumber(amount) / quantity);
   const unit = (item.unit || "PCS").toUpperCase();
   const attributes = isFlagOn(settings.enable_product_attribute_thermal)
     ? attributeTexts(item.product?.custom_attributes)
@@ -96,9 +96,9 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
       ? wrapped(`RATE:${toMoneyText(item.item_price)}(-${toMoneyText(discount / (quantity || 1))})`)
       : []),
     ...pair(`${formatQuantity(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
-    ...(rate > 0 ? wrapped(`GST:${perUnit(item.tax_total)} @ ${formatQuantity(rate)}%`) : []),
+    ...(rate > 0 ? wrapped(`GST:${toMoneyText(item.tax_total)} @ ${formatQuantity(rate)}%`) : []),
     ...(toNumber(item.cess) > 0
-      ? wrapped(`CESS:${perUnit(item.cess)} @ ${formatQuantity(toNumber(item.cess_rate))}%`)
+      ? wrapped(`CESS:${toMoneyText(item.cess)} @ ${formatQuantity(toNumber(item.cess_rate))}%`)
       : []),
     ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${formatHsn(item.hsn)}`) : []),
     ...attributes.flatMap(({ name, text }) => narrow(`${name}: ${text}`)),

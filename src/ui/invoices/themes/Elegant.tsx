@@ -10,7 +10,7 @@ import { WordsAndTotals } from "../blocks/totals.tsx";
 import { cityAndState, formatMoney, plainWords } from "../model/format.ts";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
 import { paginateByCount } from "../model/pagination.ts";
-import { bankDetails, dateDetails, hasAccount } from "../model/rows.ts";
+import { bankDetails, detailsUnderNumber, hasAccount } from "../model/rows.ts";
 
 const LINES_PER_PAGE = 6;
 const margins = { marginHorizontal: 20 };
@@ -25,7 +25,7 @@ function ElegantHeader({ invoice, copyLabel }: CopyProps) {
         <Details
           labelWidth={92}
           labelStyle={bold}
-          details={[["NO", invoice.number], ...dateDetails(invoice, "D/M/YYYY", dateWording)]}
+          details={[["NO", invoice.number], ...detailsUnderNumber(invoice, "D/M/YYYY", dateWording)]}
         />
       </View>
       <View style={{ width: "46%", alignItems: "flex-end" }}>

@@ -16,8 +16,8 @@ import { FootRow, Table, type TableLook } from "../blocks/table.tsx";
 import { Labelled } from "../blocks/text.tsx";
 import { TotalsColumn } from "../blocks/totals.tsx";
 import { addressLine, currencyWords } from "../model/format.ts";
-import type { Address, Invoice } from "../model/invoice.ts";
-import { bankDetails, type Detail, dateDetails, filled } from "../model/rows.ts";
+import type { Invoice, Recipient } from "../model/invoice.ts";
+import { bankDetails, type Detail, detailsUnderNumber, filled } from "../model/rows.ts";
 
 function MinimalistHeader({ invoice, copyLabel }: CopyProps) {
   return (
@@ -35,7 +35,7 @@ function MinimalistHeader({ invoice, copyLabel }: CopyProps) {
       <BusinessColumns
         invoice={invoice}
         phoneLabel="Phone No : "
-        details={dateDetails(invoice, "D - MMM - YYYY", { sale: "Issue Date" })}
+        details={detailsUnderNumber(invoice, "D - MMM - YYYY", { sale: "Issue Date" })}
       />
     </View>
   );
@@ -43,10 +43,10 @@ function MinimalistHeader({ invoice, copyLabel }: CopyProps) {
 
 function MinimalistPartyBlock({ invoice }: { invoice: Invoice }) {
   const { isPurchase, party } = invoice;
-  const block = (title: string, address: Address, more: Detail[] = []) => (
+  const block = (title: string, address: Recipient, more: Detail[] = []) => (
     <AddressBlock
       title={title}
-      lines={[[address.name || "-", bold], addressLine(address)]}
+      lines={[[address.name || "-", bold], address.contact, addressLine(address)]}
       details={filled([["Pincode", address.pincode], ["Phone No", party.phone], ...stateDetails(address), ...more])}
     />
   );

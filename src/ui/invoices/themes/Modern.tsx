@@ -10,7 +10,7 @@ import { WordsAndTotals } from "../blocks/totals.tsx";
 import { cityAndState, formatMoney, joined, plainWords } from "../model/format.ts";
 import type { Invoice, InvoiceLine } from "../model/invoice.ts";
 import { paginateByCount } from "../model/pagination.ts";
-import { bankDetails, dateDetails } from "../model/rows.ts";
+import { bankDetails, detailsUnderNumber } from "../model/rows.ts";
 
 const LINES_PER_PAGE = 7;
 const margins = { marginHorizontal: 20 };
@@ -36,7 +36,7 @@ function ModernHeader({ invoice, copyLabel }: CopyProps) {
             style={{ marginTop: 3 }}
             labelWidth={80}
             labelStyle={bold}
-            details={[["Invoice No", invoice.number], ...dateDetails(invoice, "D/M/YYYY")]}
+            details={[["Invoice No", invoice.number], ...detailsUnderNumber(invoice, "D/M/YYYY")]}
           />
         </View>
         <View style={{ width: "46%", alignItems: "flex-end" }}>

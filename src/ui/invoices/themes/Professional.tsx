@@ -15,9 +15,9 @@ import { type Grid, Table } from "../blocks/table.tsx";
 import { Details, Labelled, Lines, type TextLine } from "../blocks/text.tsx";
 import { WordsAndTotals } from "../blocks/totals.tsx";
 import { cityAndState, cityLine, formatMoney, labelled, plainWords } from "../model/format.ts";
-import type { Address, Invoice, InvoiceLine } from "../model/invoice.ts";
+import type { Invoice, InvoiceLine, Recipient } from "../model/invoice.ts";
 import { paginateByCount } from "../model/pagination.ts";
-import { bankDetails, type Detail, dateDetails, filled, hasAccount } from "../model/rows.ts";
+import { bankDetails, type Detail, detailsUnderNumber, filled, hasAccount } from "../model/rows.ts";
 
 function ProfessionalHeader({ invoice, copyLabel }: CopyProps) {
   return (
@@ -39,7 +39,7 @@ function ProfessionalHeader({ invoice, copyLabel }: CopyProps) {
           labelWidth={78}
           labelStyle={bold}
           valueStyle={{ textAlign: "right" }}
-          details={[["Invoice  No", invoice.number], ...dateDetails(invoice, "D/M/YYYY")]}
+          details={[["Invoice  No", invoice.number], ...detailsUnderNumber(invoice, "D/M/YYYY")]}
         />
       </View>
     </View>
@@ -65,10 +65,10 @@ function ProfessionalBusinessBand({ invoice: { business, placeOfSupply, accent }
 }
 
 function ProfessionalPartyBlock({ invoice }: { invoice: Invoice }) {
-  const block = (title: string, address: Address, taxIds: Detail[] = []) => (
+  const block = (title: string, address: Recipient, taxIds: Detail[] = []) => (
     <AddressBlock
       title={title}
-      lines={[[address.name, bold], address.street, cityAndState(address)]}
+      lines={[[address.name, bold], address.contact, address.street, cityAndState(address)]}
       details={filled([["Pincode", address.pincode], ...stateDetails(address), ...taxIds, ["Mobile", address.phone]])}
     />
   );

@@ -18,7 +18,7 @@ import { Details, KeptWhole, TextSection } from "../blocks/text.tsx";
 import { WordsAndTotals } from "../blocks/totals.tsx";
 import { currencyWords, formatMoney, formatQuantity, labelled, placeText } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
-import { bankDetails, dateDetails } from "../model/rows.ts";
+import { bankDetails, detailsUnderNumber } from "../model/rows.ts";
 
 const GREY = "#E5E5E5";
 
@@ -42,7 +42,7 @@ function StylishHeader({ invoice, copyLabel }: CopyProps) {
       </View>
       <BusinessColumns
         invoice={invoice}
-        details={[["Invoice No", invoice.number], ...dateDetails(invoice, "DD-MM-YYYY")]}
+        details={[["Invoice No", invoice.number], ...detailsUnderNumber(invoice, "DD-MM-YYYY")]}
       />
     </View>
   );

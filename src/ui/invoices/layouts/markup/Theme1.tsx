@@ -1,13 +1,13 @@
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { addressLine, currencyWords, formatQuantity, inBrackets, labelled } from "../../model/format.ts";
-import type { Address, Invoice } from "../../model/invoice.ts";
+import type { Invoice, Recipient } from "../../model/invoice.ts";
 import { hasAccount, taxableRows } from "../../model/rows.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow, wholeDiscount } from "../figures.ts";
 import { Bank, BusinessRow, Logo, NotesAndTerms, ScanToPay, Section, Signatory, TextSection } from "./blocks.tsx";
 import classes from "./layouts.module.css";
 import { describe, fillerRows, type ItemColumn, ItemTable, moneyOf, noted, TotalsTable } from "./tables.tsx";
-import { datesOf, documentLabels } from "./wording.ts";
+import { documentLabels, wordedDetails } from "./wording.ts";
 
 const FEWEST_ROWS = 3;
 
@@ -39,7 +39,7 @@ function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
 
 interface AddresseeProps {
   heading: string;
-  address: Address;
+  address: Recipient;
   phone: string;
   children?: ReactNode;
 }
@@ -48,6 +48,7 @@ function Addressee({ heading, address, phone, children }: AddresseeProps) {
   return (
     <Section heading={heading}>
       <b>{address.name}</b>
+      <p>{address.contact}</p>
       <p>{addressLine(address)}</p>
       <p>{labelled("Phone : ", phone)}</p>
       {children}
@@ -101,11 +102,11 @@ export function Theme1({ invoice }: LayoutProps) {
   return (
     <article className={`${classes.layout} ${classes.theme1}`}>
       <header>
-        <b>{isSale ? heading : translate(heading)}</b>
+        <b>{isSale ? invoice.title || heading : translate(heading)}</b>
         {isSale && <span>ORIGINAL FOR RECIPIENT</span>}
       </header>
       <Logo invoice={invoice} width={150} />
-      <BusinessRow invoice={invoice} details={[[translate(number), invoice.number], ...datesOf(invoice)]} />
+      <BusinessRow invoice={invoice} details={[[translate(number), invoice.number], ...wordedDetails(invoice)]} />
       <hr />
       <Parties invoice={invoice} />
       <ItemTable

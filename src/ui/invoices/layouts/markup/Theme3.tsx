@@ -9,7 +9,7 @@ import {
   labelled,
   placeText,
 } from "../../model/format.ts";
-import type { Address, Invoice, InvoiceLine } from "../../model/invoice.ts";
+import type { Invoice, InvoiceLine, Recipient } from "../../model/invoice.ts";
 import { chargedTaxes, printedDate } from "../../model/rows.ts";
 import { TaxTable } from "../../sheets/TaxTable.tsx";
 import { addressees, type LayoutProps, rowsToTotal, wholeDiscount } from "../figures.ts";
@@ -22,11 +22,12 @@ function statusOf({ totals: { paid, grand } }: Invoice): string {
   return grand !== 0 && paid >= grand ? "Paid" : "Partially";
 }
 
-function Addressee({ invoice: { party }, heading, address }: LayoutProps & { heading: string; address: Address }) {
+function Addressee({ invoice: { party }, heading, address }: LayoutProps & { heading: string; address: Recipient }) {
   const stateCode = party.placeOfSupply.code && (address.state.code || party.placeOfSupply.code);
   return (
     <Section heading={heading}>
       <p>{address.name}</p>
+      <p>{address.contact}</p>
       <p>{address.street && `${joined(", ", address.street, address.city)},`}</p>
       <Pairs
         details={[
@@ -75,6 +76,7 @@ function PrintHeader({ invoice }: LayoutProps) {
       <Pairs
         details={[
           ["Invoice No :", invoice.number],
+          ["Reference :", invoice.reference],
           ["Date :", printedDate(invoice.date)],
           ["Due On :", dueDate ? printedDate(dueDate) : ""],
           ["Payment Status :", statusOf(invoice)],

@@ -2,7 +2,7 @@ import type { CSSProperties } from "react";
 import { numberInWords } from "#shared/amountInWords.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { addressLine, inBrackets, labelled } from "../../model/format.ts";
-import type { Address, Invoice, InvoiceLine, TaxIds } from "../../model/invoice.ts";
+import type { Invoice, InvoiceLine, Recipient, TaxIds } from "../../model/invoice.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow, wholeDiscount } from "../figures.ts";
 import {
   Bank,
@@ -17,7 +17,7 @@ import {
 } from "./blocks.tsx";
 import classes from "./layouts.module.css";
 import { describe, type ItemColumn, ItemTable, moneyOf, noted, TotalsTable } from "./tables.tsx";
-import { datesOf } from "./wording.ts";
+import { wordedDetails } from "./wording.ts";
 
 function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
   const { tax, grand } = invoice.totals;
@@ -44,10 +44,11 @@ function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
   ];
 }
 
-function Addressee({ heading, address, ids }: { heading: string; address: Address; ids?: TaxIds }) {
+function Addressee({ heading, address, ids }: { heading: string; address: Recipient; ids?: TaxIds }) {
   return (
     <Section heading={heading}>
       <p>{address.name || "N/A"}</p>
+      <p>{address.contact}</p>
       <p>{addressLine(address)}</p>
       {ids && (
         <Pairs
@@ -91,7 +92,7 @@ export function Theme4({ invoice }: LayoutProps) {
           <b>{invoice.number}</b>
         </header>
       </div>
-      <BusinessRow invoice={invoice} details={datesOf(invoice, translate("Issue Date"))} />
+      <BusinessRow invoice={invoice} details={wordedDetails(invoice, translate("Issue Date"))} />
       <hr />
       <div className={`${classes.halves} ${classes.clients}`}>
         <Addressee heading="Client Name" address={billing.address} ids={invoice.party} />

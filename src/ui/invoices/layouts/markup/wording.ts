@@ -15,11 +15,14 @@ export const documentLabels: Record<VoucherType, { heading: string; number: stri
   debit_note: { heading: "DEBIT NOTE", number: "Debit Note No", date: "Debit Note Date" },
 };
 
-/** The voucher's date, and its last day where one applies. */
-export function datesOf(invoice: Invoice, saleDateLabel?: string): Detail[] {
+/** What stands under a voucher's number: its reference, its date, and its last day where one applies. */
+export function wordedDetails(invoice: Invoice, saleDateLabel?: string): Detail[] {
   const { date, due } = documentLabels[invoice.type];
   const dateLabel = (invoice.type === "sales_invoice" && saleDateLabel) || translate(date);
-  const dates: Detail[] = [[dateLabel, printedDate(invoice.date)]];
-  if (due && printsDueDate(invoice)) dates.push([translate(due), printedDate(invoice.dueDate)]);
-  return dates;
+  const details: Detail[] = [
+    [translate("Reference"), invoice.reference],
+    [dateLabel, printedDate(invoice.date)],
+  ];
+  if (due && printsDueDate(invoice)) details.push([translate(due), printedDate(invoice.dueDate)]);
+  return details;
 }

@@ -7,7 +7,7 @@ import { KeptWhole, Lines, Section, type TextLine, TextSection } from "../../blo
 import { writeDocument } from "../../blocks/writeDocument.tsx";
 import { buildInvoice, type InvoiceSource } from "../../model/buildInvoice.ts";
 import { addressLine, currencyWords, joined, labelled, placeText, wholeAddress } from "../../model/format.ts";
-import type { Address, Invoice } from "../../model/invoice.ts";
+import type { Invoice, Recipient } from "../../model/invoice.ts";
 import { printedDate, printsDueDate, type TotalsRow, wholeTaxRounding } from "../../model/rows.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow } from "../figures.ts";
 import { ItemsTable, TaxSummary } from "./tables.tsx";
@@ -58,7 +58,10 @@ function NumberAndDate({ invoice }: LayoutProps) {
   const place = labelled("Place of supply : ", placeText(invoice.placeOfSupply));
   return (
     <View style={{ ...spread, ...apart }}>
-      <Lines style={{ width: "65%" }} lines={[heading(number), invoice.number, place]} />
+      <Lines
+        style={{ width: "65%" }}
+        lines={[heading(number), invoice.number, labelled("Reference : ", invoice.reference), place]}
+      />
       <Lines style={{ width: "30%" }} lines={[heading(date), printedDate(invoice.date), due]} />
     </View>
   );
@@ -67,9 +70,10 @@ function NumberAndDate({ invoice }: LayoutProps) {
 function PartyBlock({ invoice }: LayoutProps) {
   const { party, attributes } = invoice;
   const { billing, shipping } = addressees(invoice);
-  const linesOf = (side: { heading: string; address: Address }): TextLine[] => [
+  const linesOf = (side: { heading: string; address: Recipient }): TextLine[] => [
     heading(side.heading),
     [side.address.name, bold],
+    side.address.contact,
     addressLine(side.address),
     labelled("Phone : ", party.phone),
   ];

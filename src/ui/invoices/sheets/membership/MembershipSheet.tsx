@@ -63,10 +63,11 @@ export function MembershipSheet({ voucher, settings, subscriptionNumber, layout 
   const bill = { invoice, layout, taxes: chargedTaxes(invoice, isInterState) };
   const facts = <Facts {...bill} subscriptionNumber={subscriptionNumber} />;
   const isRuled = layout.look === "ruled";
+  const title = translate(invoice.title ? "INVOICE" : "TAX INVOICE");
   return (
-    <article className={classes.sheet} data-look={layout.look} aria-label={translate("TAX INVOICE")}>
+    <article className={classes.sheet} data-look={layout.look} aria-label={title}>
       <header>
-        <b>{translate("TAX INVOICE")}</b>
+        <b>{title}</b>
         <span>{translate("ORIGINAL FOR RECIPIENT")}</span>
       </header>
       <div className={classes.columns}>

@@ -5,8 +5,8 @@ import { edition } from "#ui/core/branding/edition.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { addressLine, currencyWords, joined, wholeAddress } from "../../model/format.ts";
-import type { Address, TaxIds } from "../../model/invoice.ts";
+import { addressLine, currencyWords, deliveryAddress, joined, wholeAddress } from "../../model/format.ts";
+import type { Recipient, TaxIds } from "../../model/invoice.ts";
 import { type Detail, filled, printedDate } from "../../model/rows.ts";
 import { type AmountRow, paymentRows, rowsFromTaxable } from "./amountRows.ts";
 import type { BillProps } from "./bill.ts";
@@ -56,6 +56,7 @@ export function Business({ invoice: { business, pictures }, layout }: BillProps)
 export function Facts({ invoice, layout, subscriptionNumber }: BillProps & { subscriptionNumber: string }) {
   const details: Detail[] = [
     [translate("Invoice No"), invoice.number],
+    [translate("Reference"), invoice.reference],
     [translate("Subscription No"), subscriptionNumber],
     [translate("Invoice Date"), printedDate(invoice.date)],
     [translate("Due Date"), invoice.dueDate ? printedDate(invoice.dueDate) : ""],
@@ -67,10 +68,11 @@ export function Facts({ invoice, layout, subscriptionNumber }: BillProps & { sub
   return <Details className={classes.facts} details={shown} />;
 }
 
-function Addressee({ title, address, ids }: { title: string; address: Address; ids?: TaxIds }) {
+function Addressee({ title, address, ids }: { title: string; address: Recipient; ids?: TaxIds }) {
   return (
     <Block title={title}>
       <b>{address.name || "-"}</b>
+      <div>{address.contact}</div>
       <div>{addressLine(address)}</div>
       <Details details={contactOf(address.phone, ids)} />
     </Block>
@@ -78,11 +80,12 @@ function Addressee({ title, address, ids }: { title: string; address: Address; i
 }
 
 /** A group has no member of its own, so its members are named one under the other. */
-export function Parties({ invoice: { billTo, party, member, members } }: BillProps) {
+export function Parties({ invoice }: BillProps) {
+  const { billTo, party, member, members } = invoice;
   return (
     <div className={classes.columns}>
       <Addressee title="BILL TO" address={billTo} ids={party} />
-      <Addressee title="SHIP TO" address={billTo} />
+      <Addressee title="SHIP TO" address={deliveryAddress(invoice)} />
       {(member || members.length > 0) && (
         <Block title="Member">
           <b className={classes.lines}>{member ? member.name || "-" : members.map(({ name }) => name).join("\n")}</b>

@@ -17,7 +17,7 @@ import { bold, row, rule, share, sized } from "../../blocks/styles.ts";
 import { KeptWhole, TextSection } from "../../blocks/text.tsx";
 import { currencyWords, labelled, placeText } from "../../model/format.ts";
 import type { Invoice } from "../../model/invoice.ts";
-import { bankDetails, dateDetails } from "../../model/rows.ts";
+import { bankDetails, detailsUnderNumber } from "../../model/rows.ts";
 import { AdvancedGstItemsTable, hsnLook } from "./items.tsx";
 import { advancedGstChunks, MARGIN } from "./pagination.ts";
 
@@ -43,7 +43,7 @@ function AdvancedGstHeader({ invoice, copyLabel }: CopyProps) {
         <Logo invoice={invoice} />
         <BusinessColumns
           invoice={invoice}
-          details={[["Invoice No", invoice.number], ...dateDetails(invoice, "D/MM/YYYY")]}
+          details={[["Invoice No", invoice.number], ...detailsUnderNumber(invoice, "D/MM/YYYY")]}
         />
       </View>
       <PartyColumns

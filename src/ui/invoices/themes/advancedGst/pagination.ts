@@ -2,9 +2,9 @@ import { A4_POINTS } from "#shared/paper.ts";
 import type { Column } from "../../blocks/table.tsx";
 import { textOf } from "../../blocks/text.tsx";
 import { joined, labelled } from "../../model/format.ts";
-import type { Address, Invoice, InvoiceLine } from "../../model/invoice.ts";
+import type { Invoice, InvoiceLine, Recipient } from "../../model/invoice.ts";
 import { lineCounter, pageCapacities, paginateRows, sum } from "../../model/pagination.ts";
-import { dateDetails } from "../../model/rows.ts";
+import { detailsUnderNumber } from "../../model/rows.ts";
 import { advancedGstAdjustments, advancedGstColumns } from "./items.tsx";
 
 // Estimates in points. They only decide where the table is cut; the kit's own flow absorbs any difference.
@@ -44,16 +44,17 @@ function advancedGstHeaderHeight(invoice: Invoice): number {
     labelled("Mobile : ", phone),
   );
   const registration = countLines(width / 2, invoice.placeOfSupply.code || "-", gstin, pan);
-  const details = (1 + dateDetails(invoice, "").length) * countLines((0.4 * (WIDTH - 20) * 33) / 117, "Invoice Date");
+  const details =
+    (1 + detailsUnderNumber(invoice, "").length) * countLines((0.4 * (WIDTH - 20) * 33) / 117, "Invoice Date");
   return 78 + Math.max(address, registration, details, 3) * LINE + 10;
 }
 
 function advancedGstPartyBlockHeight({ billTo, shipTo, party, placeOfSupply, members, member }: Invoice): number {
   const heading = LINE + 5;
   const width = WIDTH / 2 - 20;
-  const addressHeight = ({ name, street, city, pincode }: Address, ...details: string[]) =>
+  const addressHeight = ({ name, contact, street, city, pincode }: Recipient, ...details: string[]) =>
     heading +
-    (countLines(width, name || "-") * LINE + 4) +
+    (countLines(width, name || "-", contact) * LINE + 4) +
     (street ? countLines(width, joined(", ", street, city, pincode)) * LINE + 3 : 0) +
     details.filter(Boolean).length * (LINE + 3);
   const columns = [

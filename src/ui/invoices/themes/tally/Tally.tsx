@@ -13,7 +13,7 @@ import { BankDetails, ScanToPay, Signatory } from "../../blocks/payment.tsx";
 import { bold, row, rule, share, sized, spread } from "../../blocks/styles.ts";
 import { KeptWhole, Lines, TextSection } from "../../blocks/text.tsx";
 import { cityAndState, cityLine, DECLARATION, placeText, plainWords } from "../../model/format.ts";
-import type { Address, Invoice } from "../../model/invoice.ts";
+import type { Invoice, Recipient } from "../../model/invoice.ts";
 import { bankDetails, type Detail, filled, printedDate } from "../../model/rows.ts";
 import { closed, ruledLook, TallyItemsTable } from "./items.tsx";
 import { contactLine, MARGIN, tallyChunks } from "./pagination.ts";
@@ -21,6 +21,7 @@ import { contactLine, MARGIN, tallyChunks } from "./pagination.ts";
 function documentDetails(invoice: Invoice): Detail[] {
   return filled([
     ["Invoice No", invoice.number],
+    ["Reference", invoice.reference],
     [invoice.type === "proforma_invoice" ? "Invoice Date" : "Date", printedDate(invoice.date)],
     ["Due On", invoice.dueDate ? printedDate(invoice.dueDate) : ""],
     ["Reservation Date", invoice.isSlot ? printedDate(invoice.reservationDate) : ""],
@@ -29,11 +30,11 @@ function documentDetails(invoice: Invoice): Detail[] {
   ]);
 }
 
-function TallyAddress({ title, address, taxIds = [] }: { title: string; address: Address; taxIds?: Detail[] }) {
+function TallyAddress({ title, address, taxIds = [] }: { title: string; address: Recipient; taxIds?: Detail[] }) {
   return (
     <AddressBlock
       title={title}
-      lines={[[address.name, bold], address.street, cityAndState(address)]}
+      lines={[[address.name, bold], address.contact, address.street, cityAndState(address)]}
       details={[
         ...filled([["Pincode", address.pincode]]),
         ["Contact No", address.phone],

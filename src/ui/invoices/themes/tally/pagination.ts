@@ -1,7 +1,7 @@
 import { A4_POINTS } from "#shared/paper.ts";
 import { textOf } from "../../blocks/text.tsx";
 import { joined, labelled } from "../../model/format.ts";
-import type { Address, Invoice } from "../../model/invoice.ts";
+import type { Invoice, Recipient } from "../../model/invoice.ts";
 import { lineCounter, pageCapacities, paginateRows } from "../../model/pagination.ts";
 import { tallyColumns, tallyDescription, tallyTotalsRows } from "./items.tsx";
 
@@ -40,9 +40,9 @@ function tallyRowHeights(invoice: Invoice): number[] {
   });
 }
 
-function addressLines({ street, city, pincode, phone, state }: Address, ...more: string[]): number {
+function addressLines({ name, contact, street, city, pincode, phone, state }: Recipient, ...more: string[]): number {
   const details = [pincode, phone, state.name, state.code, ...more].filter(Boolean);
-  return 2 + countLines(WIDTH / 2 - 68, street || "-", city || "-") + details.length;
+  return 1 + countLines(WIDTH / 2 - 68, name || "-", contact, street || "-", city || "-") + details.length;
 }
 
 function tallyHeaderHeight(invoice: Invoice): number {
@@ -55,7 +55,7 @@ function tallyHeaderHeight(invoice: Invoice): number {
     1 + Math.ceil(members.length / 2) * 2,
     member ? 4 : 0,
   );
-  const documentBand = invoice.isSlot || invoice.dueDate ? 32 : 20;
+  const documentBand = (invoice.isSlot || invoice.dueDate ? 32 : 20) + countLines(WIDTH, invoice.reference) * LINE;
   return Math.max(60, businessLines * LINE + 10) + TITLE_BAND + documentBand + (partyLines * LINE + 8) + 2;
 }
 
