@@ -23,8 +23,12 @@ export async function lastDocNumber(db: Knex, type: DocumentType): Promise<strin
 /** Reserves a number for good: a form that is then abandoned leaves a gap. */
 export function getNextDocNumber(db: Knex, type: DocumentType): Promise<string> {
   return atomically(db, async (trx) => {
-    await counterOf(trx, type).increment("sequence", 1);
-    return lastDocNumber(trx, type);
+    for (;;) {
+      await counterOf(trx, type).increment("sequence", 1);
+      const number = await lastDocNumber(trx, type);
+      // A terminal that was set up afresh cannot tell how far a sequence that started again had come today.
+      if (!(await trx("voucher").where("voucher_number", number).first("id"))) return number;
+    }
   });
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
 import { openContext } from "../handlers/frame/operation.ts";
-import { alignDocSequences } from "./documentNumbers.ts";
+import { alignDocSequences, getNextDocNumber } from "./documentNumbers.ts";
 import { createIds } from "./ids.ts";
 
 const NOW = Date.parse("2026-03-05T10:30:00.000Z");
@@ -75,6 +75,31 @@ describe("document numbers", () => {
 
     vi.setSystemTime("2026-03-05T19:00:00Z");
     expect(await reserve()).toBe("SI/72603063");
+  });
+
+  test("stay short past the 99,999th and never repeat, after a restart or in a new database", async () => {
+    const appConfig = { terminal_code: "A1" };
+    const old = await createTestBackend({ appConfig });
+    await old.db("document_sequence").update({ sequence: 99_997 });
+    const reserve = ({ backend, db }: typeof old) => backend.ids.getNextDocNumber(db, "sales_invoice");
+    const issued = [await reserve(old), await reserve(old), await reserve(old), await reserve(old)];
+    const pull = (db: typeof old.db) =>
+      alignDocSequences(
+        db,
+        issued.map((number) => ({ type: "sales_invoice", number })),
+      );
+    await old.close();
+
+    const { db, write } = await openContext(createEmptyBackend({ dataDir: old.dataDir }).backend);
+    await pull(db);
+    issued.push(await write((tx) => getNextDocNumber(tx.db, "sales_invoice")));
+
+    const afresh = await createTestBackend({ appConfig });
+    await afresh.db("voucher").insert(issued.map((voucher_number, index) => ({ id: index + 1, voucher_number })));
+    await pull(afresh.db);
+    issued.push(await reserve(afresh));
+
+    expect(issued).toEqual([99998, 99999, 1, 2, 3, 4].map((sequence) => `SI/A1260305${sequence}`));
   });
 
   test("are not used up by a terminal without a code", async () => {
