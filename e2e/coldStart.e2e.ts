@@ -1,4 +1,5 @@
 import { globSync } from "node:fs";
+import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import Database from "better-sqlite3";
@@ -65,6 +66,17 @@ test("a terminal that starts badly, and without its server, bills", async ({ pag
     await expect(page.getByText("Another program is using your books")).toBeVisible();
     release();
     await expect(page.getByText("Another program is using your books")).toBeHidden({ timeout: 30_000 });
+    await expectToBill();
+  });
+
+  await test.step("another program has taken the page's port", async () => {
+    await terminal.stop();
+    const other = createServer().listen(Number(new URL(terminal.address).port), "127.0.0.1");
+    await terminal.start();
+    await expect(page.locator("host-layer").getByRole("dialog")).toContainText("sign-in can be found only there");
+    await terminal.stop();
+    other.close();
+    await terminal.start();
     await expectToBill();
   });
 });

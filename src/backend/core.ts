@@ -25,6 +25,8 @@ export interface BackendEvents {
   queued: [changes: QueuedChange[]];
   /** The first reconciliation since a start has reached the server under this sign-in. */
   serverReached: [credentials: Credentials];
+  /** A user has entered a business. */
+  signedIn: [];
   /** The user's real-time channel has delivered a notification. */
   businessNotification: [notification: BusinessNotification];
   syncStopped: [];

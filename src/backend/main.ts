@@ -60,6 +60,7 @@ export async function boot(host: Host, settings: Settings, startServer: StartSer
   const { apiUrl, myAccAppUrl, close: closeServer } = await findServer(host, settings, startServer);
   const backend = createBackend({ shell: host, config: { flavor, track, apiUrl, updateFeedUrl, workerPath }, logger });
   backend.events.on("serverReached", (credentials) => addRemoteTransport(backend, credentials));
+  backend.events.on("signedIn", () => host.keepPageAddress?.());
   await host.start({ dispatch: createDispatcher(backend), envVars: { apiUrl, pageUrl, myAccAppUrl, flavor } });
 
   const stopMonitor = startNetworkChangeMonitor({

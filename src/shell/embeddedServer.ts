@@ -20,5 +20,10 @@ export async function startEmbeddedServer(shell: Shell, { serverHost, serverPort
     startServer({ dataDir: join(shell.dataDir, "server"), host: serverHost, port, onOneTimePassword });
   // Other terminals are given this address, so it must not change by itself.
   if (serverHost || serverPort) return listen(serverPort ? Number(serverPort) : DEFAULT_PORT);
-  return listenOnRememberedPort(hostFile(shell.dataDir, "server.port"), listen);
+  const { listening, hasMoved, remember } = await listenOnRememberedPort(
+    hostFile(shell.dataDir, "server.port"),
+    listen,
+  );
+  if (hasMoved) remember();
+  return listening;
 }

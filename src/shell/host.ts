@@ -9,6 +9,8 @@ export interface Host extends Shell {
   requestSingleInstanceLock(onSecondStart: () => void): boolean;
   /** Resolves once windows can be opened, their pages being answered by `bridge`. */
   start(bridge: BridgeService): Promise<void>;
+  /** Somebody has signed in, so what the page stores is worth finding again at the next start. */
+  keepPageAddress?(): void;
   setMenu(menus: Menu[]): void;
   /** Opens the splash and, hidden behind it, the main window. */
   openWindow(events: WindowEvents): MainWindow;

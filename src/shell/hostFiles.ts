@@ -1,7 +1,12 @@
 import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import { isRecord } from "#shared/json.ts";
 import type { Secrets } from "./shell.ts";
+
+const PORT_TRIES = 20;
+const PORT_RETRY_MS = 250;
 
 /** The path of one of the host's own files, in a folder that only the user can enter. */
 export function hostFile(dataDir: string, name: string): string {
@@ -10,19 +15,33 @@ export function hostFile(dataDir: string, name: string): string {
   return join(folder, name);
 }
 
-/** Listens on the port of the last launch, because the page's storage is tied to its address; on a free one if that is taken. */
+/**
+ * Listens on the remembered port, waiting some seconds for another program to leave it, and else on a free one. That one
+ * takes the old one's place only when the caller says so: the program may have to find its way back to what hangs on
+ * its address.
+ */
 export async function listenOnRememberedPort<Listening extends { url: string }>(
   file: string,
   listen: (port: number) => Promise<Listening>,
-): Promise<Listening> {
+) {
   const remembered = (existsSync(file) && Number(readFileSync(file, "utf8"))) || 0;
-  const listening = await listen(remembered).catch((error: NodeJS.ErrnoException) => {
-    if (error.code !== "EADDRINUSE" && error.code !== "EACCES") throw error;
-    return listen(0);
-  });
-  const { port } = new URL(listening.url);
-  if (Number(port) !== remembered) writeFileSync(file, port, { flush: true });
-  return listening;
+
+  async function tryRemembered(triesLeft: number): Promise<Listening> {
+    try {
+      return await listen(triesLeft ? remembered : 0);
+    } catch (error) {
+      const isTaken = isRecord(error) && /^(EADDRINUSE|EACCES)$/.test(String(error.code));
+      if (!isTaken || !triesLeft) throw error;
+      await setTimeout(PORT_RETRY_MS);
+      return tryRemembered(triesLeft - 1);
+    }
+  }
+
+  const listening = await tryRemembered(PORT_TRIES);
+  const port = Number(new URL(listening.url).port);
+  const remember = () => writeFileSync(file, String(port), { flush: true });
+  if (!remembered) remember();
+  return { listening, hasMoved: Boolean(remembered) && port !== remembered, remember };
 }
 
 const CIPHER = "aes-256-gcm";

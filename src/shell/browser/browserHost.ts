@@ -4,6 +4,7 @@ import type { Settings } from "#backend/settings.ts";
 import type { BridgeService, Host, Menu, WindowEvents } from "../host.ts";
 import { hostFile, keyFileSecrets, listenOnRememberedPort } from "../hostFiles.ts";
 import { systemPrinters } from "../printers.ts";
+import type { MessageBox } from "../shell.ts";
 import { chooseMenuItem, toMenuModels } from "./menuModel.ts";
 import { createPageLink } from "./pageLink.ts";
 import { startPageServer } from "./pageServer.ts";
@@ -15,6 +16,17 @@ import { openWithSystem } from "./system.ts";
 
 const QUIT_LIMIT_MS = 10_000;
 
+/** The page's storage, and with it the sign-in, hangs on the page's address. */
+const MOVED: MessageBox = {
+  type: "warning",
+  title: "Sign-in not found",
+  message:
+    "Another program is using this program's usual port, and your sign-in can be found only there. Close that program " +
+    "and start this one again, or sign in afresh.",
+  buttons: ["OK"],
+  cancelId: 0,
+};
+
 const noUpdates = () => Promise.reject(new Error("Updates are available only in the packaged app."));
 
 /** The host that shows the page in the user's browser and carries the bridge over a WebSocket. */
@@ -25,6 +37,7 @@ export function createBrowserHost(
   const { dataDir } = settings;
   let bridge: BridgeService | undefined;
   let server: Awaited<ReturnType<typeof startPageServer>> | undefined;
+  let address: { hasMoved: boolean; remember(): void } | undefined;
   let viewer: PageViewer | undefined;
   let windowEvents: WindowEvents | undefined;
   let stage: "loading" | "ready" | "shown" = "loading";
@@ -45,6 +58,7 @@ export function createBrowserHost(
     },
   });
 
+  const services = pageServices(page);
   const pageAddress = () => `${server?.url}/?flavor=${settings.flavor}${KEY_FRAGMENT}${server?.key}`;
 
   async function quit(): Promise<void> {
@@ -58,7 +72,7 @@ export function createBrowserHost(
   }
 
   return {
-    ...pageServices(page),
+    ...services,
     dataDir,
     downloadsDir: join(homedir(), "Downloads"),
     version: settings.version,
@@ -73,6 +87,7 @@ export function createBrowserHost(
     pageAddress,
     quit,
     requestSingleInstanceLock: (onSecondStart) => lockDataFolder(dataDir, onSecondStart),
+    keepPageAddress: () => address?.remember(),
     setMenu(newMenus) {
       menus = newMenus;
     },
@@ -84,7 +99,7 @@ export function createBrowserHost(
     },
     async start(service) {
       bridge = service;
-      server = await listenOnRememberedPort(hostFile(dataDir, "page.port"), (port) =>
+      const { listening, ...port } = await listenOnRememberedPort(hostFile(dataDir, "page.port"), (port) =>
         startPageServer({
           port,
           buildDir,
@@ -93,6 +108,8 @@ export function createBrowserHost(
           onConnection: page.accept,
         }),
       );
+      server = listening;
+      address = port;
     },
     openWindow(events) {
       windowEvents = events;
@@ -101,6 +118,7 @@ export function createBrowserHost(
         show() {
           stage = "shown";
           page.tell("endSplash");
+          if (address?.hasMoved) void services.showMessageBox(MOVED);
         },
         focus: () => viewer?.focus(),
         destroy: quit,

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { get, type IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
@@ -92,11 +92,19 @@ test("a newer page takes the place of the older, whose open calls fail", async (
   expect(code).toBe(REPLACED);
 });
 
-test("the port is remembered, and given up while something else holds it", async () => {
+test("the port is remembered, and waited for while something else holds it; a new one counts only once it is wanted", async () => {
   const file = join(temporaryFolder(), "page.port");
-  const first = await listenOnRememberedPort(file, startHost);
-  const second = await listenOnRememberedPort(file, startHost);
-  expect(second.url).not.toBe(first.url);
-  second.close();
-  expect((await listenOnRememberedPort(file, startHost)).url).toBe(second.url);
+  const start = () => listenOnRememberedPort(file, startHost);
+  const portOf = ({ listening }: Awaited<ReturnType<typeof start>>) => new URL(listening.url).port;
+  const first = await start();
+  setTimeout(first.listening.close, 600);
+  const patient = await start();
+  expect([portOf(patient), patient.hasMoved]).toEqual([portOf(first), false]);
+
+  const moved = await start();
+  expect(moved.hasMoved).toBe(true);
+  expect(readFileSync(file, "utf8")).toBe(portOf(first));
+  moved.remember();
+  moved.listening.close();
+  expect(portOf(await start())).toBe(portOf(moved));
 });

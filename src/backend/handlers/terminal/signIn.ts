@@ -45,6 +45,7 @@ export const saveUserDetail = operation({
     await saveAppConfig(backend, db, row);
     const userId = Number(storedUserId(row.user));
     writeSessionState(backend, { userId, tenantId: row.tenant_id, terminalId: row.terminal_id });
+    backend.events.emit("signedIn");
     return row;
   },
 });
