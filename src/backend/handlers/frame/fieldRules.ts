@@ -24,7 +24,10 @@ export const blankableNumber = (label: string, message?: string) => numberField(
 
 export const blankableText = (label: string, message?: string) => textField(label, message).allow("", null);
 
-/** The columns that an edit may change: every field that a record has rules for, but the `kept` ones. */
+/**
+ * The columns that an edit may change: every field that a record has a rule for, but the `kept` ones. So a field that is
+ * taken as it comes needs a rule too, `Joi.any()`.
+ */
 export function editableFields<Field extends string, Kept extends Field>(
   rules: Record<Field, Joi.Schema>,
   kept: readonly Kept[],

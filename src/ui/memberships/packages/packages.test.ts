@@ -34,8 +34,25 @@ it("reopens each kind of item as it was saved, and keeps a package's name and co
   const { api } = await createTestBackend();
   const subProduct = toPackageFields({ name: "Gym", code: "GYM" });
   const { id: packageId } = dataOf(await api.createSubscriptionProduct({ subProduct }));
+  // Every field of a plan's form, so that none is shown and not saved.
+  const planEdit: Omit<ItemValues, "description" | "addonType" | "is_refundable"> = {
+    name: "Silver",
+    code: "SLV",
+    type: "goods",
+    unit: "PCS",
+    sale_price: 900,
+    is_tax_included: 0,
+    tax_code: "GST_5",
+    custom_attributes: '{"hall":"2"}',
+    pricing_type: "member_pricing",
+    discount_rate: 15,
+    interval: 2,
+    interval_unit: "week",
+    renewal: "expires",
+    expires_after: 4,
+  };
   const edits: Record<string, Partial<ItemValues>> = {
-    plan: { renewal: "expires", expires_after: 4, pricing_type: "member_pricing", discount_rate: 15, interval: 2 },
+    plan: planEdit,
     addon: { addonType: "recurring", type: "goods", description: " Daily " },
     setup_fee: { is_refundable: true, is_tax_included: 0 },
   };
@@ -43,7 +60,7 @@ it("reopens each kind of item as it was saved, and keeps a package's name and co
     const made = dataOf(await api.createSubscriptionProduct({ subProduct: toItemFields(type, plan, packageId) }));
     const values = { ...toItemValues(made, ""), ...edits[type] };
     const edit = { id: made.id, subProduct: toItemFields(type, values, packageId, made) };
-    expect(toItemValues(dataOf(await api.editSubscriptionProduct(edit)), "")).toEqual({ ...values, name: "Gold" });
+    expect(toItemValues(dataOf(await api.editSubscriptionProduct(edit)), "")).toEqual(values);
   }
 
   const packages = dataOf(await api.getSubscriptionProducts()).filter(({ id }) => id === packageId);
