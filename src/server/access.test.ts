@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { permissions } from "#shared/permissions.ts";
@@ -186,16 +186,44 @@ test.each([
   expect(server.codeFor("9000011111") !== undefined).toBe(isAllowed);
 });
 
-test("a business whose file is missing is refused by that name, and no file is made up", async () => {
-  const file = join("businesses", `${server.tenantId}.db`);
-  await server.stop();
-  rmSync(join(server.dataDir, file));
-  await server.resume();
-  expect(await server.owner.request("GET sync/vouchers")).toMatchObject({
-    status: 503,
-    body: { message: expect.stringContaining(file) },
+describe("a file of the server's that is lost is named, and none is made up in its place", () => {
+  const zeros = Buffer.alloc(20_000);
+  const lose = (path: string, left?: Buffer) => (left ? writeFileSync(path, left) : rmSync(path));
+
+  test.each([
+    ["missing", undefined],
+    ["damaged", Buffer.alloc(0)],
+    ["damaged", zeros],
+  ])("a business's, which is %s", async (state, left) => {
+    const file = join("businesses", `${server.tenantId}.db`);
+    await server.stop();
+    lose(join(server.dataDir, file), left);
+    await server.resume();
+    expect(await server.owner.request("GET sync/vouchers")).toMatchObject({
+      status: 503,
+      body: { type: "storage.missing", message: expect.stringMatching(`${file} is ${state}`) },
+    });
+    expect(existsSync(join(server.dataDir, file))).toBe(left !== undefined);
   });
-  expect(existsSync(join(server.dataDir, file))).toBe(false);
+
+  test("a business's, which breaks while the server runs", async () => {
+    const path = join(server.dataDir, "businesses", `${server.tenantId}.db`);
+    await server.stop();
+    writeFileSync(path, Buffer.concat([readFileSync(path).subarray(0, 4096), Buffer.alloc(400_000)]));
+    await server.resume();
+    expect(await server.owner.request("GET sync/vouchers")).toMatchObject({ status: 503 });
+  });
+
+  test.each([[undefined], [Buffer.alloc(0)], [zeros]])("the accounts'", async (left) => {
+    const path = join(server.dataDir, "accounts.db");
+    await server.stop();
+    const whole = readFileSync(path);
+    lose(path, left);
+    await expect(server.resume()).rejects.toThrow("accounts.db");
+    writeFileSync(path, whole);
+    await server.resume();
+    expect((await server.owner.request("GET setting")).status).toBe(200);
+  });
 });
 
 describe("terminals", () => {

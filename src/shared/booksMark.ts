@@ -15,5 +15,5 @@ export const BOOKS_MARK_HEADER = "X-Books-Mark";
 /** The type of the refusal that a terminal gets when the server does not have its mark. */
 export const WENT_BACK = "sync.went_back";
 
-/** The type of the refusal for a business whose file the server cannot find. */
-export const BOOKS_MISSING = "storage.missing";
+/** The type of the refusal for a business whose file the server cannot find or read. */
+export const BOOKS_LOST = "storage.missing";

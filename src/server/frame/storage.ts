@@ -1,8 +1,6 @@
-import { statSync } from "node:fs";
+import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { BOOKS_MISSING } from "#shared/booksMark.ts";
-import { Database } from "./database.ts";
-import { Refusal } from "./refusal.ts";
+import { Database, lostFile } from "./database.ts";
 
 /** What the owner entered when the business was created. */
 export interface BusinessForm {
@@ -28,7 +26,9 @@ export interface Tables {
   seed?: (db: Database, form: BusinessForm) => void;
 }
 
-const businessFile = (tenantId: number) => join("businesses", `${tenantId}.db`);
+const ACCOUNTS_FILE = "accounts.db";
+const BUSINESSES = "businesses";
+const businessFile = (tenantId: number) => join(BUSINESSES, `${tenantId}.db`);
 
 /** The server's files. Each business has a database of its own, so no query can reach another's rows. */
 export class Storage {
@@ -40,18 +40,15 @@ export class Storage {
   constructor(dataDir: string, areas: readonly Tables[]) {
     this.#dataDir = dataDir;
     this.#areas = areas;
-    this.accounts = this.#open("accounts.db", "accountMigrations");
+    const businesses = join(dataDir, BUSINESSES);
+    if (existsSync(businesses) && readdirSync(businesses).length > 0) this.#requireContent(ACCOUNTS_FILE);
+    this.accounts = this.#open(ACCOUNTS_FILE, "accountMigrations");
   }
 
-  /** Refuses when the business's file is gone: an empty one in its place would pass for the books. */
   business(tenantId: number): Database {
     const open = this.#businesses.get(tenantId);
     if (open) return open;
-    const file = businessFile(tenantId);
-    if (!statSync(join(this.#dataDir, file), { throwIfNoEntry: false })?.size) {
-      const message = `The file ${file} is missing from the server's folder. Please put it back from a backup.`;
-      throw new Refusal(503, BOOKS_MISSING, message);
-    }
+    this.#requireContent(businessFile(tenantId));
     return this.#openBusiness(tenantId);
   }
 
@@ -66,6 +63,12 @@ export class Storage {
     for (const db of [this.accounts, ...this.#businesses.values()]) db.close();
   }
 
+  /** SQLite would make a new file in the place of one that is gone, and that would pass for the books. */
+  #requireContent(file: string): void {
+    const found = statSync(join(this.#dataDir, file), { throwIfNoEntry: false });
+    if (!found?.size) throw lostFile(file, found ? "is damaged in" : "is missing from");
+  }
+
   #openBusiness(tenantId: number): Database {
     const db = this.#open(businessFile(tenantId), "migrations");
     for (const area of this.#areas) area.onOpen?.(db);
@@ -74,7 +77,7 @@ export class Storage {
   }
 
   #open(file: string, steps: "accountMigrations" | "migrations"): Database {
-    const db = new Database(join(this.#dataDir, file));
+    const db = new Database(join(this.#dataDir, file), file);
     try {
       db.transaction(() => {
         for (const area of this.#areas) db.migrate(area.name, area[steps] ?? []);

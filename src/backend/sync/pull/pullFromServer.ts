@@ -1,4 +1,4 @@
-import { BOOKS_MISSING, WENT_BACK } from "#shared/booksMark.ts";
+import { BOOKS_LOST, WENT_BACK } from "#shared/booksMark.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import { withoutScatteredIndexes } from "../../db/scatteredIndexes.ts";
@@ -77,7 +77,7 @@ export async function pullFromServer(
     log("error", "pull.failed", { error: errorTrace(error) });
     logger.error(`[pull] Pull Items Error: ${errorTrace(error)}${urlSuffix(error)}`);
     if (refusalTypeOf(error) === WENT_BACK) return "went-back";
-    if (refusalTypeOf(error) === BOOKS_MISSING) warnUserOnce(link, errorMessage(error));
+    if (refusalTypeOf(error) === BOOKS_LOST) warnUserOnce(link, errorMessage(error));
     return isAuthorizationError(error) ? "refused" : "failed";
   } finally {
     sendStatus({ status: "finished", changed: [...changed] });
