@@ -20,6 +20,7 @@ export interface Settings {
   /** Where the built-in server listens, if other terminals are to reach it. */
   serverHost?: string;
   serverPort?: string;
+  serverPublicUrl?: string;
   pageUrl?: string;
   myAccAppUrl?: string;
   updateFeedUrl?: string;
@@ -42,6 +43,7 @@ export function resolveSettings(manifest: Manifest, env: NodeJS.ProcessEnv): Set
     apiUrl: withSlash(env.API_URL),
     serverHost: env.HOST || undefined,
     serverPort: env.PORT || undefined,
+    serverPublicUrl: env.PUBLIC_URL || undefined,
     pageUrl: env.APP_URL || undefined,
     myAccAppUrl: env.MY_ACC_APP_URL || undefined,
     updateFeedUrl: withSlash(env[`${flavor.toUpperCase()}_UPDATE_URL`]),

@@ -13,6 +13,14 @@ import { resources } from "./sync/resources/index.ts";
 
 export const DEFAULT_PORT = 8470;
 
+function checkedPublicUrl(address: string | undefined): string | undefined {
+  if (!address) return undefined;
+  if (!/^https?:/.test(URL.parse(address)?.protocol ?? "")) {
+    throw new Error(`PUBLIC_URL must be a web address such as https://shop.example/, not "${address}".`);
+  }
+  return address.replace(/\/*$/, "/");
+}
+
 /** A server that listens on every address is reached from its own machine over loopback. */
 function ownAddress(host: string): string {
   if (host === "0.0.0.0" || host === "::") return "127.0.0.1";
@@ -25,6 +33,8 @@ interface ServerOptions {
   /** Any free port when absent. */
   port?: number;
   host?: string;
+  /** Where the public reaches the server. By default it is where each terminal does. */
+  publicUrl?: string;
   /** Shows a code to its user, since the server cannot send SMS. By default it is printed on the console. */
   onOneTimePassword?: PasswordListener;
 }
@@ -52,10 +62,11 @@ function runTimedWork(services: Services): void {
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const { dataDir, port = 0, host = "127.0.0.1", onOneTimePassword = printOneTimePassword } = options;
+  const publicUrl = checkedPublicUrl(options.publicUrl);
   const storage = new Storage(dataDir, areas);
   const hub = new Hub();
   const passwords = new OneTimePasswords(onOneTimePassword);
-  const services = { storage, hub, passwords, tasks: new Tasks(), resources };
+  const services = { storage, hub, passwords, tasks: new Tasks(), publicUrl, resources };
   const app = createApp(areas, services);
 
   // The server may share its process with the back end, whose Request and Response must stay Node's own.

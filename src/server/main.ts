@@ -3,13 +3,14 @@ import { join } from "node:path";
 import { errorMessage } from "#shared/errors.ts";
 import { DEFAULT_PORT, startServer } from "./index.ts";
 
-const { DATA_DIR, PORT, HOST } = process.env;
+const { DATA_DIR, PORT, HOST, PUBLIC_URL } = process.env;
 
 try {
   const server = await startServer({
     dataDir: join(DATA_DIR || join(homedir(), ".zentrova"), "server"),
     port: PORT ? Number(PORT) : DEFAULT_PORT,
     host: HOST || undefined,
+    publicUrl: PUBLIC_URL,
   });
   console.log(`Server ${server.url}`);
   for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, server.close);

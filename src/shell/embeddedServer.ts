@@ -4,7 +4,7 @@ import { hostFile, listenOnRememberedPort } from "./hostFiles.ts";
 import type { Shell } from "./shell.ts";
 
 /** Runs the local server inside the program, for a terminal that has no other. */
-export async function startEmbeddedServer(shell: Shell, { serverHost, serverPort }: Settings) {
+export async function startEmbeddedServer(shell: Shell, { serverHost, serverPort, serverPublicUrl }: Settings) {
   const { DEFAULT_PORT, printOneTimePassword, startServer } = await import("#server/index.ts");
   let shownCode = new AbortController();
 
@@ -17,7 +17,13 @@ export async function startEmbeddedServer(shell: Shell, { serverHost, serverPort
   }
 
   const listen = (port: number) =>
-    startServer({ dataDir: join(shell.dataDir, "server"), host: serverHost, port, onOneTimePassword });
+    startServer({
+      dataDir: join(shell.dataDir, "server"),
+      host: serverHost,
+      port,
+      publicUrl: serverPublicUrl,
+      onOneTimePassword,
+    });
   // Other terminals are given this address, so it must not change by itself.
   if (serverHost || serverPort) return listen(serverPort ? Number(serverPort) : DEFAULT_PORT);
   const { listening, hasMoved, remember } = await listenOnRememberedPort(

@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { type FilePurpose, judgeFile } from "#shared/files.ts";
+import { filePath } from "#shared/serverAddresses.ts";
+import { callersAddress } from "../frame/addresses.ts";
 import type { Database } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
@@ -15,7 +17,7 @@ export function keepFile(db: Database, content: Buffer, purpose: FilePurpose): s
 
 /** Where the caller finds a kept file. Each terminal may know the server by another address. */
 export function fileAddress({ member, request }: BusinessCall, name: string): string {
-  return new URL(`/files/${member.tenantId}/${name}`, request.url).href;
+  return new URL(filePath(member.tenantId, name), callersAddress(request)).href;
 }
 
 /** Keeps a file and answers its address. */

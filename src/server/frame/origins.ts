@@ -1,9 +1,8 @@
 import type { HonoRequest } from "hono";
+import { isOnThisMachine } from "#shared/serverAddresses.ts";
 import { PACKAGED_PAGE_ORIGIN } from "#shared/terminals.ts";
 import { forbidden } from "./refusal.ts";
 import type { Route } from "./route.ts";
-
-const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/;
 
 /**
  * The program's page is served from its own machine or from the package. `null` is not let in: any web page can take
@@ -11,7 +10,7 @@ const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/;
  */
 export function grantedOrigin(origin: string): string | null {
   if (origin === PACKAGED_PAGE_ORIGIN) return "*";
-  return LOOPBACK.test(origin) ? origin : null;
+  return isOnThisMachine(origin) ? origin : null;
 }
 
 function isSameOrigin(request: HonoRequest, origin: string): boolean {

@@ -10,6 +10,8 @@ export interface Services {
   hub: Hub;
   passwords: OneTimePasswords;
   tasks: Tasks;
+  /** Where the public reaches the server, ending with a slash, if that was set. */
+  publicUrl?: string;
   /** What each kind of synchronised record brings with it. */
   resources: Resources;
 }

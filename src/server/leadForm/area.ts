@@ -7,6 +7,7 @@ import type { Database } from "../frame/database.ts";
 import { phoneField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { asOwner, businessRoute, openRoute } from "../frame/route.ts";
+import { leadFormUrl } from "../settings/leadFormUrl.ts";
 import { leadFormPage, thanksPage } from "./page.ts";
 
 /** The ids of leads made here lie above the sample data's and far below those that terminals make. */
@@ -51,20 +52,13 @@ export const leadFormArea: Area = {
   ],
   routes: [
     // The address is handed to the public, so it is a random slug and holds nothing of the token that the body carries.
-    businessRoute("POST subscription-enquiry/enquiry-url", { needs: "setting" }, ({ accounts, member, request }) => {
-      accounts.run(
+    businessRoute("POST subscription-enquiry/enquiry-url", { needs: "setting" }, (call) => {
+      call.accounts.run(
         "INSERT OR IGNORE INTO lead_forms (tenant_id, slug) VALUES (?, ?)",
-        member.tenantId,
+        call.member.tenantId,
         randomBytes(12).toString("base64url"),
       );
-      const { slug } = accounts.one<{ slug: string }>(
-        "SELECT slug FROM lead_forms WHERE tenant_id = ?",
-        member.tenantId,
-      );
-      return {
-        message: "Enquiry URL generated successfully",
-        enquiry_form_url: new URL(`/lead-form/${slug}`, request.url).href,
-      };
+      return { message: "Enquiry URL generated successfully", enquiry_form_url: leadFormUrl(call) };
     }),
 
     openRoute("GET lead-form/:slug", {}, ({ accounts, request }) =>

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { saveSettings } from "#testing/server.ts";
 import { startBusiness } from "#testing/terminal.ts";
 
 test("a visitor's entry in the lead form becomes a lead of that business, up to thirty an hour", async () => {
@@ -26,4 +27,21 @@ test("a visitor's entry in the lead form becomes a lead of that business, up to 
   const behindProxy = { Origin: "https://club.example", "Sec-Fetch-Site": "same-origin" };
   for (let leads = 2; leads < 30; leads++) expect((await submit(address, asha, behindProxy)).status).toBe(200);
   expect((await submit(address, asha)).status).toBe(429);
+});
+
+test("the form's address is the one by which its reader knows the server, whatever is stored", async () => {
+  const server = await startBusiness();
+  const addressFor = async (headers = {}) => {
+    const { data } = await server.owner.call<{ data: { key: string; value: unknown }[] }>(
+      "GET setting",
+      undefined,
+      headers,
+    );
+    return data.find(({ key }) => key === "enquiry_form_url")?.value;
+  };
+  expect(await addressFor()).toBeNull();
+  const { enquiry_form_url: made } = await server.owner.call("POST subscription-enquiry/enquiry-url");
+  await saveSettings(server, { enquiry_form_url: "http://192.168.1.5:40000/lead-form/old" });
+  expect(await addressFor()).toBe(made);
+  expect(await addressFor({ "X-Forwarded-Proto": "https" })).toBe(String(made).replace("http:", "https:"));
 });

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { callersAddress } from "../frame/addresses.ts";
 import type { Area } from "../frame/area.ts";
 import { APP_KEY, businessChannel, userChannel } from "../frame/hub.ts";
 import { forbidden } from "../frame/refusal.ts";
@@ -9,8 +10,8 @@ export const realtimeArea: Area = {
   routes: [
     // The socket shares the API's port, so it is found wherever the terminal found the API.
     businessRoute("GET sync/reverb-config", {}, ({ request }) => {
-      const { hostname, port, protocol } = new URL(request.url);
-      const scheme = request.header("X-Forwarded-Proto") ?? protocol.replace(":", "");
+      const { hostname, port, protocol } = callersAddress(request);
+      const scheme = protocol.replace(":", "");
       return { key: APP_KEY, host: hostname, port: Number(port || (scheme === "https" ? 443 : 80)), scheme };
     }),
 

@@ -5,6 +5,7 @@ import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import type { BusinessForm } from "../frame/storage.ts";
+import { leadFormUrl } from "./leadFormUrl.ts";
 import { readSetting, readSettings, type Settings, writeSettings } from "./settings.ts";
 
 const settingsUpdate = z.object({
@@ -76,7 +77,9 @@ export const settingsArea: Area = {
   migrations: ["CREATE TABLE settings (key TEXT PRIMARY KEY, value TEXT NOT NULL)"],
   seed: (db, form) => writeSettings(db, initialSettings(form)),
   routes: [
-    businessRoute("GET setting", {}, ({ db }) => ({ data: asList(readSettings(db)) })),
+    businessRoute("GET setting", {}, (call) => ({
+      data: asList({ ...readSettings(call.db), enquiry_form_url: leadFormUrl(call) }),
+    })),
 
     businessRoute("PUT update-business-setting", { needs: "setting", body: settingsUpdate }, (call) => {
       const changed = Object.fromEntries(call.body.businessData.map(({ key, value }) => [key, value]));

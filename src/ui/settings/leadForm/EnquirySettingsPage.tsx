@@ -1,5 +1,6 @@
 import { Button, Group, Paper, SimpleGrid, Stack, TextInput } from "@mantine/core";
 import { IconCopy } from "@tabler/icons-react";
+import { isOnThisMachine } from "#shared/serverAddresses.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -35,6 +36,12 @@ function FormAddress({ address }: { address: string }) {
       label={translate("Enquiry URL")}
       readOnly
       pointer
+      description={
+        isOnThisMachine(address) &&
+        translate(
+          "This link opens only on this computer. For your customers, set PUBLIC_URL in the server's .env file to the address that they reach it by.",
+        )
+      }
       value={address}
       onClick={() => run(copy)}
       rightSection={<IconButton label="Copy" icon={IconCopy} onClick={copy} />}

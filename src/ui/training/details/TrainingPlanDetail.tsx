@@ -4,22 +4,26 @@ import { useNavigate } from "react-router";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
+import { fileAddressOn } from "#shared/serverAddresses.ts";
+import { appEnv } from "#ui/core/branding/edition.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { DeleteButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { RecordHeading } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { selectTenantId } from "#ui/core/session/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { PlanTypeBadge } from "../PlanTypeBadge.tsx";
 import { fileNameOf } from "../plans.ts";
 import { deletePlan, fetchPlanPdf, readPlanFile } from "../store.ts";
 import { PlanDays } from "./PlanDays.tsx";
 
 function PlanFile({ plan, path }: { plan: TrainingPlanGraph; path: string }) {
+  const tenantId = useAppSelector(selectTenantId);
   // The path also arrives by synchronisation, so nothing but a web address is handed to the system.
   async function open() {
     if (!/^https?:\/\//i.test(path)) return downloadFile(await readPlanFile(plan.id), fileNameOf(plan));
-    const answer = await bridge.ele.openExternalLink(path);
+    const answer = await bridge.ele.openExternalLink(fileAddressOn(appEnv.URL, Number(tenantId), path));
     if (!answer.success) throw new Error(answer.message);
   }
 
