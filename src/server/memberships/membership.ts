@@ -74,8 +74,9 @@ export function soldTerms(db: Database, { subscription_items, metadata }: SoldLi
  * catalogue's of this moment.
  */
 export const keepSoldTerms: Effect = (books, { id, state }) => {
-  const membership = state === "live" && findMembership(books.db, id);
-  if (!membership) return;
+  const membership = state === "live" ? findMembership(books.db, id) : undefined;
+  // A push can leave its lines out.
+  if (!membership?.subscription_items) return;
   const metadata = noteTerms(membership.metadata, soldTerms(books.db, membership));
   if (!isDeepStrictEqual(metadata, membership.metadata)) changeMembership(books, id, { metadata });
 };
