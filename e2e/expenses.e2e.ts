@@ -75,3 +75,29 @@ test("an expense is added, edited, read in its history and counted everywhere", 
     await expect(report.figure(figure)).toContainText("-₹ 6,000.00");
   }
 });
+
+test("a save whose answer was lost enters nothing twice, and a correction is told what is stored", async ({ page }) => {
+  const { rows } = new ReportPage(page);
+  const form = page.getByRole("dialog", { name: "Add expense" });
+  const save = () => press(form, "Save expense");
+  const enter = async (purpose: string) => {
+    await press(page, "Add Expense");
+    await form.getByLabel("Purpose").fill(purpose);
+    await form.getByLabel("Amount").fill("500");
+    await page.route("**/expenses", (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    await save();
+    await expect(form.getByRole("alert")).toContainText("Network Error");
+  };
+  await page.getByRole("navigation").getByText("Expenses").click();
+  await enter("Rent");
+  await save();
+  await expect(rows).toHaveText([/Rent.*₹ 500.00/]);
+
+  await enter("Tea");
+  await form.getByLabel("Amount").fill("5000");
+  await save();
+  await expect(form.getByRole("alert")).toContainText("The first save went through");
+  await expect(form.getByRole("button", { name: "Save expense" })).toBeDisabled();
+  await press(form, "Cancel");
+  await expect(rows).toHaveText([/Tea.*₹ 500.00/, /Rent.*₹ 500.00/]);
+});

@@ -3,6 +3,7 @@ import { businessesOf } from "../businesses/businesses.ts";
 import { issueToken } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import { phoneField } from "../frame/fields.ts";
+import { answersTable } from "../frame/repeats.ts";
 import { openRoute, userRoute } from "../frame/route.ts";
 import { accountOf } from "./accounts.ts";
 
@@ -23,7 +24,9 @@ export const accountsArea: Area = {
        revoked INTEGER NOT NULL DEFAULT 0,
        created_at TEXT NOT NULL
      )`,
+    answersTable,
   ],
+  migrations: [answersTable],
   routes: [
     openRoute("POST auth/login", { body: z.object({ phone: phoneField }) }, ({ body, passwords }) => {
       passwords.send(body.phone);

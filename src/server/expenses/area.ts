@@ -3,9 +3,9 @@ import { businessRoute } from "../frame/route.ts";
 import { editsOf } from "../history/history.ts";
 import { listExpenses, listQuery, summariseMonth } from "./list.ts";
 import {
-  createBody,
   createExpense,
   deleteExpense,
+  expenseBody,
   requireExpense,
   updateBody,
   updateExpense,
@@ -37,6 +37,7 @@ export const expensesArea: Area = {
      ALTER TABLE expenses ADD COLUMN request_id TEXT;
      CREATE UNIQUE INDEX expenses_request ON expenses (request_id, created_by)`,
     "ALTER TABLE expenses ADD COLUMN is_sample_data INTEGER NOT NULL DEFAULT 0",
+    "DROP INDEX expenses_request; ALTER TABLE expenses DROP COLUMN request_id",
   ],
   routes: [
     businessRoute("GET expenses", { query: listQuery }, (call) => listExpenses(call, call.query)),
@@ -44,7 +45,7 @@ export const expensesArea: Area = {
     businessRoute("GET expenses/:id/history", {}, (call) =>
       answer(editsOf(call.db, "expense", requireExpense(call).id)),
     ),
-    businessRoute("POST expenses", { body: createBody }, (call) => answer(createExpense(call, call.body))),
+    businessRoute("POST expenses", { body: expenseBody }, (call) => answer(createExpense(call, call.body))),
     businessRoute("PATCH expenses/:id", { body: updateBody }, (call) => answer(updateExpense(call, call.body))),
     businessRoute("DELETE expenses/:id", { notForStaff: true, body: versionBody }, (call) =>
       answer({ id: deleteExpense(call, call.body.expected_version) }),

@@ -63,7 +63,8 @@ test("an expense is entered once, edited by version, and its history names categ
   const clerk = await server.addUser([]);
   const category_id = 77;
   const { id } = await add(owner, { request_id: "a", category_id, payee_name: " Ravi " });
-  expect(await add(owner, { request_id: "a", amount: 99 })).toMatchObject({ id, amount: "20.00", category_name: null });
+  const corrected = await owner.request("POST expenses", { ...tea, request_id: "a", category_id, amount: 99 });
+  expect(corrected).toMatchObject({ status: 409, body: { message: "The first save went through" } });
   await owner.call("POST category", { id: category_id, name: "Pantry", type: "expense" });
 
   const edit = (fields: object) => owner.request(`PATCH expenses/${id}`, { ...tea, expected_version: 1, ...fields });

@@ -13,7 +13,7 @@ import { payeeNames } from "./payees.ts";
 /** A terminal's clock may be somewhat ahead of this one. */
 const CLOCK_SLACK_MS = 60 * 60_000;
 
-const fields = z.object({
+export const expenseBody = z.object({
   purpose: z.string().trim().min(1).max(255),
   amount: numberField.pipe(z.number().min(0.01).max(1e11)),
   spent_at: z.iso.datetime({ offset: true }).transform((time) => new Date(time).toISOString()),
@@ -26,11 +26,10 @@ const fields = z.object({
 });
 
 export const versionBody = z.object({ expected_version: idField });
-export const createBody = fields.extend({ request_id: orNull(z.string().max(100)) });
-export const updateBody = fields.extend(versionBody.shape);
+export const updateBody = expenseBody.extend(versionBody.shape);
 
 /** The columns of what the form sent. A category that is not known here may only be still on its way. */
-function columnsOf(call: BusinessCall, { amount, ...form }: z.output<typeof fields>) {
+function columnsOf(call: BusinessCall, { amount, ...form }: z.output<typeof expenseBody>) {
   if (form.spent_at < "2000") throw invalid("Enter a valid spent date and time.");
   if (Date.parse(form.spent_at) > Date.now() + CLOCK_SLACK_MS) {
     throw invalid("The expense date cannot be in the future.");
@@ -60,17 +59,15 @@ function requireVersion(call: BusinessCall, version: number): StoredExpense {
   throw new Refusal(409, "expense.stale", "This expense was changed elsewhere. Refresh the list and try again.");
 }
 
-export function createExpense(call: BusinessCall, body: z.output<typeof createBody>): Expense {
+export function createExpense(call: BusinessCall, body: z.output<typeof expenseBody>): Expense {
   const { db, user } = call;
-  const expense =
-    db.get<StoredExpense>("SELECT * FROM expenses WHERE request_id = ? AND created_by = ?", body.request_id, user.id) ??
-    db.one<StoredExpense>(
-      `INSERT INTO expenses (purpose, paise, spent_at, payment_mode, category_id, recipient_user_id, payee_name,
-         reference, notes, request_id, created_by)
-       VALUES (:purpose, :paise, :spent_at, :payment_mode, :category_id, :recipient_user_id, :payee_name,
-         :reference, :notes, :request_id, :userId) RETURNING *`,
-      { ...columnsOf(call, body), userId: user.id },
-    );
+  const expense = db.one<StoredExpense>(
+    `INSERT INTO expenses (purpose, paise, spent_at, payment_mode, category_id, recipient_user_id, payee_name,
+       reference, notes, created_by)
+     VALUES (:purpose, :paise, :spent_at, :payment_mode, :category_id, :recipient_user_id, :payee_name,
+       :reference, :notes, :userId) RETURNING *`,
+    { ...columnsOf(call, body), userId: user.id },
+  );
   return expensePresenter(call)(expense);
 }
 

@@ -7,6 +7,7 @@ import type { BooksCall } from "./books/books.ts";
 import type { Database } from "./database.ts";
 import { idField } from "./fields.ts";
 import { forbidden, Refusal, validate } from "./refusal.ts";
+import { answerOnce, requestIdOf } from "./repeats.ts";
 import type { Services } from "./services.ts";
 
 type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
@@ -26,6 +27,8 @@ export interface Route {
 interface Input<Body, Query> {
   body?: z.ZodType<Body>;
   query?: z.ZodType<Query>;
+  /** The status of a good answer, when it is not 200. */
+  status?: number;
 }
 
 interface OpenCall extends Services {
@@ -66,16 +69,26 @@ function route<Call extends OpenCall, Body, Query>(
         pathId: (name = "id") => validate(idField, request.param(name)),
         afterCommit: (action) => actions.push(action),
       });
-      const body = (input.body && validate(input.body, await readBody(request.raw, "user" in call))) as Body;
+      const sent = input.body || method === "POST" ? await readBody(request.raw, "user" in call) : undefined;
+      const body = (input.body && validate(input.body, sent)) as Body;
       const query = (input.query && validate(input.query, request.query())) as Query;
 
       const run = () => handle({ ...call, body, query });
-      const inBusiness = () => (hasBusiness(call) ? call.db.transaction(run) : run());
-      const result = method === "GET" ? await run() : call.accounts.transaction(inBusiness);
+      const db = hasBusiness(call) ? call.db : call.accounts;
+      const requestId = method === "POST" && hasUser(call) && requestIdOf(sent);
+      const runOnce = () =>
+        requestId
+          ? answerOnce(db, { userId: call.user.id, requestId, address: request.path, fields: body }, run)
+          : run();
+      const result = method === "GET" ? await run() : call.accounts.transaction(() => db.transaction(runOnce));
       for (const action of actions) action();
-      return result;
+      return input.status ? Response.json(result, { status: input.status }) : result;
     },
   };
+}
+
+function hasUser(call: OpenCall): call is UserCall {
+  return "user" in call;
 }
 
 function hasBusiness(call: OpenCall): call is BusinessCall {

@@ -32,13 +32,18 @@ function businessOf(accounts: Database, slug: string | undefined) {
 /** Ids follow the clock, so that a server put back from a backup does not hand one out twice. */
 const idAt = (time: number) => FIRST_ID + Math.floor(time / 100);
 
-/** Refuses once the form has brought its share of leads for the past hour. */
-function nextLeadId(db: Database): number {
-  const recent = db.one<{ count: number; last: number | null }>(
-    "SELECT count(*) AS count, max(id) AS last FROM records WHERE type = 'enquiry' AND id BETWEEN ? AND ?",
-    idAt(Date.now() - 60 * 60_000),
-    idAt(Date.now() + 60_000),
+/**
+ * The id for a new lead, or null for one that came in within the past hour and is sent again, as its answer was lost.
+ * Refuses once the form has brought its share of leads for that hour.
+ */
+function nextLeadId(db: Database, sent: z.output<typeof lead>): number | null {
+  const recent = db.one<{ count: number; last: number | null; repeated: number | null }>(
+    `SELECT count(*) AS count, max(id) AS last,
+       max(data ->> 'name' = :name AND data ->> 'mobile' = :mobile AND data ->> 'notes' = :notes) AS repeated
+     FROM records WHERE type = 'enquiry' AND id BETWEEN :from AND :to`,
+    { ...sent, from: idAt(Date.now() - 60 * 60_000), to: idAt(Date.now() + 60_000) },
   );
+  if (recent.repeated) return null;
   if (recent.count >= LEADS_PER_HOUR) {
     throw new Refusal(429, "lead.throttled", "Too many enquiries have come in. Please try again later.");
   }
@@ -69,11 +74,11 @@ export const leadFormArea: Area = {
       const business = businessOf(visit.accounts, visit.request.param("slug"));
       const call = asOwner(visit, business.id);
       const stamps = { created_by: call.user.id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
-      call.db.transaction(() =>
-        changeBooks(call, (books) =>
-          books.save("enquiry", { ...visit.body, ...stamps, id: nextLeadId(call.db), status: 1, lead_status: "new" }),
-        ),
-      );
+      call.db.transaction(() => {
+        const id = nextLeadId(call.db, visit.body);
+        const entry = { ...visit.body, ...stamps, id, status: 1, lead_status: "new" };
+        if (id) changeBooks(call, (books) => books.save("enquiry", entry));
+      });
       return thanksPage(business.business_name);
     }),
   ],

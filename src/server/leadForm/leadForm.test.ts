@@ -16,17 +16,18 @@ test("a visitor's entry in the lead form becomes a lead of that business, up to 
   expect(await (await fetch(address)).text()).toContain("Ram &amp; &lt;Sons&gt;");
   expect((await submit(address, { name: "Asha", mobile: "12" })).status).toBe(422);
   expect((await submit(`${address}x`, { name: "Asha", mobile: "9000000001" })).status).toBe(404);
-  await submit(address, { name: "Asha", mobile: "9000000001" });
+  const asha = { name: "Asha", mobile: "9000000001" };
+  for (const _ of ["sent", "sent again"]) expect((await submit(address, asha)).status).toBe(200);
   await submit(address, { name: "Bala", mobile: "9000000002" });
 
   const { data } = await owner.call<{ data: unknown[] }>("GET sync/enquiries");
   expect(data).toMatchObject([{ name: "Asha", lead_status: "new" }, { name: "Bala" }]);
 
-  const asha = { name: "Asha", mobile: "9000000001" };
   expect((await submit(address, asha, { Origin: "https://other.example" })).status).toBe(403);
   const behindProxy = { Origin: "https://club.example", "Sec-Fetch-Site": "same-origin" };
-  for (let leads = 2; leads < 30; leads++) expect((await submit(address, asha, behindProxy)).status).toBe(200);
-  expect((await submit(address, asha)).status).toBe(429);
+  const next = (count: number) => ({ ...asha, name: `Asha ${count}` });
+  for (let leads = 2; leads < 30; leads++) expect((await submit(address, next(leads), behindProxy)).status).toBe(200);
+  expect((await submit(address, next(30))).status).toBe(429);
 });
 
 test("the form's address is the one by which its reader knows the server, whatever is stored", async () => {

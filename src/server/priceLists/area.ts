@@ -90,7 +90,7 @@ export const priceListsArea: Area = {
       data: present(db, db.get("SELECT * FROM price_lists WHERE id = ?", pathId())),
     })),
 
-    businessRoute("POST products/price-list", write, ({ db, body, user }) => {
+    businessRoute("POST products/price-list", { ...write, status: 201 }, ({ db, body, user }) => {
       const row = db.one<PriceListRow>(
         `INSERT INTO price_lists (name, code, type, discount_rate, is_time_based, start_date, end_date, items,
             created_by, updated_by, created_at)
@@ -98,7 +98,7 @@ export const priceListsArea: Area = {
             :now) RETURNING *`,
         { ...body, userId: user.id, now: nowTimestamp() },
       );
-      return Response.json({ data: present(db, row) }, { status: 201 });
+      return { data: present(db, row) };
     }),
 
     businessRoute("PUT products/price-list/:id", write, ({ db, body, user, pathId }) => {

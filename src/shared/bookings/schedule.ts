@@ -31,6 +31,12 @@ export function overlapsAny({ start, end }: Span, slots: readonly SlotTimes[]): 
   return slots.map(spanOf).some((other) => start < other.end && end > other.start);
 }
 
+/** Whether one of the slots has just these times. */
+export function includesSlot(slots: readonly SlotTimes[], slot: SlotTimes): boolean {
+  const { start, end } = spanOf(slot);
+  return slots.map(spanOf).some((other) => start === other.start && end === other.end);
+}
+
 export function isSlotOver(slot: SlotTimes, day: string): boolean {
   return day < today() || dayjs().isAfter(dayjs(day).add(spanOf(slot).end, "minute"));
 }

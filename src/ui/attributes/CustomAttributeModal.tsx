@@ -39,7 +39,9 @@ export function CustomAttributeModal({
       await dispatch(createAttribute(form.values))
         .unwrap()
         .catch((error) =>
-          Promise.reject(new Error(`${translate("Failed to create attribute: ")}${errorMessage(error)}`)),
+          Promise.reject(
+            new Error(`${translate("Failed to create attribute: ")}${errorMessage(error)}`, { cause: error }),
+          ),
         );
     }
     notify.success(definition ? "Attribute updated successfully!" : "Attribute created successfully!");

@@ -11,7 +11,7 @@ export const attributes = keptList("attributes", "attributes/fetch", ({ server }
 );
 
 export const createAttribute = attributes.change("attributes/create", (fields: AttributeFields, server) =>
-  server.post("custom-attribute/create", fields),
+  server.create("custom-attribute/create", fields),
 );
 
 export const editAttribute = attributes.change("attributes/edit", (definition: CustomAttributeDefinition, server) =>

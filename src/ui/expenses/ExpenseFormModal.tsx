@@ -99,15 +99,13 @@ export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onCl
   const dispatch = useAppDispatch();
   const form = useForm({ initialValues: expenseValues(expense), validate: validateExpense });
   const [tab, setTab] = useState<string | null>(FIRST_TAB);
-  // Every save of this form carries it, so one whose answer was lost is not entered twice.
-  const [request_id] = useState(() => crypto.randomUUID());
 
   async function save() {
     if (form.validate().hasErrors) return setTab(FIRST_TAB);
     await requireOnline("No internet. Check connection and retry.");
     const payload = toExpensePayload(form.values, expense);
     if (expense) await dispatch(updateExpense({ expense, payload })).unwrap();
-    else await dispatch(createExpense({ ...payload, request_id })).unwrap();
+    else await dispatch(createExpense(payload)).unwrap();
     onClose(true);
   }
 

@@ -66,10 +66,8 @@ export const expenseHistory = querySlice(
   { watches: [] },
 );
 
-export const createExpense = asyncAction(
-  "expenses/createExpense",
-  (payload: ExpensePayload & { request_id: string }, { server }) =>
-    resultOf(server.post<Answer<Expense>>("expenses", payload), { failure: "Unable to save expense." }),
+export const createExpense = asyncAction("expenses/createExpense", (payload: ExpensePayload, { server }) =>
+  resultOf(server.create<Answer<Expense>>("expenses", payload), { failure: "Unable to save expense." }),
 );
 
 export const updateExpense = asyncAction(

@@ -51,7 +51,7 @@ export const periodJobs = querySlice(
 
 export const addJob = asyncAction(
   "serviceJobs/add",
-  (payload: JobPayload, { server }) => server.post("/service-jobs", payload),
+  (payload: JobPayload, { server }) => server.create("/service-jobs", payload),
   { logAs: "Error adding service job" },
 );
 

@@ -26,7 +26,7 @@ export const createBlock = asyncAction(
   async (fields: BlockFields, { server, getState }) => {
     await requireServer();
     const body = { ...fields, created_by: selectUserId(getState()) };
-    const { block, message } = await server.post<{ block?: Block; message?: string }>("blocks/", body);
+    const { block, message } = await server.create<{ block?: Block; message?: string }>("blocks/", body);
     if (!block) throw new Error(message ?? "Block creation failed. Please try again later");
     return block;
   },

@@ -16,7 +16,7 @@ export const createMaintenance = asyncAction(
   "maintenance/createMaintenance",
   async (fields: WindowFields, { server }) => {
     await requireServer();
-    await server.post("maintenances/", fields);
+    await server.create("maintenances/", fields);
   },
   { logAs: "Error while creating maintenance", changes: setupKinds },
 );

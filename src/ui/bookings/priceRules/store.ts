@@ -24,7 +24,7 @@ export const createPriceRule = asyncAction(
   "BlockPriceRule/createPriceRule",
   async ({ blockId, fields }: { blockId: number; fields: RuleFields }, { server }) => {
     await requireServer();
-    await server.post(pathOf(blockId), fields);
+    await server.create(pathOf(blockId), fields);
   },
   { logAs: "Error while creating block price rule", changes: setupKinds },
 );

@@ -61,7 +61,7 @@ export const createReservation = asyncAction(
   "block/createReservation",
   async (request: ReservationRequest, { server }) => {
     await requireServer();
-    const send = async () => (await server.post<Answer>("/reservation/party", request)).reservation;
+    const send = async () => (await server.create<Answer>("/reservation/party", request)).reservation;
     for (const pause of RETRY_PAUSES_MS) {
       try {
         return await send();
@@ -90,7 +90,7 @@ export const addReservationPayment = asyncAction(
   "reservationInvoiceSlice/addReservationPayment",
   async (payment: { reservation_id: number; paid_amount: number; payment_mode: PaymentMode }, { server }) => {
     await requireServer();
-    await server.post("reservation/payment/", payment);
+    await server.create("reservation/payment/", payment);
   },
   { logAs: "Error while adding reservation payment" },
 );

@@ -15,6 +15,13 @@ test("a range is cut into whole intervals, and may touch a slot that is there", 
   expect(cut("19:00-19:45", 45)).toEqual(["07:00 PM-07:45 PM"]);
 });
 
+test("a run that broke off can be continued, but not repeated once it is complete", () => {
+  const halfWay = { ...block, block_slots: [times("09:00:00-10:00:00"), times("10:00:00-11:00:00")] };
+  expect(generateSlots(halfWay, times("09:00-12:00"), 60)).toHaveLength(3);
+  expect(() => generateSlots(halfWay, times("09:00-11:00"), 60)).toThrow("overlaps with existing slots");
+  expect(() => generateSlots(halfWay, times("09:00-12:00"), 90)).toThrow("overlaps with existing slots");
+});
+
 test.each([
   ["09:00-17:00", 0, "Invalid interval"],
   ["09:00-17:00", 0.5, "Invalid interval"],

@@ -1,3 +1,4 @@
+import { includesSlot } from "#shared/bookings/schedule.ts";
 import type { Slot } from "#shared/records/bookings.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
@@ -28,13 +29,17 @@ export const slots = querySlice(
 /** Every slot of every block, with its reservations of one day; with none for null. */
 export const useSlots = (day: string | null): Query<Slot[]> => useQuery(slots, day);
 
-/** One after another. The first failure ends the run, and the slots made before it stay. */
+/** One after another. The first failure ends the run; the slots made before it stay, and the next run leaves them out. */
 export const createSlots = asyncAction(
   "slot/createSlot",
   async (wanted: SlotFields[], { server, dispatch }) => {
     await requireServer();
     try {
-      for (const slot of wanted) await server.post("slots", slot);
+      const { slots } = await server.get<{ slots: Slot[] }>("slots", { params: { light: 1 } });
+      for (const slot of wanted) {
+        const present = slots.filter(({ block_id }) => block_id === slot.block_id);
+        if (!includesSlot(present, slot)) await server.post("slots", slot);
+      }
     } finally {
       dispatch(recordsChanged(setupKinds));
     }

@@ -47,7 +47,7 @@ const bodyOf = (fields: ComboFields, { getState }: ActionTools) => ({
 
 export const createCombo = asyncAction(
   "combos/createCombo",
-  (fields: ComboFields, tools) => tools.server.post(PATH, bodyOf(fields, tools)),
+  (fields: ComboFields, tools) => tools.server.create(PATH, bodyOf(fields, tools)),
   { logAs: "Unable to create combo" },
 );
 

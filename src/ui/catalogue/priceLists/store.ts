@@ -30,7 +30,7 @@ interface Save {
 }
 
 export const createPriceList = priceListItems.change("priceList/createPriceList", ({ body, userId }: Save, server) =>
-  server.post("products/price-list", { ...body, created_by: userId }, { validateStatus: (status) => status === 201 }),
+  server.create("products/price-list", { ...body, created_by: userId }, { validateStatus: (status) => status === 201 }),
 );
 
 export const updatePriceList = priceListItems.change(

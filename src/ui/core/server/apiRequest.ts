@@ -1,4 +1,5 @@
 import axios, { type AxiosRequestConfig } from "axios";
+import { ALREADY_SAVED } from "#shared/repeats.ts";
 import { appEnv } from "../branding/edition.ts";
 
 /** A request that the server refused (`status`, and its `type` as `code`) or that never reached it. */
@@ -11,6 +12,12 @@ export class ServerError extends Error {
     this.status = status;
     this.code = code;
   }
+}
+
+/** Whether a save was refused because the form's first one has gone through, also when a text of the page wraps that. */
+export function isAlreadySaved(error: unknown): boolean {
+  const { code, cause } = Object(error) as { code?: unknown; cause?: unknown };
+  return code === ALREADY_SAVED || (cause !== undefined && isAlreadySaved(cause));
 }
 
 export type ServerRequest = Pick<

@@ -1,11 +1,14 @@
 import { selectAccessToken, selectTenantId } from "../session/selectors.ts";
 import type { RootState } from "../store/store.ts";
-import { apiRequest, type ServerRequest } from "./apiRequest.ts";
+import { apiRequest, isAlreadySaved, type ServerRequest } from "./apiRequest.ts";
 
 type Options = Omit<ServerRequest, "method" | "url" | "data">;
 
+/** The ids of what a form is entering on the server, by address, until its answer has arrived. */
+export type OpenRequests = Map<string, string>;
+
 /** Requests in the name of the signed-in user, for the selected business, from this terminal. */
-export function serverClient(getState: () => RootState) {
+export function serverClient(getState: () => RootState, openRequests: OpenRequests = new Map()) {
   function send<Body>(request: ServerRequest): Promise<Body> {
     const state = getState();
     const tenantId = selectTenantId(state);
@@ -24,7 +27,25 @@ export function serverClient(getState: () => RootState) {
     <Body>(url: string, data?: unknown, options?: Options) =>
       send<Body>({ ...options, method, url, data });
 
+  /** Enters something new. Sent again by the same form, as its answer was lost, it is entered once. */
+  async function create<Body>(url: string, fields: object = {}, options?: Options): Promise<Body> {
+    const request_id = openRequests.get(url) ?? crypto.randomUUID();
+    openRequests.set(url, request_id);
+    const data = fields instanceof FormData ? fields : { ...fields, request_id };
+    if (data instanceof FormData) data.set("request_id", request_id);
+    try {
+      const answer = await send<Body>({ ...options, method: "POST", url, data });
+      openRequests.delete(url);
+      return answer;
+    } catch (error) {
+      // The user is told what is stored, and may mean the next one as a further one.
+      if (isAlreadySaved(error)) openRequests.delete(url);
+      throw error;
+    }
+  }
+
   return {
+    create,
     get: <Body>(url: string, options?: Options) => send<Body>({ ...options, method: "GET", url }),
     post: withBody("POST"),
     put: withBody("PUT"),

@@ -1,8 +1,9 @@
 import { type AsyncThunk, createAsyncThunk } from "@reduxjs/toolkit";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import { logError } from "../bridge.ts";
-import { type ServerClient, serverClient } from "../server/serverClient.ts";
-import { recordsChanged } from "./sharedSlice.ts";
+import { isAlreadySaved } from "../server/apiRequest.ts";
+import { type OpenRequests, type ServerClient, serverClient } from "../server/serverClient.ts";
+import { readAgain, recordsChanged } from "./sharedSlice.ts";
 import type { AppDispatch, RootState } from "./store.ts";
 
 export interface ActionTools {
@@ -33,9 +34,10 @@ export function asyncAction<Result, Arg = void>(
 ): AsyncAction<Result, Arg> {
   return createAsyncThunk<Result, Arg, { state: RootState; dispatch: AppDispatch }>(type, async (arg, thunk) => {
     const { dispatch, getState } = thunk;
+    const openRequests = thunk.extra as OpenRequests | undefined;
     const epoch = getState().sharedSlice.businessEpoch;
     try {
-      const result = await run(arg, { dispatch, getState, server: serverClient(getState) });
+      const result = await run(arg, { dispatch, getState, server: serverClient(getState, openRequests) });
       if (!spansBusinesses && getState().sharedSlice.businessEpoch !== epoch) {
         throw new Error("The business is no longer open");
       }
@@ -43,6 +45,7 @@ export function asyncAction<Result, Arg = void>(
       return thunk.fulfillWithValue(result);
     } catch (error) {
       logError(logAs, error);
+      if (isAlreadySaved(error)) dispatch(readAgain());
       throw error;
     }
   });

@@ -18,8 +18,12 @@ export function keptList<Item>(storeKey: string, type: string, load: (tools: Act
   function change<Arg>(changeType: string, send: (arg: Arg, server: ServerClient) => Promise<unknown>) {
     return asyncAction(changeType, async (arg: Arg, { server, dispatch }) => {
       await requireOnline();
-      await send(arg, server);
-      await dispatch(fetch());
+      try {
+        await send(arg, server);
+      } finally {
+        // Also after a failure: the answer may have been lost, or somebody else may have been quicker.
+        await dispatch(fetch());
+      }
     });
   }
 

@@ -18,6 +18,8 @@ const initialState = {
   businessEpoch: 0,
   /** How often each kind of record has changed, here or on the server. Queries reload when theirs rises. */
   revisions: {} as Partial<Record<SyncResourceType, number>>,
+  /** How often all that is on show had to be read again. */
+  rereads: 0,
 };
 
 type SharedState = typeof initialState;
@@ -43,6 +45,10 @@ export const sharedSlice = createSlice({
     recordsChanged(state, { payload = syncResourceTypes }: PayloadAction<readonly SyncResourceType[] | undefined>) {
       for (const type of payload) state.revisions[type] = (state.revisions[type] ?? 0) + 1;
     },
+    /** Somebody has learnt that the page is behind the server: every query on show reloads, whatever it watches. */
+    readAgain(state) {
+      state.rereads += 1;
+    },
   },
   extraReducers: (builder) => builder.addCase(resetBusinessState, afresh).addCase(logout, afresh),
 });
@@ -54,8 +60,9 @@ export const {
   initialSynProcess,
   setRealtimeConnectionMessage,
   recordsChanged,
+  readAgain,
 } = sharedSlice.actions;
 
-export function revisionOf({ revisions }: SharedState, types: readonly SyncResourceType[]): number {
-  return types.reduce((sum, type) => sum + (revisions[type] ?? 0), 0);
+export function revisionOf({ revisions, rereads }: SharedState, types: readonly SyncResourceType[]): number {
+  return types.reduce((sum, type) => sum + (revisions[type] ?? 0), rereads);
 }

@@ -1,4 +1,5 @@
 import type { ServiceConsumable, ServiceNote, ServicePhoto } from "#shared/records/index.ts";
+import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
@@ -27,7 +28,7 @@ function jobList<Row>(storeKey: string, name: string, { failure }: Texts = {}) {
       `${storeKey}/${verb}`,
       async (arg: Arg & { jobId: number }, tools) => {
         await send(arg, tools).catch((cause) => {
-          throw texts.failure ? new Error(texts.failure, { cause }) : cause;
+          throw texts.failure && !isAlreadySaved(cause) ? new Error(texts.failure, { cause }) : cause;
         });
         // Another job may have been opened meanwhile, whose list must stay.
         if (list.select(tools.getState()).argKey === String(arg.jobId)) await tools.dispatch(list.fetch(arg.jobId));
@@ -42,7 +43,7 @@ export const serviceNotes = jobList<ServiceNote>("serviceNotes", "notes", { fail
 export const addNote = serviceNotes.write<{ note: string }>(
   "add",
   ({ jobId, note }, { server, getState }) =>
-    server.post("/service-jobs/notes", {
+    server.create("/service-jobs/notes", {
       user_id: selectUserId(getState()),
       service_job_id: jobId,
       note,
@@ -73,7 +74,7 @@ export const addPhoto = servicePhotos.write<{ file: File }>(
     form.set("photo", file);
     form.set("service_job_id", String(jobId));
     form.set("uploaded_by", String(selectUserId(getState())));
-    return server.post("/service-jobs/photos", form);
+    return server.create("/service-jobs/photos", form);
   },
   { logAs: "Unable to upload service photo" },
 );
@@ -91,7 +92,7 @@ type ConsumableFields = Pick<ServiceConsumable, "product_id" | "quantity" | "typ
 export const addConsumable = serviceConsumables.write<{ fields: ConsumableFields }>(
   "add",
   ({ jobId, fields }, { server }) =>
-    server.post("/service-jobs/consumables", { service_job_id: jobId, job_id: jobId, ...fields }),
+    server.create("/service-jobs/consumables", { service_job_id: jobId, job_id: jobId, ...fields }),
 );
 
 export const editConsumable = serviceConsumables.write<{ id: number; fields: ConsumableFields }>(

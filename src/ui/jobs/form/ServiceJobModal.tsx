@@ -96,7 +96,9 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
     try {
       await (job ? dispatch(editJob({ id: job.id, payload })) : dispatch(addJob(payload))).unwrap();
     } catch (error) {
-      throw job ? error : new Error(`${translate("Error creating service job")}: ${translate(errorMessage(error))}`);
+      throw job
+        ? error
+        : new Error(`${translate("Error creating service job")}: ${translate(errorMessage(error))}`, { cause: error });
     }
     notify.success(job ? "Service Job Edited Successfully" : "Service Job Created Successfully");
     onClose(true);

@@ -5,7 +5,7 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 
 const pathOf = (code: string) => `taxes/${encodeURIComponent(code)}`;
 
-export const createTax = cachedTaxList.change("tax/createTax", (tax: TaxRow, server) => server.post("taxes", tax));
+export const createTax = cachedTaxList.change("tax/createTax", (tax: TaxRow, server) => server.create("taxes", tax));
 export const editTax = cachedTaxList.change("tax/editTax", ({ code, ...tax }: TaxRow, server) =>
   server.put(pathOf(code), tax),
 );

@@ -79,7 +79,7 @@ export const createBusiness = asyncAction(
   "auth/createBuisnessDetails",
   async (details: object, { server, dispatch, getState }) => {
     const body = { ...details, flavor, phone: getState().auth.user?.phone };
-    const { user, tenant } = await server.post<CreatedBusiness>("tenants", body);
+    const { user, tenant } = await server.create<CreatedBusiness>("tenants", body);
     dispatch(updateUser(user));
     dispatch(updateTenants(user.tenants));
     const business = user.tenants.find(({ pivot }) => pivot.tenant_id === tenant.id);

@@ -36,7 +36,7 @@ function change<Arg>(type: string, logAs: string, send: (arg: Arg, server: Serve
 export const createHoliday = change(
   "Holiday/createHoliday",
   "Error while creating holiday",
-  (holiday: Omit<Holiday, "id">, server) => server.post("holiday/", holiday),
+  (holiday: Omit<Holiday, "id">, server) => server.create("holiday/", holiday),
 );
 
 export const updateHoliday = change(

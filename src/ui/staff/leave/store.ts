@@ -48,7 +48,7 @@ export const checkLeaveCount = asyncAction(
 
 export const createLeave = asyncAction("createLeave/create", async (leave: NewLeave, { server, dispatch }) => {
   const undecided = { approved_by: null, approved_at: null, is_approval: "pending" };
-  await server.post("tenant-users/create-leave-request", { ...leave, ...undecided });
+  await server.create("tenant-users/create-leave-request", { ...leave, ...undecided });
   await dispatch(leaveRequests.fetch());
 });
 

@@ -79,7 +79,7 @@ export const createInviteUser = change(
   "inviteUser/createInviteUser",
   "Error while inviting user",
   (invitation: Placement & Pick<StaffUser, "phone">, { server, getState }) =>
-    server.post("tenants/invite-user", { ...invitation, tenant_id: selectTenantId(getState()), app_flavor: flavor }),
+    server.create("tenants/invite-user", { ...invitation, tenant_id: selectTenantId(getState()), app_flavor: flavor }),
 );
 
 export const updateInviteUser = change(

@@ -72,7 +72,7 @@ export const addServicePayment = asyncAction(
   "serviceInvoice/addPayment",
   async ({ invoice, payment }: { invoice: VoucherGraph; payment: VoucherPaymentRequest }, { server, getState }) => {
     await requireOnline();
-    return server.post("/service-jobs/payment", {
+    return server.create("/service-jobs/payment", {
       ...invoice,
       voucher_id: invoice.id,
       type: "payment_in",

@@ -1,5 +1,6 @@
 import { Button, Group, Stack } from "@mantine/core";
 import { type ReactNode, type SyntheticEvent, useState } from "react";
+import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ErrorListAlert } from "../states.tsx";
 import { useBusy } from "../useBusy.ts";
@@ -20,7 +21,9 @@ interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
 export function FormDialog(props: FormDialogProps) {
   const { onSubmit, onClose, isDirty, submitLabel = "Save", submitDisabled, actions, children, ...dialog } = props;
   const [error, setError] = useState("");
+  const [isSaved, setSaved] = useState(false);
   const { busy, run } = useBusy(setError);
+  const isDisabled = submitDisabled || isSaved;
 
   async function cancel() {
     if (!busy && (!isDirty || (await confirmDiscard()))) onClose();
@@ -30,9 +33,19 @@ export function FormDialog(props: FormDialogProps) {
     event.preventDefault();
     // React passes events up through portals, so this would also submit the form that opened the dialog.
     event.stopPropagation();
-    if (submitDisabled) return;
+    if (isDisabled) return;
     setError("");
-    void run(onSubmit);
+    void run(save);
+  }
+
+  async function save() {
+    try {
+      await onSubmit();
+    } catch (error) {
+      // Another save would enter a second record next to the one that the user has just been told of.
+      setSaved(isAlreadySaved(error));
+      throw error;
+    }
   }
 
   return (
@@ -47,7 +60,7 @@ export function FormDialog(props: FormDialogProps) {
           <Button variant="default" ml="auto" onClick={cancel}>
             {translate("Cancel")}
           </Button>
-          <Button type="submit" loading={busy} disabled={submitDisabled}>
+          <Button type="submit" loading={busy} disabled={isDisabled}>
             {translate(submitLabel)}
           </Button>
         </Group>
