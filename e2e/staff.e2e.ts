@@ -149,6 +149,7 @@ test.describe("with two days of leave a year", () => {
     server,
     business,
     openTerminal,
+    workbench: { clock },
   }) => {
     await inviteStaff(business);
     const { page: staffPage } = await openTerminal();
@@ -236,6 +237,14 @@ test.describe("with two days of leave a year", () => {
     await page.locator("[data-day][aria-pressed=false]").first().click();
     await expect(page.getByRole("main").getByRole("alert")).toContainText("Network Error");
     await expect(figure(page, "Absent")).toHaveText("Absent—");
+
+    // The screen stays open overnight: its menu entry leads back to today, which it then follows by itself.
+    const chosenDay = page.locator("[data-day][aria-pressed=true]");
+    await page.getByRole("link", { name: "Attendance Calendar" }).click();
+    await expect(chosenDay).toHaveAttribute("data-day", today());
+    await clock.moveTo(`${addDays(today(), 1)}T08:00`);
+    await choose(page, "Select User", "Meena Raman");
+    await expect(chosenDay).toHaveAttribute("data-day", today());
 
     await openScreen(page, "/setting/holiday");
     const day = addDays(today(), 2);

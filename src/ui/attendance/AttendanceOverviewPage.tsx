@@ -1,10 +1,12 @@
 import { Badge, Button, Group } from "@mantine/core";
 import { useState } from "react";
 import { to12HourTime } from "#shared/clockTime.ts";
-import { formatDate, today } from "#shared/dates.ts";
+import { formatDate } from "#shared/dates.ts";
 import type { MemberAttendance } from "#shared/records/index.ts";
 import { visitSeconds } from "#shared/visits.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
+import { shiftMonth } from "#ui/core/kit/calendar/monthDays.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -43,7 +45,7 @@ function DayDialog({ day, onClose }: { day: string; onClose(): void }) {
 }
 
 export default function AttendanceOverviewPage() {
-  const [month, setMonth] = useState(today);
+  const [month, setMonth] = useChosenDay(shiftMonth(useToday(), 0));
   const [openedDay, setOpenedDay] = useState<string>();
   const { data: days, error, refresh } = useQuery(monthAttendance, month.slice(0, 7));
 

@@ -3,7 +3,14 @@ import { dayAttendance, membershipVisits, memberVisits, monthAttendance } from "
 
 export const attendance: Feature = {
   slices: [membershipVisits, memberVisits, monthAttendance, dayAttendance],
-  routes: [{ path: "member/attendance", right: "subscription", screen: () => import("./AttendanceOverviewPage.tsx") }],
+  routes: [
+    {
+      path: "member/attendance",
+      startsAfresh: true,
+      right: "subscription",
+      screen: () => import("./AttendanceOverviewPage.tsx"),
+    },
+  ],
   menu: [
     {
       group: "Subscriptions",

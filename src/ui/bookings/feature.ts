@@ -11,10 +11,10 @@ const routes: FeatureRoute[] = [
   { path: "block/index", screen: () => import("./blocks/BlocksPage.tsx") },
   { path: "block/details/:id", screen: () => import("./blocks/BlockDetailPage.tsx") },
   { path: "slot/index", screen: () => import("./slots/SlotsPage.tsx") },
-  { path: "reservation/index", screen: () => import("./reservations/ReservationsPage.tsx") },
+  { path: "reservation/index", startsAfresh: true, screen: () => import("./reservations/ReservationsPage.tsx") },
   { path: "reservation/create", screen: () => import("./form/CreateReservationPage.tsx") },
   { path: "reservation/invoice/:id", screen: () => import("./invoice/ReservationInvoicePage.tsx") },
-  { path: "reservation/calendar", screen: () => import("./calendar/ReservationCalendarPage.tsx") },
+  { path: "reservation/calendar", startsAfresh: true, screen: () => import("./calendar/ReservationCalendarPage.tsx") },
 ];
 
 export const bookings: Feature = {

@@ -5,7 +5,11 @@ export const leads: Feature = {
   slices: [leadList, shownLead, leadNotes],
   routes: [
     { path: "enquiry/index", screen: () => import("./list/EnquiryListPage.tsx") },
-    { path: "enquiry/followupcalendar", screen: () => import("./calendar/FollowUpCalendarPage.tsx") },
+    {
+      path: "enquiry/followupcalendar",
+      startsAfresh: true,
+      screen: () => import("./calendar/FollowUpCalendarPage.tsx"),
+    },
     { path: "enquiry/createEnquiry", screen: () => import("./CreateLeadPage.tsx") },
   ],
   menu: [

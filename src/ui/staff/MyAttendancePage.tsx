@@ -1,6 +1,6 @@
 import { Tabs } from "@mantine/core";
 import { IconCalendarCheck, IconCalendarMinus, IconScale } from "@tabler/icons-react";
-import { useNavigate, useParams } from "react-router";
+import { useLocation, useNavigate, useParams } from "react-router";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ReadFailure } from "#ui/core/kit/states.tsx";
@@ -14,6 +14,7 @@ import { useYearBalances } from "./leave/queries.ts";
 
 export default function MyAttendancePage() {
   const navigate = useNavigate();
+  const { key } = useLocation();
   const tab = useParams().tab === "leaverequests" ? "leaverequests" : "attendance";
   const staffId = useAppSelector(selectUserId) ?? 0;
   const { allowed_leaves } = useSettings();
@@ -43,7 +44,7 @@ export default function MyAttendancePage() {
         </Tabs.List>
       </Tabs>
       {tab === "attendance" ? (
-        <SessionHistory staffId={staffId} />
+        <SessionHistory key={key} staffId={staffId} />
       ) : (
         <MyLeaveRequests staffId={staffId} onChange={balances.refresh} />
       )}

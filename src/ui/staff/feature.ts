@@ -6,12 +6,16 @@ import { leaveBalances, leaveRequests } from "./leave/store.ts";
 import { allUsers, staffUsers, trainers, userDetails } from "./users/store.ts";
 
 const ofEverybody: FeatureRoute[] = [
-  { path: "setting/user", screen: () => import("./users/StaffListPage.tsx") },
-  { path: "setting/user/attendance", screen: () => import("./attendance/AttendanceCalendarPage.tsx") },
+  { path: "setting/user", startsAfresh: true, screen: () => import("./users/StaffListPage.tsx") },
+  {
+    path: "setting/user/attendance",
+    startsAfresh: true,
+    screen: () => import("./attendance/AttendanceCalendarPage.tsx"),
+  },
   { path: "setting/user/leave-requests", screen: () => import("./leave/StaffLeaveRequestsPage.tsx") },
   { path: "setting/user/leave-summary", screen: () => import("./leave/StaffLeaveSummaryPage.tsx") },
   { path: "shared/Leaverequests", screen: () => import("./leave/LeaveRequestsPage.tsx") },
-  { path: "shared/Attendance", screen: () => import("./attendance/StaffAttendancePage.tsx") },
+  { path: "shared/Attendance", startsAfresh: true, screen: () => import("./attendance/StaffAttendancePage.tsx") },
 ];
 
 export const staff: Feature = {

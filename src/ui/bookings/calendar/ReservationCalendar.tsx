@@ -1,9 +1,7 @@
 import { Group, Text } from "@mantine/core";
-import { useForceUpdate } from "@mantine/hooks";
 import { useState } from "react";
-import { today } from "#shared/dates.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { Loaded } from "#ui/core/kit/states.tsx";
-import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useSlots } from "../slots/store.ts";
 import classes from "./calendar.module.css";
@@ -37,11 +35,10 @@ function Legend({ slotDays }: { slotDays: readonly SlotDay[] }) {
 }
 
 export function ReservationCalendar() {
-  const [day, setDay] = useState(today);
+  // A front desk leaves this open, and slots run out from minute to minute.
+  const [day, setDay] = useChosenDay(useToday());
   const [openSlotId, setOpenSlotId] = useState<number>();
   const query = useSlots(day);
-  // A front desk leaves this open, and slots run out meanwhile.
-  useEvery(60_000, true, useForceUpdate());
   const slotDays = query.data?.map((slot) => slotDayOf(slot, day));
   const opened = slotDays?.find(({ slot }) => slot.id === openSlotId);
   return (

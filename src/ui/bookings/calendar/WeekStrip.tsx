@@ -6,18 +6,19 @@ import { addDays, formatDate, localDay } from "#shared/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { mondayOf, monthTitle } from "#ui/core/kit/calendar/monthDays.ts";
+import { useChosenDay } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 /** Seven days to choose from, beside their month, which opens to offer all of its days. */
 export function WeekStrip({ day, onChange }: { day: string; onChange(day: string): void }) {
-  const [first, setFirst] = useState(mondayOf(day));
+  const [first, setFirst] = useChosenDay(mondayOf(day));
   const [isOpen, setOpen] = useState(false);
   // A day that the other month lacks becomes its last.
   const turn = (months: number) => () => setFirst(localDay(dayjs(first).add(months, "month").valueOf()));
 
   function pick(picked: string) {
     onChange(picked);
-    setFirst(mondayOf(picked));
+    setFirst();
     setOpen(false);
   }
 

@@ -11,6 +11,8 @@ export interface FeatureRoute extends Access {
   screen: () => Promise<{ default: ComponentType }>;
   /** For the few screens at which a customer waits: their code is loaded behind the dashboard. */
   loadsAhead?: boolean;
+  /** Each arrival starts the screen anew, also one by the menu entry of the screen that is open already. */
+  startsAfresh?: boolean;
   /**
    * What surrounds the screen. By default it stands in the main layout of an installed business; `window` gives it the
    * whole window there. `signedIn` needs only a sign-in, `open` nothing, and `lock` is shown while the PIN lock is on.

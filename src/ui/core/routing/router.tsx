@@ -16,6 +16,10 @@ function Root() {
   return createElement(Fragment, null, <Outlet />, <DialogHost />, <ToasterHost />, ...residents);
 }
 
+function FreshScreen({ Screen }: { Screen: ComponentType }) {
+  return <Screen key={useLocation().key} />;
+}
+
 function toRouteObject(route: FeatureRoute): RouteObject {
   return {
     path: route.path,
@@ -24,7 +28,7 @@ function toRouteObject(route: FeatureRoute): RouteObject {
       // The key gives each route its own state, even where several routes share one screen.
       const element = (
         <Permitted access={route}>
-          <Screen key={route.path} />
+          {route.startsAfresh ? <FreshScreen Screen={Screen} /> : <Screen key={route.path} />}
         </Permitted>
       );
       return { element };

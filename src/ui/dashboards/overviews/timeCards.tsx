@@ -1,8 +1,8 @@
 import { Select } from "@mantine/core";
 import { useState } from "react";
-import { today } from "#shared/dates.ts";
 import type { Amount } from "#shared/money.ts";
 import { periodDays } from "#shared/periods.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Loaded } from "#ui/core/kit/states.tsx";
@@ -102,7 +102,7 @@ export function VoucherCountCard({
 }
 
 export function HourlySalesCard() {
-  const [day, setDay] = useState(today);
+  const [day, setDay] = useChosenDay(useToday());
   const query = useQuery(hourlyChart, day);
   const controls = (
     <DateField aria-label={translate("Date")} w={160} value={day} onChange={(picked) => picked && setDay(picked)} />

@@ -1,5 +1,5 @@
 import { IconAlertCircle, IconCircleHalf2, IconShoppingCart, IconUserPlus } from "@tabler/icons-react";
-import { today } from "#shared/dates.ts";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
@@ -13,7 +13,7 @@ const cards = [
 ] as const;
 
 export function TodayCards() {
-  const { data, error } = useQuery(todayCounts, today());
+  const { data, error } = useQuery(todayCounts, useToday());
   return (
     <TodayRow title="Today" error={error}>
       {cards.map(({ figure, label, ...look }) => (

@@ -1,9 +1,11 @@
 import { Anchor, Group, SimpleGrid, Text, UnstyledButton } from "@mantine/core";
 import { IconPhone } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
-import { formatDate, today } from "#shared/dates.ts";
+import { formatDate } from "#shared/dates.ts";
 import type { LightLead } from "#shared/records/index.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
+import { shiftMonth } from "#ui/core/kit/calendar/monthDays.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { EmptyState, Loaded, ReadFailure } from "#ui/core/kit/states.tsx";
@@ -43,7 +45,7 @@ function FollowUp({ lead }: { lead: LightLead }) {
 }
 
 function FollowUpCalendar({ leads }: { leads: readonly LightLead[] }) {
-  const [month, setMonth] = useState(today);
+  const [month, setMonth] = useChosenDay(shiftMonth(useToday(), 0));
   const [openDay, setOpenDay] = useState<string>();
   const byDay = useMemo(() => followUpsOfMonth(leads, month), [leads, month]);
 

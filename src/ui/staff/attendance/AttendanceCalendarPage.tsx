@@ -1,9 +1,9 @@
 import { Badge, Group, Input, Paper, Select, Stack, Text } from "@mantine/core";
 import { IconUser } from "@tabler/icons-react";
 import { useState } from "react";
-import { today } from "#shared/dates.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
-import { mondayOf } from "#ui/core/kit/calendar/monthDays.ts";
+import { mondayOf, shiftMonth } from "#ui/core/kit/calendar/monthDays.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { EmptyState, FailedState, LoadingState } from "#ui/core/kit/states.tsx";
@@ -50,8 +50,9 @@ function PersonBadges({ day: { user, isPresent } }: { day: StaffDay }) {
 }
 
 export default function AttendanceCalendarPage() {
-  const [date, setDate] = useState(today);
-  const [month, setMonth] = useState(() => mondayOf(today()));
+  const today = useToday();
+  const [date, setDate] = useChosenDay(today);
+  const [month, setMonth] = useChosenDay(shiftMonth(mondayOf(today), 0));
   const [person, setPerson] = useState<string | null>(EVERYBODY);
   const users = useLiveQuery(staffUsers, undefined);
   const sessions = useLiveQuery(daySessions, { date });

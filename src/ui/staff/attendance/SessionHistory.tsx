@@ -1,10 +1,11 @@
 import { ActionIcon, Badge, Group, Stack, Text, Title, Tooltip } from "@mantine/core";
 import { IconCalendar, IconMapPin, IconNote, IconRefresh } from "@tabler/icons-react";
-import { useMemo, useRef, useState } from "react";
-import { formatDate, today } from "#shared/dates.ts";
+import { useMemo, useRef } from "react";
+import { formatDate } from "#shared/dates.ts";
 import { type EntryType, entryTypes, type StaffAttendance } from "#shared/records/staff.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { monthTitle } from "#ui/core/kit/calendar/monthDays.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { LoadingState } from "#ui/core/kit/states.tsx";
 import type { Column } from "#ui/core/kit/table/columns.tsx";
@@ -86,7 +87,8 @@ const columns: Column<Row>[] = [
 
 /** A user's own sessions, a day at a time. */
 export function SessionHistory({ staffId }: { staffId: number }) {
-  const [date, setDate] = useState(today);
+  const today = useToday();
+  const [date, setDate] = useChosenDay(today);
   const picker = useRef<HTMLInputElement>(null);
   const query = useLiveQuery(daySessions, { date, staffId });
   const rows = useMemo(() => query.data?.map((session, index) => ({ ...session, place: index + 1 })), [query.data]);
@@ -109,7 +111,7 @@ export function SessionHistory({ staffId }: { staffId: number }) {
           leftSection={null}
           w={120}
           aria-label={translate("Select attendance date")}
-          maxDate={today()}
+          maxDate={today}
           value={date}
           onChange={(day) => day && setDate(day)}
         />

@@ -1,8 +1,8 @@
 import { Button, Group, Paper, Stack, Text } from "@mantine/core";
 import { useMemo, useState } from "react";
 import { parseClockMinutes } from "#shared/clockTime.ts";
-import { today } from "#shared/dates.ts";
 import { entryTypes, type StaffAttendance } from "#shared/records/staff.ts";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
@@ -58,7 +58,7 @@ function EntriesDialog({ row, onClose }: { row: Row; onClose(): void }) {
 }
 
 export default function StaffAttendancePage() {
-  const [date, setDate] = useState(today);
+  const [date, setDate] = useChosenDay(useToday());
   const [opened, setOpened] = useState<Row | null>(null);
   const users = useStaffUsers().data;
   const query = useLiveQuery(daySessions, { date });

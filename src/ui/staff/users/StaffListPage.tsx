@@ -1,9 +1,9 @@
 import { Badge, Group, Text, Title } from "@mantine/core";
 import { IconPencil, IconTrash, IconUserCheck, IconUsers, IconUserX } from "@tabler/icons-react";
 import { useMemo } from "react";
-import { today } from "#shared/dates.ts";
 import type { StaffPresenceSummary, StaffUser } from "#shared/records/staff.ts";
 import { CreateButton, IconButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
@@ -60,7 +60,7 @@ export default function StaffListPage() {
   const dispatch = useAppDispatch();
   const isOwner = useAppSelector(selectIsOwner);
   const query = useStaffUsers();
-  const summary = useQuery(presenceSummary, today());
+  const summary = useQuery(presenceSummary, useToday());
   const { data: users } = query;
   const { refresh: recount } = summary;
 

@@ -1,8 +1,7 @@
 import { Select, Text } from "@mantine/core";
 import dayjs from "dayjs";
-import { useState } from "react";
-import { today } from "#shared/dates.ts";
 import { RefreshButton } from "#ui/core/kit/buttons.tsx";
+import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -25,10 +24,11 @@ const columns = [
 ];
 
 function LogPage({ title, kind }: { title: string; kind: LogKind }) {
-  const [day, setDay] = useState(today);
+  const today = useToday();
+  const [day, setDay] = useChosenDay(today);
   const query = useQuery(logDay, { kind, day });
   const table = useTable(query.data?.lines, columns);
-  const days = [...new Set([today(), day, ...(query.data?.days ?? [])])].sort().reverse();
+  const days = [...new Set([today, day, ...(query.data?.days ?? [])])].sort().reverse();
 
   const tools = (
     <>
@@ -39,7 +39,7 @@ function LogPage({ title, kind }: { title: string; kind: LogKind }) {
         value={day}
         onChange={(picked) => picked && setDay(picked)}
       />
-      <RefreshButton onClick={() => (day === today() ? query.refresh() : setDay(today()))} />
+      <RefreshButton onClick={() => (day === today ? query.refresh() : setDay())} />
       <SearchInput value={table.search} onChange={table.setSearch} />
     </>
   );
