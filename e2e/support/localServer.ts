@@ -16,7 +16,8 @@ export class LocalServer {
 
   /** After a stop, it comes back at the same address with the same data. */
   async start(): Promise<void> {
-    const env = { HOST: "127.0.0.1", PORT: this.url ? new URL(this.url).port : "0" };
+    // Most rented machines set no time zone and run by UTC, so this one does too where the machine does.
+    const env = { TZ: undefined, HOST: "127.0.0.1", PORT: this.url ? new URL(this.url).port : "0" };
     this.url = await this.program.start(env, /^Server (\S+)\n/m);
   }
 

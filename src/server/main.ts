@@ -3,6 +3,9 @@ import { join } from "node:path";
 import { errorMessage } from "#shared/errors.ts";
 import { DEFAULT_PORT, startServer } from "./index.ts";
 
+// A rented machine runs by UTC, and would date what is taken before half past five to the day before.
+process.env.TZ ||= "Asia/Kolkata";
+
 const { DATA_DIR, PORT, HOST, PUBLIC_URL } = process.env;
 
 try {
