@@ -7,7 +7,7 @@ import { type Books, changeBooks } from "#server/frame/books/books.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { inBackground } from "#server/frame/route.ts";
 import { startServer } from "#server/index.ts";
-import { runBilling } from "#server/memberships/renewals.ts";
+import { billAllBusinesses, runBilling } from "#server/memberships/renewals.ts";
 import type { Permission } from "#shared/permissions.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 
@@ -192,6 +192,8 @@ async function startEmptyServer() {
     withAccounts,
     /** Does now what the server does every minute for the memberships of a business. */
     runBilling: (tenantId: number) => runBilling(running.services, tenantId),
+    /** The same for all businesses, as far as the server trusts its clock. */
+    billAllBusinesses: () => billAllBusinesses(running.services),
     /** Changes a business's records as the server does by itself. */
     withBooks: <Result>(tenantId: number, work: (books: Books) => Result) =>
       inBackground(running.services, tenantId, (call) => changeBooks(call, work)),

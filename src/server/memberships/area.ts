@@ -2,6 +2,7 @@ import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { staffUsers } from "../staff/users.ts";
+import { billingClockTable } from "./billingClock.ts";
 import { editBody, editMembership } from "./edit.ts";
 import { type Membership, membershipTables, requireMembership, saveAllMemberships } from "./membership.ts";
 import { billAllBusinesses } from "./renewals.ts";
@@ -16,6 +17,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 /** What only the server does to a membership. The sale, its payments and a deletion arrive as pushes. */
 export const membershipsArea: Area = {
   name: "memberships",
+  accountMigrations: [billingClockTable],
   migrations: [membershipTables, saveAllMemberships],
   everyMinute: billAllBusinesses,
   routes: [

@@ -8,6 +8,7 @@ import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
 import { inBackground } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
+import { isBillingDay } from "./billingClock.ts";
 import { billOfCycle } from "./billLinks.ts";
 import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
 import {
@@ -104,6 +105,7 @@ export function runBilling(services: Services, tenantId: number): void {
 }
 
 export function billAllBusinesses(services: Services): void {
+  if (!isBillingDay(services.storage.accounts)) return;
   for (const { id } of services.storage.accounts.all<{ id: number }>("SELECT id FROM tenants")) {
     try {
       runBilling(services, id);
