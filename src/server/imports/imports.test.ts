@@ -1,6 +1,7 @@
 import dayjs from "dayjs";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { localDay, today } from "#shared/dates.ts";
+import { permissions } from "#shared/permissions.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openClub } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
@@ -107,6 +108,16 @@ test("parties bring their categories and convert the named leads; a failed one l
     { name: "Anil & Sons", type: "supplier", email: "a@x.in", gstin: "29ABCDE1234F1Z5", place_of_supply: 29 },
   ]);
   expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);
+});
+
+test("staff, who may not convert a lead, import none as converted", async () => {
+  const staff = await server.addUser([...permissions]);
+  const rows = ["Uma,9000000005,,converted", "Jo,9000000007,,interested"];
+  const { failures } = await importOnServer(staff, "lead", csvOf("lead", rows));
+  expect(failures).toEqual({ 1: "lead status: You do not have permission to do this." });
+  expect((await leads(...rows)).failures).toEqual({});
+  // It stays converted, so this changes nothing.
+  expect((await importOnServer(staff, "lead", csvOf("lead", rows))).failures).toEqual({});
 });
 
 test("leads keep their status when the cell is blank, and no note is added twice", async () => {

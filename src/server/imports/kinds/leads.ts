@@ -7,7 +7,10 @@ import {
   unknownProductMessage,
 } from "#shared/imports/templates.ts";
 import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
+import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { forbidden } from "../../frame/refusal.ts";
+import { mayMarkLead } from "../../sync/resources/club.ts";
 import { dayOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 
@@ -19,7 +22,7 @@ function notePlaces(header: string[]): number[] {
     .map(({ at }) => at);
 }
 
-function storeLead(books: Books, cells: Cells<"lead">, notes: string[]): number {
+function storeLead(books: Books, author: Member, cells: Cells<"lead">, notes: string[]): number {
   const { db } = books;
   const { name, mobile, product_code } = cells;
   const [product] = product_code ? matching<ProductRow>(db, "productCode", product_code) : [];
@@ -34,6 +37,7 @@ function storeLead(books: Books, cells: Cells<"lead">, notes: string[]): number 
     followup_date: cells.followup_date ? dayOf(cells, "followup_date") : undefined,
     product_id: product?.id,
   };
+  if (!mayMarkLead(author, columns, stored && { ...stored })) throw new RowFault("lead_status", forbidden().message);
   const id = stored
     ? updateRecord(books, "enquiry", stored, columns)
     : addRecord(books, "enquiry", { ...columns, mobile });
@@ -54,7 +58,7 @@ export const leads: Importer<"lead"> = {
       return {
         rows: [{ ...row, cells: { ...row.cells, notes } }],
         key: { field: "mobile", value: row.cells.mobile },
-        store: (books) => storeLead(books, row.cells, notes),
+        store: (books, author) => storeLead(books, author, row.cells, notes),
       };
     });
   },
