@@ -36,6 +36,11 @@ export function terminalOfResourceId(id: number): number | null {
   return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);
 }
 
+/** When an id of this form was made, in milliseconds. */
+export function timeOfResourceId(id: number): number {
+  return Math.floor((id - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND) + V2_RESOURCE_ID_EPOCH_MS;
+}
+
 /** Leaves room for a terminal that worked offline with a wrong clock. */
 const TOLERANCE_MS = 400 * 24 * 60 * 60_000;
 

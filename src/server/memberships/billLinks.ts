@@ -5,7 +5,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord, recordsIn } from "#shared/json.ts";
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import { terminalOfResourceId } from "#shared/resourceIds.ts";
+import { terminalOfResourceId, timeOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { allocationsOf, moveAllocations, presentVoucher } from "../documents/allocations.ts";
@@ -109,6 +109,10 @@ export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
   settleBill(books, voucher_id);
 };
 
+/** Only what the server has billed itself has a cycle. From a push that can be no more than a bill that it has lost. */
+const isLostBill = (db: Database, id: number) =>
+  terminalOfResourceId(id) === SERVER_TERMINAL && timeOfResourceId(id) <= lostUntil(db);
+
 /** Anything else that names a cycle which has its bill is made up, and must not push that bill out of the books. */
 function isBilledTwice(db: Database, membershipId: number, billIds: number[]): boolean {
   const firstBillId = firstBillLink(db, membershipId)?.voucher_id;
@@ -119,7 +123,7 @@ function isBilledTwice(db: Database, membershipId: number, billIds: number[]): b
  * A renewal names its membership and cycle itself. A server that was put back from a backup may bill a cycle again
  * before a terminal returns the lost bill: then the earlier of the two stays, and takes over the other's payments.
  */
-function linkRenewal(books: Books, bill: RecordData): void {
+export function linkRenewal(books: Books, bill: RecordData): void {
   const { membership_id, cycle_start } = parseRecord(bill.metadata) ?? {};
   if (typeof membership_id !== "number" || typeof cycle_start !== "string") return;
   const twinId = billOfCycle(books.db, membership_id, cycle_start) ?? bill.id;
@@ -128,6 +132,7 @@ function linkRenewal(books: Books, bill: RecordData): void {
   if (keptId !== droppedId) books.db.run("DELETE FROM membership_bills WHERE voucher_id = ?", droppedId);
   const group_discount = subtractMoney(toNumber(bill.subtotal), toNumber(bill.grand_total));
   addLink(books.db, { voucher_id: keptId, membership_id, cycle_start, is_first: 0, group_discount });
+  settleBill(books, keptId);
   if (keptId === droppedId) return;
   moveAllocations(books, droppedId, keptId);
   books.purge("voucher", droppedId);
@@ -137,7 +142,7 @@ export const followBill: Effect = (books, { id, state, data, before }) => {
   if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription)) return;
   // No screen deletes a membership's bill.
   if (state === "deleted") return books.restoreIfDeleted("voucher", id);
-  if (state === "live" && before?.state !== "live") linkRenewal(books, data);
+  if (state === "live" && before?.state !== "live" && isLostBill(books.db, id)) linkRenewal(books, data);
   settleBill(books, id);
 };
 

@@ -80,6 +80,8 @@ test("cycles that the server missed are caught up, and a plan of fixed length en
   await server.stop();
   goTo("03-15");
   await server.resume();
+  // The hour that billing waits after so long a closure has passed.
+  server.runBilling(server.tenantId);
   await desk.reconcile();
   expect(await desk.db("voucher").pluck("voucher_date")).toEqual(["2026-01-10", "2026-03-15", "2026-03-15"]);
   expect(await on("05-09", id)).toMatchObject({

@@ -9,7 +9,7 @@ import { type Books, changeBooks } from "../frame/books/books.ts";
 import { inBackground } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
 import { isBillingDay } from "./billingClock.ts";
-import { billOfCycle } from "./billLinks.ts";
+import { billOfCycle, linkRenewal } from "./billLinks.ts";
 import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
 import {
   billedCycles,
@@ -47,7 +47,9 @@ function writeRenewal(
     ...(isFlagOn(is_sample_data) && { is_sample_data: 1 }),
   };
   const deal = dealOf(db, membership, items, isFlagOn(future_discount));
-  return writeBill(books, deal, { ...entry, dueDays, terms: firstBillTerms(db, id), columns });
+  const bill = writeBill(books, deal, { ...entry, dueDays, terms: firstBillTerms(db, id), columns });
+  linkRenewal(books, { ...bill });
+  return bill;
 }
 
 /** Moves a membership on to its next cycle, and answers the bill that it raised for it, if any. */
