@@ -5,8 +5,10 @@ import { permissions } from "#shared/permissions.ts";
 import { dataOf } from "#testing/backend.ts";
 import { productForm, readBooks } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
+import { openClubWithServer } from "#testing/clubServer.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { serverSeries } from "../documents/series.ts";
 
 async function setUp() {
   const server = await startBusiness();
@@ -49,6 +51,18 @@ test("a membership does not turn active by naming a paid invoice that is not its
   expect(await stored("subscriptions", 7)).toMatchObject({ status: "pending" });
 });
 
+test("a made-up invoice takes no cycle from the membership's next renewal", async () => {
+  const { server, desk, club, on } = await openClubWithServer();
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.reconcile();
+  const staff = await server.addUser(["subscription"]);
+  const metadata = { membership_id: id, cycle_start: "2026-02-10" };
+  const forged = { type: "sales_invoice", is_subscription: 1, party_id: club.party.id, grand_total: 1, metadata };
+  const ownId = server.withBooks(server.tenantId, ({ db }) => serverSeries(db).nextId());
+  for (const id of [8, ownId]) await staff.call("POST voucher", { ...forged, id });
+  expect((await on("02-10", id)).bills).toMatchObject([{ grand_total: 1180 }, { grand_total: 1180 }]);
+});
+
 test("staff, who may not delete an invoice, cannot get rid of it or ruin its figures by a detour", async () => {
   const { server, desk, staff, stored } = await setUp();
   const product_id = dataOf(await desk.api.createProduct({ products: productForm("Tea", 100) })).id;
@@ -68,6 +82,11 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   await staff.call("POST voucher", { id: 8, type: "sales_invoice", is_subscription: 1, metadata });
 
   await staff.call("POST voucher", { id: 9, type: "quote", voucher_items: invoice?.voucher_items });
+  expect((await staff.request("POST voucher", { ...invoice, type: "quote", updated_at: "2027-01-01" })).status).toBe(
+    403,
+  );
+  const quote = { ...order, id, type: "quote" as const, updated_by: 1 };
+  expect(await desk.api.editSalesOrder(quote)).toMatchObject({ success: false });
 
   for (const [address, record] of [
     ["POST voucher", { type: "sales_invoice", voucher_items: [{ product_id, quantity: 1e308 }] }],

@@ -87,6 +87,7 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
       const stored = await requireVoucher(tx.db, toNumber(order.id));
       // The server would not take the edit, and the stock here would be left wrong.
       if (stored.is_service || stored.is_slot) throw new Refusal("Generated invoice cannot be edited");
+      if (order.type && order.type !== stored.type) throw new Refusal("This voucher cannot be converted");
       const { id, created_at, created_by, party_id: earlierPartyId } = stored;
       const party_id = await resolveParty(tx, order.party, order.updated_by);
       const updated_at = order.updated_at || nowTimestamp();

@@ -39,7 +39,7 @@ import {
 } from "./club.ts";
 import { schemas } from "./schemas.ts";
 import { isServerOwnedVoucher, isSlotProduct } from "./serverOwned.ts";
-import { isKnownVersion, recordVersion } from "./versions.ts";
+import { isKnownVersion, keepsType, recordVersion } from "./versions.ts";
 
 /** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
 const trading = ["voucher", "parties", "subscription"] as const;
@@ -79,6 +79,7 @@ export const resources: Record<RecordType, Resource> = {
     deleteNeeds: ["voucher", "subscription"],
     staffMayNotDelete: true,
     schema: schemas.voucher,
+    permits: keepsType,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     unpulled: ["custom_attributes", "discount_note"],
     isUnedited: (db, voucher) =>

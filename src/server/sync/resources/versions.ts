@@ -1,6 +1,6 @@
 import { recordsIn } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
-import { sha256 } from "../../frame/access.ts";
+import { type Member, sha256 } from "../../frame/access.ts";
 import type { Effect } from "../../frame/books/books.ts";
 import type { Database, Row } from "../../frame/database.ts";
 
@@ -15,6 +15,10 @@ function versionOf({ updated_at, is_closed, party_id, grand_total, voucher_items
   const figures = [is_closed, party_id, grand_total, ...recordsIn(voucher_items).map((line) => line.id)];
   return sha256(JSON.stringify([updated_at, figures.map(toNumber)])).slice(0, 16);
 }
+
+/** A conversion makes a new voucher. Goods would go back into stock if a paid invoice could turn into a quotation. */
+export const keepsType = (_: Member, { type }: Row, stored: Row | undefined): boolean =>
+  stored?.type === undefined || type === undefined || type === stored.type;
 
 export const recordVersion: Effect = ({ db }, { id, data }) => {
   if (data.updated_at)
