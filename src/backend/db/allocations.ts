@@ -80,7 +80,7 @@ export async function movePaymentsWithVoucher(tx: Transaction, voucherId: number
       .db("payment")
       .where({ id })
       .update({ ...change, updated_at: nowTimestamp() });
-    await tx.queue("payment", id, "add");
+    await tx.queue("payment", id, "add", Object.keys(change));
   }
   await recalcVouchers(tx.db, [voucherId]);
 }

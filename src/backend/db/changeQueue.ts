@@ -2,17 +2,17 @@ import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
+import { changedFields, changedFieldsIn } from "./changedFields.ts";
 
 export interface QueuedChange {
   type: SyncResourceType;
   id: number;
   operation: SyncOperation;
+  /** The fields that it edits: none for a new record, a deletion, or booked stock. Without them it edits all. */
+  fields?: readonly string[];
   /** Fields that travel with the record but are not stored on it, such as reward points. */
   extra?: Record<string, unknown>;
 }
-
-/** The extra field of a change to a voucher itself, as opposed to its payments. It never leaves the terminal. */
-export const VOUCHER_EDIT = { is_edit: true };
 
 export interface QueueRow {
   id: number;
@@ -33,6 +33,8 @@ export function changeOf(row: QueueRow): QueuedChange {
 }
 
 function insertRow(db: Knex, change: QueuedChange) {
+  const { type, fields } = change;
+  const extra = fields ? { ...change.extra, changed_fields: changedFields(type, fields) } : change.extra;
   return db("sync_queue")
     .insert({
       resource_id: change.id,
@@ -40,15 +42,19 @@ function insertRow(db: Knex, change: QueuedChange) {
       operation: change.operation,
       is_batch: false,
       idempotency_key: buildDirectSyncIdempotencyKey(change),
-      extra_payload: change.extra ? JSON.stringify(change.extra) : null,
+      extra_payload: extra ? JSON.stringify(extra) : null,
     })
     .onConflict(["resource_id", "resource_type"]);
 }
 
-/** A record that has changed since it was queued is no longer the mere copy that `lost_stamp` declares it to be. */
+/**
+ * A record that has changed since it was queued is no longer the mere copy that `lost_stamp` declares it to be. A
+ * change that edits all goes on doing so, whatever joins it.
+ */
 function mergedExtra(db: Knex, older: string, newer: string) {
-  const kept = `json_remove(${older}, '$.lost_stamp')`;
-  return db.raw(`coalesce(json_patch(${kept}, ${newer}), ${kept}, ${newer})`);
+  const joined = `json_patch(json_remove(coalesce(${older}, '{}'), '$.lost_stamp'), coalesce(${newer}, '{}'))`;
+  const editsAll = [older, newer].map((extra) => `json_type(${extra}, '$.changed_fields') is null`).join(" or ");
+  return db.raw(`case when ${editsAll} then json_remove(${joined}, '$.changed_fields') else ${joined} end`);
 }
 
 /** Records a change for the server. A record has one queue row, which keeps its place and its extra fields. */
@@ -93,9 +99,22 @@ export async function renewKey(db: Knex, row: QueueRow): Promise<QueueRow | unde
   return changed ? { ...row, idempotency_key } : undefined;
 }
 
-/** Removes the row that was sent. A change made in the meantime stays queued. */
-export function retireRow(db: Knex, row: QueueRow): Promise<number> {
-  return unchangedRow(db, row).delete();
+/**
+ * Removes the row that was sent. A change made in the meantime stays queued, but no longer names the fields that have
+ * arrived: sent again, they would undo what others do to them from now on.
+ */
+export async function retireRow(db: Knex, row: QueueRow): Promise<number> {
+  const removed = await unchangedRow(db, row).delete();
+  if (removed) return removed;
+  const newer: QueueRow | undefined = await findQueueRow(db, changeOf(row));
+  const [arrived, named] = [changedFieldsIn(row.extra_payload), changedFieldsIn(newer?.extra_payload)];
+  if (!newer || !arrived || !named) return 0;
+  const left = Object.entries(named).filter(([name, edit]) => edit !== arrived[name]);
+  const extra_payload = db.raw("json_set(extra_payload, '$.changed_fields', json(?))", [
+    JSON.stringify(Object.fromEntries(left)),
+  ]);
+  await unchangedRow(db, newer).update({ extra_payload });
+  return 0;
 }
 
 /** The ids of a type's records with a change that the server has not confirmed: queued, or in an unchecked batch. */

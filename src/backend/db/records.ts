@@ -1,4 +1,5 @@
 import type { SyncResourceType } from "#shared/syncResources.ts";
+import { changeColumns } from "./changedFields.ts";
 import { columnsOf, pickColumns } from "./columns.ts";
 import type { Transaction } from "./transaction.ts";
 
@@ -9,13 +10,14 @@ type Table = Exclude<SyncResourceType, "subscription" | "subscription_product" |
 export async function addRecord(tx: Transaction, table: Table, fields: object): Promise<number> {
   const id = await tx.nextId();
   await tx.db(table).insert(await pickColumns(tx.db, table, { ...fields, id }));
-  await tx.queue(table, id, "add");
+  await tx.queue(table, id, "add", []);
   return id;
 }
 
 /**
- * Changes the editable columns of a row and queues it; false when there is no such row. One that is marked for
- * deletion counts as gone, since queueing it again would cancel its deletion on the server.
+ * Changes the editable columns of a row and queues those that differ, so a form may send the whole record or a part of
+ * it. False when there is no such row. One that is marked for deletion counts as gone, since queueing it again would
+ * cancel its deletion on the server.
  */
 export async function editRecord<Fields extends object>(
   tx: Transaction,
@@ -29,18 +31,15 @@ export async function editRecord<Fields extends object>(
   // Dropped like other strangers, it would be an edit that is reported as saved and lost.
   if (strays.length > 0) throw new Error(`The table ${table} has no column for ${strays.join(", ")}`);
   const changes = await pickColumns(tx.db, table, Object.fromEntries(editable.map((name) => [name, fields[name]])));
+  if (!(await tx.db(table).where({ id, queued_for_delete: 0 }).first("id"))) return false;
   // The id keeps the statement valid when nothing else is set.
-  const changed = await tx
-    .db(table)
-    .where({ id, queued_for_delete: 0 })
-    .update({ ...changes, id });
-  if (changed) await tx.queue(table, id, "add");
-  return changed > 0;
+  await tx.queue(table, id, "add", await changeColumns(tx.db, table, id, { ...changes, id }));
+  return true;
 }
 
 /** Hides a row until the server has confirmed its deletion; false when there is no such row. */
 export async function deleteRecord(tx: Transaction, table: Table, id: number): Promise<boolean> {
   const changed = await tx.db(table).where({ id }).update({ queued_for_delete: 1 });
-  if (changed) await tx.queue(table, id, "delete");
+  if (changed) await tx.queue(table, id, "delete", []);
   return changed > 0;
 }

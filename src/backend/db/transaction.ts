@@ -11,7 +11,13 @@ export interface Transaction {
   logger: Logger;
   nextId(): Promise<number>;
   nextIds(count: number): Promise<number[]>;
-  queue(type: SyncResourceType, id: number, operation: SyncOperation, extra?: QueuedChange["extra"]): Promise<void>;
+  queue(
+    type: SyncResourceType,
+    id: number,
+    operation: SyncOperation,
+    fields?: QueuedChange["fields"],
+    extra?: QueuedChange["extra"],
+  ): Promise<void>;
 }
 
 interface Writer {
@@ -33,8 +39,8 @@ export async function writeAndQueue<Result>(
       logger: backend.logger,
       nextId: () => backend.ids.getNextId(trx),
       nextIds: (count) => backend.ids.getNextIds(trx, count),
-      async queue(type, id, operation, extra) {
-        const change = { type, id, operation, extra };
+      async queue(type, id, operation, fields, extra) {
+        const change = { type, id, operation, fields, extra };
         const texts = {
           logAs: `[sync] unable to dump queue row for ${type}:${id}:`,
           failure: "Dump Sync queue error!",

@@ -11,13 +11,14 @@ import type { BusinessCall, Route } from "../frame/route.ts";
 import { batchRoutes, batchTables } from "./batches.ts";
 import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
 import { pullRoutes } from "./pull.ts";
-import { applyPush, type Push, pushTables } from "./push.ts";
+import { applyPush, type Push, pushTables, withRecord } from "./push.ts";
 import { recordTypes, resources } from "./resources/index.ts";
 import { versionTables } from "./resources/versions.ts";
 
 function answerPush(call: BusinessCall, push: Push) {
   const idempotencyKey = call.request.header("X-Idempotency-Key");
-  const result = changeBooks(call, (books) => applyPush(books, call.member, { ...push, idempotencyKey }));
+  const applied = changeBooks(call, (books) => applyPush(books, call.member, { ...push, idempotencyKey }));
+  const result = withRecord(call.db, push.type, applied);
   const pdfPath = push.type === "training_plan" ? findRecord(call.db, push.type, push.id)?.data.pdf_path : undefined;
   // Terminals read the result of a party note at the top of the answer, and every other under `data`.
   return { ...result, data: { ...result, pdf_path: pdfPath } };

@@ -5,7 +5,7 @@ import { type Books, changeBooks } from "../frame/books/books.ts";
 import { idField, jsonText } from "../frame/fields.ts";
 import { notFound, Refusal, validate } from "../frame/refusal.ts";
 import { syncRoute } from "./epochs.ts";
-import { applyPush, type PushResult } from "./push.ts";
+import { applyPush, type PushResult, withRecord } from "./push.ts";
 
 export const batchTables = `
   CREATE TABLE batches (id INTEGER PRIMARY KEY AUTOINCREMENT, terminal_id INTEGER NOT NULL, results TEXT NOT NULL);`;
@@ -80,7 +80,7 @@ export const batchRoutes = [
       terminalId,
     );
     if (!batch) throw notFound("Batch");
-    const items: PushResult[] = JSON.parse(batch.results);
+    const items: (PushResult & { type: string })[] = JSON.parse(batch.results);
     const synced = items.filter(({ status }) => status === "synced").length;
     return {
       data: {
@@ -90,7 +90,7 @@ export const batchRoutes = [
         queued: 0,
         synced,
         errored: items.length - synced,
-        batch_items: items,
+        batch_items: items.map((item) => withRecord(db, recordType.parse(item.type), item)),
       },
     };
   }),

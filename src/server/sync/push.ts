@@ -1,13 +1,15 @@
 import { isFlagOn } from "#shared/flags.ts";
+import { parseRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
 import type { Books } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
-import { findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
+import { findLiveRecord, findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { forbidden, Refusal } from "../frame/refusal.ts";
 import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
+import { presentRecord } from "./pull.ts";
 import { resources } from "./resources/index.ts";
 import { isServerOwned } from "./resources/serverOwned.ts";
 
@@ -29,6 +31,8 @@ export interface Push {
   id: number;
   operation: SyncOperation;
   payload: Row;
+  /** The names of the fields that the user has changed. Without them the push stands for the whole record. */
+  changed?: readonly string[];
   idempotencyKey?: string;
 }
 
@@ -39,7 +43,7 @@ export interface PushResult {
   status: "synced" | "errored" | "validation_failed";
   log: string | null;
   synced_at?: string;
-  /** When the server's record was what the terminal sent. Absent if it never was: the terminal's copy is no newer now. */
+  /** When the server's record was what the terminal sent. Absent if it never was: the answer then brings the record. */
   syncstamp?: number;
 }
 
@@ -70,23 +74,49 @@ function isReplay({ db, terminalId }: Books, { type, id }: Push, digest: string)
   return changed === 0;
 }
 
-/**
- * The last write wins, unless it is an unedited copy: that neither replaces the record nor brings it back. Says whether
- * the record now is what was sent.
- */
-function store(books: Books, { type, id, operation, payload }: Push): boolean {
-  const { admit, isUnedited, transient = [] } = resources[type];
-  const stored = isUnedited?.(books.db, payload) ? findRecord(books.db, type, id) : undefined;
-  const carried = Object.fromEntries(Object.entries(payload).filter(([field]) => transient.includes(field)));
-  const sent = stored ? { ...stored.data, ...carried } : (admit?.(payload) ?? payload);
-  if (operation === "delete" || !stored) {
-    books.save(type, sent, operation === "delete" ? "deleted" : "live");
-    return true;
-  }
-  const { state } = stored;
+function pickFields(payload: Row, names: readonly string[]): Row {
+  return Object.fromEntries(Object.entries(payload).filter(([name]) => names.includes(name)));
+}
+
+/** What happened along with a record, such as payments and booked stock, counts whatever becomes of its own fields. */
+function incidentsOf({ type, payload }: Push): Row {
+  const { transient = [], edited = [] } = resources[type];
+  return pickFields(
+    payload,
+    transient.filter((name) => !edited.includes(name)),
+  );
+}
+
+/** For a copy that is no edit: it neither replaces the record nor brings it back. */
+function takeIncidents(books: Books, push: Push, { type, id, state, data }: StoredRecord): void {
   if (state === "purged") books.touch(type, id);
-  else books.derive(() => books.save(type, sent, state));
-  return state === "live" && stored.data.updated_at === payload.updated_at;
+  else books.derive(() => books.save(type, { ...data, ...incidentsOf(push) }, state));
+}
+
+/** Which fields of a push count; undefined for all of them. */
+function countingFields({ db }: Books, { type, payload, changed }: Push, stored: StoredRecord) {
+  if (resources[type].isUnedited?.(db, payload)) return [];
+  const isUpToDate = stored.state === "purged" || stored.written <= toNumber(payload.syncstamp);
+  return changed?.length && isUpToDate ? undefined : changed;
+}
+
+/**
+ * The last write wins, field by field if a user has changed the record since the sender's copy. Says whether the record
+ * now is what was sent.
+ */
+function store(books: Books, push: Push, stored: StoredRecord | undefined): boolean {
+  const { type, operation, payload } = push;
+  const state = operation === "delete" ? "deleted" : "live";
+  const fields = stored && countingFields(books, push, stored);
+  if (!fields) {
+    books.save(type, resources[type].admit?.(payload) ?? payload, state);
+  } else if (fields.length === 0 && state === "live") {
+    takeIncidents(books, push, stored);
+  } else {
+    const edit = fields.length > 0 ? pickFields(payload, [...fields, "updated_at", "updated_by"]) : {};
+    books.save(type, { ...stored.data, ...edit, ...incidentsOf(push) }, state);
+  }
+  return !fields || state === "deleted";
 }
 
 /** A deletion carries the record's last state, which may hold changes that were never sent by themselves. */
@@ -97,15 +127,15 @@ function carriesRecord({ type, id, payload }: Push): boolean {
 const isContent = (field: string) => field !== "id" && field !== "sync_operation";
 
 function applyDeletion(books: Books, push: Push, stored: StoredRecord | undefined): true {
-  if (carriesRecord(push) && stored?.state !== "purged") store(books, push);
+  if (carriesRecord(push) && stored?.state !== "purged") store(books, push, stored);
   else books.remove(push.type, push.id);
   return true;
 }
 
 /** Answers the stamp for the sender's copy. */
 function applyChange(books: Books, member: Member, push: Push, stored: StoredRecord | undefined): number | undefined {
-  const { type, id, operation, payload, idempotencyKey } = push;
-  const digest = sha256(JSON.stringify([type, id, operation, payload]));
+  const { type, id, operation, payload, changed, idempotencyKey } = push;
+  const digest = sha256(JSON.stringify([type, id, operation, payload, ...(changed ? [changed] : [])]));
   const thisPush = "type = :type AND id = :id AND terminal_id = :terminalId AND digest = :digest";
   const values = { type, id, terminalId: books.terminalId, digest };
   if ((idempotencyKey && isKeyUsed(books.db, idempotencyKey, digest)) || isReplay(books, push, digest)) {
@@ -116,7 +146,7 @@ function applyChange(books: Books, member: Member, push: Push, stored: StoredRec
   }
 
   if (!mayWrite(member, push, stored)) throw forbidden();
-  const isStored = operation === "delete" ? applyDeletion(books, push, stored) : store(books, push);
+  const isStored = operation === "delete" ? applyDeletion(books, push, stored) : store(books, push, stored);
   const stamp = isStored ? books.stamp : undefined;
   books.db.run(`UPDATE last_pushes SET stamp = :stamp WHERE ${thisPush}`, { ...values, stamp: stamp ?? null });
   return stamp;
@@ -134,7 +164,7 @@ function applyLostCopy(books: Books, push: Push, stored: StoredRecord | undefine
     // A deletion may have come as a bare id. An older copy then refills the recycle bin.
     else if (stored?.state === "purged" && carriesRecord(push) && !isFlagOn(payload.is_sample_data))
       books.save(type, payload, "deleted");
-    else if (isOutdated) books.touch(type, id);
+    else if (isOutdated) takeIncidents(books, push, stored);
     else applyDeletion(books, push, stored);
   });
   return isOutdated ? undefined : books.stamp;
@@ -168,8 +198,9 @@ function turnDown(books: Books, { type, id }: Push, log: string): PushResult {
  * record in its pulls, and it must now get the server's version.
  */
 export function applyPush(books: Books, member: Member, sent: Push): PushResult {
-  const { lost_stamp, stock_adjustments, ...payload } = sent.payload;
-  const push = { ...sent, payload };
+  const { lost_stamp, stock_adjustments, changed_fields, ...payload } = sent.payload;
+  const names = parseRecord(changed_fields);
+  const push = { ...sent, payload, changed: names ? Object.keys(names) : undefined };
   const { type, id } = push;
   // A copy from a time that the server has not lost is a push like any other.
   const lostStamp = toNumber(lost_stamp) <= lostUntil(books.db) ? Math.max(toNumber(lost_stamp), 0) : 0;
@@ -200,4 +231,11 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
     syncstamp,
   };
   return isProduct ? { ...result, ...presentAdjustments(books.db, id) } : result;
+}
+
+/** A sender whose copy is not the server's record gets that along, as a pull would bring it. */
+export function withRecord<Result extends PushResult>(db: Database, type: RecordType, result: Result) {
+  const isCopy = result.status !== "synced" || result.syncstamp !== undefined;
+  const record = isCopy ? undefined : findLiveRecord(db, type, result.id);
+  return { ...result, record: record && presentRecord(db, record) };
 }

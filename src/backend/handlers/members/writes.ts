@@ -2,7 +2,9 @@ import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { MemberFields, MemberPayload, MemberRow } from "#shared/records/index.ts";
+import { changesRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import type { Transaction } from "../../db/transaction.ts";
 import {
   blankableNumber,
   blankableText,
@@ -58,11 +60,16 @@ async function refuseTakenNumber(db: Knex, member_id: string): Promise<void> {
   if (await db("member").where({ member_id }).first("id")) throw new Error("Member number already exists");
 }
 
-async function assignPlans(db: Knex, member_id: number, planIds: number[]): Promise<void> {
-  await db("member_assigned_plans").where({ member_id }).delete();
+/** A new member's plans are named too: a membership may bring the member to the server first, without them. */
+async function assignPlans(tx: Transaction, member_id: number, planIds: number[]): Promise<void> {
+  const assigned = () => tx.db("member_assigned_plans").where({ member_id }).orderBy("training_plan_id");
   const created_at = nowTimestamp();
   const rows = [...new Set(planIds)].map((training_plan_id) => ({ member_id, training_plan_id, created_at }));
-  if (rows.length > 0) await db("member_assigned_plans").insert(rows);
+  const isChanged = await changesRows(assigned, async () => {
+    await assigned().delete();
+    if (rows.length > 0) await tx.db("member_assigned_plans").insert(rows);
+  });
+  if (isChanged) await tx.queue("member", member_id, "add", ["training_plan_ids"]);
 }
 
 const storedMember = (db: Knex, id: number): Promise<MemberRow> => liveMembers(db).where({ id }).first();
@@ -79,7 +86,7 @@ export const createMember = operation({
       const columns = columnsOf({ ...member, trainer_id, gender: member.gender || "male" });
       const created = { created_by: member.created_by, created_at: columns.updated_at };
       const id = await addRecord(tx, "member", { ...columns, ...created });
-      await assignPlans(tx.db, id, member.training_plan_ids ?? []);
+      await assignPlans(tx, id, member.training_plan_ids ?? []);
       return storedMember(tx.db, id);
     }),
 });
@@ -95,7 +102,7 @@ export const editMember = operation({
       if (!before) throw new Error("Member not found");
       if (member.member_id && member.member_id !== before.member_id) await refuseTakenNumber(tx.db, member.member_id);
       await editRecord(tx, "member", id, columnsOf(member), editable);
-      if (member.training_plan_ids) await assignPlans(tx.db, id, member.training_plan_ids);
+      if (member.training_plan_ids) await assignPlans(tx, id, member.training_plan_ids);
       return storedMember(tx.db, id);
     }),
 });

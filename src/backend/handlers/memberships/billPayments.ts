@@ -38,7 +38,7 @@ export const createPaymentSubscription = operation<SubscriptionPaymentPayload, B
       const bill = await liveVouchers(tx.db).where({ id: voucher_id, type: "sales_invoice" }).first();
       if (!bill) throw new Refusal("Voucher not found.", null);
       const amount = amountWithin(bill, taken.amount);
-      await tx.queue("voucher", voucher_id, "add");
+      await tx.queue("voucher", voucher_id, "add", []);
       const { mode, reference_number, payment_number: reservedNumber } = taken;
       const userId = toNumber(taken.created_by) || bill.updated_by;
       await paymentFromVoucher(tx, bill, { amount, mode, reference_number, reservedNumber, userId });
@@ -76,8 +76,8 @@ export const editPaymentSubscription = operation<Correction, { total_paid: numbe
         await tx.db("voucher_payment").where({ id }).update({ updated_by });
         await tx.db("payment").where("id", payment.id).update({ updated_by });
       }
-      await tx.queue("voucher", bill.id, "add");
-      await tx.queue("payment", payment.id, "add");
+      await tx.queue("voucher", bill.id, "add", []);
+      await tx.queue("payment", payment.id, "add", ["amount"]);
       return { total_paid: toNumber((await requireVoucher(tx.db, bill.id)).paid_amount) };
     }),
 });

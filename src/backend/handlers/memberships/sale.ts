@@ -105,7 +105,7 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
 
   const lines = items.map((item) => soldLine(item, productOf(item.product_id)));
   const bill = await insertVoucherForSubscription(tx, { ...sale, id, party, plan, is_sample_data }, lines);
-  await tx.queue("subscription", id, "add");
+  await tx.queue("subscription", id, "add", []);
   if (sale.paid_amount) await paymentFromVoucher(tx, bill, { amount: sale.paid_amount, userId: bill.created_by });
   return id;
 }

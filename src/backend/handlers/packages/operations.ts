@@ -9,6 +9,7 @@ import type {
   SubscriptionProductRecord,
 } from "#shared/records/index.ts";
 import { Product } from "../../db/models/catalogue.ts";
+import { changesRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { customAttributes, editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
@@ -147,7 +148,8 @@ export const editSubscriptionProduct = operation<
       for (const table of detailTables) {
         if (!subProduct[table]) continue;
         const changes = await formColumns(tx.db, table, { ...subProduct[table], updated_at: nowTimestamp() });
-        await tx.db(table).where("product_id", id).update(changes);
+        const rows = () => tx.db(table).where("product_id", id);
+        if (await changesRows(rows, () => rows().update(changes))) await tx.queue("catalog_product", id, "add", [table]);
       }
       return readProduct(tx.db, id);
     }),

@@ -25,6 +25,6 @@ export async function createPartyForPosOrder(tx: Transaction, party: OrderParty,
     created_at: now,
     updated_at: now,
   });
-  await tx.queue("party", id, "add");
+  await tx.queue("party", id, "add", []);
   return id;
 }

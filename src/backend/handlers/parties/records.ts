@@ -13,6 +13,7 @@ import type {
 } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { listedPartyColumns } from "#shared/records/partyGraphs.ts";
+import { changesRows } from "../../db/changedFields.ts";
 import { pickColumns } from "../../db/columns.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
@@ -69,6 +70,18 @@ async function replaceAddresses(tx: Transaction, party_id: number, addresses: Pa
   await tx.db("party").where("id", party_id).update({ default_address_id });
 }
 
+async function editAddresses(tx: Transaction, id: number, addresses: PartyAddressRecord[]): Promise<void> {
+  const rows = () =>
+    tx
+      .db("party_address as a")
+      .join("party as p", "p.id", "a.party_id")
+      .where("p.id", id)
+      .orderBy("a.id")
+      .select("a.*", tx.db.raw("a.id = p.default_address_id as is_default"));
+  if (await changesRows(rows, () => replaceAddresses(tx, id, addresses)))
+    await tx.queue("party", id, "add", ["party_addresses"]);
+}
+
 export const saveParty = operation({
   schema: validationSchema,
   invalid: listingFaults("Error while saving party to db!"),
@@ -97,7 +110,7 @@ export const editParty = operation({
       await checkPhoneIsFree(tx.db, party.phone_number, id);
       const fields = { ...party, custom_attributes: customAttributes(party.custom_attributes) };
       if (!(await editRecord(tx, "party", id, fields, editableColumns))) throw new Refusal(notFoundMessage);
-      if (party_address) await replaceAddresses(tx, id, party_address);
+      if (party_address) await editAddresses(tx, id, party_address);
       return partyGraph(tx.db, id);
     }),
 });

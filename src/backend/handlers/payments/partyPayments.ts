@@ -11,6 +11,7 @@ import type {
   VoucherGraph,
 } from "#shared/records/index.ts";
 import { addAllocation, removeAllocations } from "../../db/allocations.ts";
+import { changeColumns, changesRows } from "../../db/changedFields.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { operation } from "../frame/operation.ts";
@@ -56,14 +57,12 @@ async function paymentColumns(db: Knex, record: Omit<EditPaymentRecord, "id">) {
   });
 }
 
-/** The vouchers are not queued: the payment's push carries each allocation with its voucher. */
 async function allocate(tx: Transaction, payment_id: number, parts: PaymentAllocation[], userId: number) {
   for (const part of parts) {
     const voucher = await requireVoucher(tx.db, part.id);
     const amount = positiveAmount(part.amount);
     await addAllocation(tx, { voucher_id: voucher.id, payment_id, amount, created_by: userId, updated_by: userId });
   }
-  await tx.queue("payment", payment_id, "add");
 }
 
 export const createPaymentParty = operation<PaymentRecord, PaymentGraph>({
@@ -84,6 +83,9 @@ export const createPaymentParty = operation<PaymentRecord, PaymentGraph>({
         created_at: record.created_at ?? nowTimestamp(),
       });
       await allocate(tx, id, record.selectedVoucher, record.created_by);
+      // The vouchers are not queued: the payment's push carries each allocation with its voucher. It names them, since
+      // one of the vouchers may bring the payment to the server first, with its own part only.
+      await tx.queue("payment", id, "add", ["voucher_payment"]);
       const [payment] = await withPaymentGraph(tx.db, [await requirePayment(tx.db, id)]);
       if (!payment) throw new Error(`Payment ${id} was not found`);
       return payment;
@@ -100,16 +102,18 @@ export const editPayment = operation<EditPaymentRecord>({
     write(async (tx) => {
       await requirePayment(tx.db, id);
       const columns = await paymentColumns(tx.db, record);
-      await tx
-        .db("payment")
-        .where({ id })
-        .update({ ...columns, updated_by: record.updated_by, sync_status: "queued", syncstamp: null });
+      const asWaiting = { updated_by: record.updated_by, sync_status: "queued", syncstamp: null };
+      const changed = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });
 
-      // The form sends back what the payment had settled; a voucher that was deleted since gives its part up.
-      const earlierIds = await removeAllocations(tx.db, id);
-      const deletedIds = await tx.db("voucher").whereIn("id", earlierIds).where("queued_for_delete", 1).pluck("id");
-      const parts = record.selectedVoucher.filter((part) => !deletedIds.includes(part.id));
-      await allocate(tx, id, parts, record.updated_by);
+      const allocations = () => tx.db("voucher_payment").where("payment_id", id).orderBy("id");
+      const isReallocated = await changesRows(allocations, async () => {
+        // The form sends back what the payment had settled; a voucher that was deleted since gives its part up.
+        const earlierIds = await removeAllocations(tx.db, id);
+        const deletedIds = await tx.db("voucher").whereIn("id", earlierIds).where("queued_for_delete", 1).pluck("id");
+        const parts = record.selectedVoucher.filter((part) => !deletedIds.includes(part.id));
+        await allocate(tx, id, parts, record.updated_by);
+      });
+      await tx.queue("payment", id, "add", isReallocated ? [...changed, "voucher_payment"] : changed);
       return undefined;
     }),
 });

@@ -43,7 +43,7 @@ export async function removePayment(
   // Queueing a deleted voucher as changed would overwrite its deletion.
   const liveIds = new Set(await liveVouchers(tx.db).whereIn("id", settledIds).pluck("id"));
   const voucherIds = settledIds.filter((voucherId) => liveIds.has(voucherId));
-  for (const voucherId of voucherIds) await tx.queue("voucher", voucherId, "add");
+  for (const voucherId of voucherIds) await tx.queue("voucher", voucherId, "add", []);
 
   const answeredId = shownVoucherId ?? voucherIds[0];
   return answeredId === undefined ? null : readVoucherGraph(tx.db, answeredId);

@@ -32,7 +32,7 @@ export const createPayment = operation<VoucherPaymentRequest, VoucherGraph>({
       const userId = toNumber(storedUserId(config?.user)) || voucher.updated_by;
 
       await tx.db("voucher").where({ id }).update({ is_sample_data });
-      await tx.queue("voucher", id, "add", pointsToSend(request));
+      await tx.queue("voucher", id, "add", [], pointsToSend(request));
       await paymentFromVoucher(tx, { ...voucher, is_sample_data }, { amount, mode, reference_number, userId });
       return readVoucherGraph(tx.db, id);
     }),
@@ -47,8 +47,8 @@ function correctAllocation(change: AllocationChange, { write }: OperationContext
     const voucher = await requireVoucher(tx.db, allocation.voucher_id);
     const payment = await requirePayment(tx.db, allocation.payment_id);
     await changeAllocation(tx.db, allocation, positiveAmount(change.amount));
-    await tx.queue("voucher", voucher.id, "add");
-    await tx.queue("payment", payment.id, "add");
+    await tx.queue("voucher", voucher.id, "add", []);
+    await tx.queue("payment", payment.id, "add", ["amount"]);
     return readVoucherGraph(tx.db, voucher.id);
   });
 }

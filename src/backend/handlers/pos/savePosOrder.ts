@@ -28,7 +28,7 @@ export const savePosOrder = operation<{ posOrder: PosOrder }>({
       const voucher = await insertVoucher(tx, id, { ...order, party_id, voucher_number: String(id) });
       await insertLines(tx, voucher, order.items);
       await insertVoucherCharges(tx, voucher, [order.charges]);
-      await tx.queue("voucher", id, "add");
+      await tx.queue("voucher", id, "add", []);
       await paymentFromVoucher(tx, voucher, {
         ...order.payment,
         amount: order.payment.amount,

@@ -71,7 +71,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
   await tx
     .db("catalog_product_inventory")
     .insert({ product_id: id, warehouse_id: WAREHOUSE_ID, quantity: 0, ...stamps });
-  await tx.queue("catalog_product", id, "add");
+  await tx.queue("catalog_product", id, "add", []);
   return id;
 }
 

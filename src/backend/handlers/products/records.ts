@@ -13,6 +13,7 @@ import type {
   ProductType,
   StockEntry,
 } from "#shared/records/index.ts";
+import { changesRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { step } from "../../db/transaction.ts";
 import { customAttributes, listingFaults } from "../frame/fieldRules.ts";
@@ -137,7 +138,9 @@ export const updateProduct = operation({
       }
       await step(tx, inventoryStep, () => setQuantities(tx.db, id, inventories));
       await step(tx, movementStep, () => logMovements(tx.db, id, stock));
-      if (images) await replaceImages(tx.db, id, images);
+      const imageRows = () => tx.db("catalog_product_image").where("product_id", id).orderBy("id");
+      if (images && (await changesRows(imageRows, () => replaceImages(tx.db, id, images))))
+        await tx.queue("catalog_product", id, "add", ["product_images"]);
       return productGraph(tx.db, id);
     }),
 });

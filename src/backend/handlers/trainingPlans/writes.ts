@@ -110,7 +110,7 @@ export const deleteTrainingPlan = operation<number, { id: number }>({
   async run(id, { db, write }) {
     await write(async (tx) => {
       if (!(await livePlan(tx.db, id).update({ queued_for_delete: 1 }))) throw new Error("Training plan not found");
-      await tx.queue("training_plan", id, "delete");
+      await tx.queue("training_plan", id, "delete", []);
     });
     await dropPlanFiles(db, id);
     return { id };

@@ -53,6 +53,6 @@ export async function paymentFromVoucher(tx: Transaction, voucher: VoucherRow, t
     };
     await tx.db("payment").insert(await formColumns(tx.db, "payment", payment));
     await addAllocation(tx, { voucher_id: voucher.id, payment_id: id, amount, ...stamps });
-    await tx.queue("payment", id, "add");
+    await tx.queue("payment", id, "add", []);
   });
 }

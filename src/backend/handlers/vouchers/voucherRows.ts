@@ -11,6 +11,7 @@ import type {
   VoucherRow,
 } from "#shared/records/index.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
+import { changesRows } from "../../db/changedFields.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
 import { createPartyForPosOrder, type OrderParty } from "../parties/createPartyForPosOrder.ts";
 import { withProducts } from "../products/createProductForVoucher.ts";
@@ -93,25 +94,21 @@ export async function insertVoucherCharges(tx: Transaction, voucher: VoucherRow,
   await insertChildren(tx, "voucher_charge", voucher, charges);
 }
 
-/** Each kind of child row that the order carries replaces the stored ones. */
+/** Each kind of child row that the order carries replaces the stored ones. Answers the names of those that differ. */
 export function replaceChildRows(
   tx: Transaction,
   voucher: VoucherRow,
   { items, addresses, charges }: Pick<EditOrderPayload, "items" | "addresses" | "charges">,
-): Promise<void> {
-  const clear = (table: string) => tx.db(table).where("voucher_id", voucher.id).delete();
+): Promise<string[]> {
+  const changed: string[] = [];
+  const replace = async (table: string, name: string, insert: () => Promise<void>) => {
+    const rows = () => tx.db(table).where("voucher_id", voucher.id).orderBy("id");
+    if (await changesRows(rows, () => rows().delete().then(insert))) changed.push(name);
+  };
   return step(tx, childrenStep, async () => {
-    if (items) {
-      await clear("voucher_item");
-      await insertVoucherItems(tx, voucher, items);
-    }
-    if (addresses) {
-      await clear("voucher_address");
-      await insertAddresses(tx, voucher, addresses);
-    }
-    if (charges) {
-      await clear("voucher_charge");
-      await insertVoucherCharges(tx, voucher, charges);
-    }
+    if (items) await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items));
+    if (addresses) await replace("voucher_address", "voucher_address", () => insertAddresses(tx, voucher, addresses));
+    if (charges) await replace("voucher_charge", "voucher_charges", () => insertVoucherCharges(tx, voucher, charges));
+    return changed;
   });
 }

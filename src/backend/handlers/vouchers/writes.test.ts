@@ -48,7 +48,12 @@ describe("saving a voucher", () => {
     // A later payment without points leaves the sale's points in the queue.
     dataOf(await api.createPayment({ id: voucher.id, paid_amount: 1, rewardPoints: 0 }));
     const { extra_payload } = await db("sync_queue").where("resource_id", voucher.id).first();
-    expect(JSON.parse(extra_payload)).toEqual({ reward_points: 4, redeem_points: 0, is_invoice_preview: 0 });
+    expect(JSON.parse(extra_payload)).toEqual({
+      reward_points: 4,
+      redeem_points: 0,
+      is_invoice_preview: 0,
+      changed_fields: {},
+    });
   });
 
   test.each([

@@ -10,7 +10,7 @@ import type {
   VoucherLinePayload,
 } from "#shared/records/index.ts";
 import { movePaymentsWithVoucher } from "../../db/allocations.ts";
-import { VOUCHER_EDIT } from "../../db/changeQueue.ts";
+import { changeColumns } from "../../db/changedFields.ts";
 import { deleteRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { operation, Refusal } from "../frame/operation.ts";
@@ -36,7 +36,7 @@ async function closeConversionSource(tx: Transaction, sentId: number | string): 
   if (!Number.isSafeInteger(id) || id <= 0) throw new Error("Invalid conversion source voucher id");
   const closed = await liveVouchers(tx.db).where("id", id).update({ is_closed: 1, updated_at: nowTimestamp() });
   if (closed !== 1) throw new Error(`Conversion source voucher ${id} was not found`);
-  await tx.queue("voucher", id, "add", VOUCHER_EDIT);
+  await tx.queue("voucher", id, "add", ["is_closed"]);
 }
 
 /** A voucher that names a sample party or product goes when the sample data goes. */
@@ -64,7 +64,7 @@ export const saveSalesOrder = operation<SaveSalesOrderRequest, VoucherGraph>({
       const id = await tx.nextId();
       const voucher = await insertVoucher(tx, id, { ...order, party_id, is_invoice_preview, is_sample_data });
       await replaceChildRows(tx, voucher, order);
-      await tx.queue("voucher", id, "add", { ...points, is_invoice_preview });
+      await tx.queue("voucher", id, "add", [], { ...points, is_invoice_preview });
       await paymentFromVoucher(tx, voucher, {
         ...order.payment,
         amount: order.paid_amount,
@@ -92,11 +92,11 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
       const party_id = await resolveParty(tx, order.party, order.updated_by);
       const updated_at = order.updated_at || nowTimestamp();
       const columns = await voucherColumns(tx, { ...order, party_id, created_at, created_by, updated_at });
-      await tx.db("voucher").where({ id }).update(columns);
+      const changed = await changeColumns(tx.db, "voucher", id, columns);
 
       const voucher = await requireVoucher(tx.db, id);
-      if (order.items) await replaceChildRows(tx, voucher, order);
-      await tx.queue("voucher", id, "add", VOUCHER_EDIT);
+      if (order.items) changed.push(...(await replaceChildRows(tx, voucher, order)));
+      await tx.queue("voucher", id, "add", changed);
       if (party_id !== earlierPartyId) await movePaymentsWithVoucher(tx, id, party_id);
       await paymentFromVoucher(tx, voucher, {
         ...order.payment,

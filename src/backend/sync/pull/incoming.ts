@@ -111,6 +111,14 @@ export function storeRecords(db: Knex, logger: Logger, resource: Resource, recor
   return apply(db, logger, "upsert", resource, records);
 }
 
+/** Stores the version that the answer to a push brings, unless a pull has brought a later one meanwhile. */
+export async function storeAnswer(db: Knex, logger: Logger, resource: Resource, record: UnknownRecord): Promise<void> {
+  const place = { resource_type: resource.type, resource_id: record.id };
+  const held = await db("sync_held_change").where(place).first("record");
+  const isOvertaken = Number(parseRecord(held?.record)?.syncstamp) > Number(record.syncstamp);
+  if (!isOvertaken) await storeRecords(db, logger, resource, [record]);
+}
+
 /** Entries under a name that this terminal does not know delete nothing. */
 export async function storeDeletions(db: Knex, logger: Logger, entries: UnknownRecord[]): Promise<void> {
   for (const [resource, named] of Map.groupBy(entries, (entry) => resourceDeletedAs(entry.resource_type))) {

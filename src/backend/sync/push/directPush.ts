@@ -83,10 +83,10 @@ function deliver(link: SyncLink, change: QueuedChange, takeRow: (db: Knex) => Pr
 
     const result = await syncNow(link, outgoing).catch((error: unknown) => noteRefusal(link, outgoing, error));
     await link.db.transaction(async (trx) => {
+      const isStored = result.status !== "errored";
+      if (isStored) await retireRow(trx, outgoing.row);
+      if (isStored && result.status !== "validation_failed") await deleteSyncedInventoryLogs(trx, [outgoing]);
       await updateSyncStatus(trx, link.logger, changeOf(outgoing.row), result);
-      if (result.status === "errored") return;
-      await retireRow(trx, outgoing.row);
-      if (result.status !== "validation_failed") await deleteSyncedInventoryLogs(trx, [outgoing]);
     });
     if (result.status === "errored") throw new Error(String(result.log ?? "The server could not store the record"));
     return true;

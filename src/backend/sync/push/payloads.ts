@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
-import { parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
+import { parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import { listOf } from "../../db/bulkRows.ts";
-import { type QueueRow, VOUCHER_EDIT } from "../../db/changeQueue.ts";
+import type { QueueRow } from "../../db/changeQueue.ts";
 import { prepareResourceForRemoteSync } from "../metadata.ts";
 import { type Resource, resourceOf } from "../resources.ts";
 
@@ -34,7 +34,7 @@ export async function buildPayloads(
   const orphans: QueueRow[] = [];
   for (const row of rows) {
     const record = records.get(row.resource_type)?.get(row.resource_id);
-    const extra = without(parseRecord(row.extra_payload) ?? {}, Object.keys(VOUCHER_EDIT));
+    const extra = parseRecord(row.extra_payload);
     if (!record && row.operation === "add") orphans.push(row);
     else outgoing.push({ row, payload: { id: row.resource_id, ...record, ...extra, sync_operation: row.operation } });
   }

@@ -1,7 +1,8 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/json.ts";
+import { isRecord, type UnknownRecord } from "#shared/json.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
 import type { Logger } from "../../logging/logger.ts";
+import { storeAnswer } from "../pull/incoming.ts";
 import { keepAdjustments, keepDeletions } from "../recovery/traces.ts";
 import { resourceOf } from "../resources.ts";
 
@@ -10,7 +11,8 @@ async function patch(rows: Knex.QueryBuilder, columns: UnknownRecord): Promise<v
 }
 
 /**
- * Writes the server's verdict on a change onto the record. A field that the result lacks leaves its column alone.
+ * Writes the server's verdict on a change onto the record. A field that the result lacks leaves its column alone. Call
+ * it once the change is off the queue: the result may bring the server's own version, which a waiting change keeps out.
  * Never throws: the server has the change, whether or not this terminal can note it.
  */
 export async function updateSyncStatus(
@@ -30,6 +32,7 @@ export async function updateSyncStatus(
     if (Object.keys(result).length === 0) return logger.error("No data in batch");
     const photo = (type === "member" && result.photo) || undefined;
     await patch(record, { ...verdict, syncstamp, photo });
+    if (isRecord(result.record)) await storeAnswer(db, logger, resourceOf(type), result.record);
     if (type === "voucher") {
       const paymentIds = db("voucher_payment").select("payment_id").where("voucher_id", id);
       await patch(db("payment").whereIn("id", paymentIds), verdict);

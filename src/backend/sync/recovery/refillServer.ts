@@ -53,16 +53,22 @@ async function lostChanges(db: Knex, resource: Resource, stamp: number): Promise
 }
 
 /**
- * A voucher that waits only because of its payments is no edit. The server has forgotten that version, and would let
- * it undo a later one, so it goes as the copy that it is.
+ * A record that waits only because of its payments or stock is no edit. It goes as the copy that it is, or it would undo
+ * a later version that another terminal sends back. One whose edit has cleared its stamp goes whole, since the server
+ * cannot tell that it has lost the version before.
  */
-async function markUneditedVouchers(db: Knex, stamp: number): Promise<void> {
+async function markWaitingCopies(db: Knex, { type, model }: Resource, stamp: number): Promise<void> {
+  const waiting = `from ${model.tableName} as record
+    where resource_type = ? and operation = 'add' and record.id = resource_id`;
   await db.raw(
-    `update sync_queue set extra_payload = json_insert(coalesce(extra_payload, '{}'), '$.lost_stamp', voucher.syncstamp)
-     from voucher
-     where resource_type = 'voucher' and operation = 'add' and extra_payload ->> 'is_edit' is null
-       and voucher.id = resource_id and voucher.syncstamp > ?`,
-    [stamp],
+    `update sync_queue set extra_payload = json_set(extra_payload, '$.lost_stamp', record.syncstamp) ${waiting}
+     and extra_payload ->> 'changed_fields' = '{}' and record.syncstamp > ?`,
+    [type, stamp],
+  );
+  await db.raw(
+    `update sync_queue set extra_payload = json_remove(extra_payload, '$.changed_fields') ${waiting}
+     and record.syncstamp is null`,
+    [type],
   );
 }
 
@@ -110,9 +116,11 @@ export async function queueWhatServerLost({ backend, db, config, logger, signal 
 
   await db.transaction(async (trx) => {
     await abandonUncheckedBatches(trx);
-    await markUneditedVouchers(trx, stamp);
     const ofEachKind: LostChange[][] = [];
-    for (const resource of resources) ofEachKind.push(await lostChanges(trx, resource, stamp));
+    for (const resource of resources) {
+      await markWaitingCopies(trx, resource, stamp);
+      ofEachKind.push(await lostChanges(trx, resource, stamp));
+    }
     const changes = ofEachKind.flat().sort((a, b) => a.extra.lost_stamp - b.extra.lost_stamp);
     for (const change of changes) await requeue(trx, change);
     await queueLostAdjustments(trx, stamp);

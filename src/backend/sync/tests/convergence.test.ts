@@ -2,10 +2,12 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { terminalCode } from "#server/terminals/terminals.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { dataOf } from "#testing/backend.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
 import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
 import type { TestServer } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { type Fields, forms } from "./fieldWork.ts";
 import { invoiceJob, payJobInvoice } from "./serverWork.ts";
 import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
 
@@ -133,14 +135,27 @@ async function expectOwnNumbers({ db }: ConnectedTerminal, { writtenByServer }: 
   expect(numbers).toEqual([...new Set(numbers)]);
 }
 
-/** Plays the steps, lets all become quiet, and holds the books against what the users were told. */
-async function play(daySteps: Step[]) {
+async function openShop() {
   const server = await startBusiness();
   const terminals = [
     await connectTerminal(server),
     await connectTerminal(server),
     await connectTerminal(server),
   ] as const;
+  return {
+    server,
+    terminals,
+    async settle() {
+      for (const { network } of terminals) network.interfere = undisturbed;
+      // Each sends what it has, then learns the result of its batch, then hears from the last of the others.
+      for (const terminal of [...terminals, ...terminals, ...terminals]) await terminal.reconcile();
+    },
+  };
+}
+
+/** Plays the steps, lets all become quiet, and holds the books against what the users were told. */
+async function play(daySteps: Step[]) {
+  const { server, terminals, settle } = await openShop();
   const ledger: Ledger = { writes: new Map(), writtenByServer: [], movements: [], billedParties: new Set() };
   let restore = async () => {};
 
@@ -155,10 +170,7 @@ async function play(daySteps: Step[]) {
     await shopWork[action]?.(terminal, dice, ledger);
   }
 
-  for (const { network } of terminals) network.interfere = undisturbed;
-  // Each sends what it has, then learns the result of its batch, then hears from the last of the others.
-  for (const terminal of [...terminals, ...terminals, ...terminals]) await terminal.reconcile();
-
+  await settle();
   // A newly installed terminal holds what the server holds.
   const books = await readBooks((await connectTerminal(server)).db);
   for (const { db } of terminals) {
@@ -180,6 +192,58 @@ const days = (await fc.sample(day, { seed: SEED, numRuns: RUNS })).map(({ steps,
 test.each(days)(
   `three terminals on a bad network end up with the same books (seed ${SEED}, day $number)`,
   async ({ daySteps }) => void (await play(daySteps)),
+  120_000,
+);
+
+const fieldSteps = fc.array(
+  fc.record({
+    terminal: fc.nat(2),
+    action: fc.constantFrom(...Array(12).fill("edit"), ...Object.keys(weather), "goOnline", "reconcile", "reconcile"),
+    kind: fc.constantFrom(...Object.keys(forms)),
+    choice: fc.nat(100),
+    size: fc.integer({ min: 1, max: 9 }),
+  }),
+  { minLength: 60, maxLength: 90 },
+);
+const editingDays = await fc.sample(fieldSteps, { seed: SEED, numRuns: RUNS });
+
+test.each(editingDays.map((daySteps, index) => ({ daySteps, number: index + 1 })))(
+  `no field that only one of three terminals has changed is lost (seed ${SEED}, day $number)`,
+  async ({ daySteps }) => {
+    const { terminals, settle } = await openShop();
+    const [first] = terminals;
+    const ids: Record<string, number> = {};
+    for (const [kind, form] of Object.entries(forms)) ids[kind] = (await form.create(first)).id;
+    await settle();
+    const readAll = async ({ db }: ConnectedTerminal) => {
+      const records: Record<string, Fields> = {};
+      for (const [kind, form] of Object.entries(forms)) records[kind] = await form.read(db, ids[kind] ?? 0);
+      return records;
+    };
+
+    const writes = new Map<string, Map<ConnectedTerminal, string>>();
+    for (const [index, { action, kind, choice, size, ...step }] of daySteps.entries()) {
+      const terminal = terminals[step.terminal] ?? first;
+      const dice: Dice = { size, label: "", pick: (list) => list[choice % list.length] };
+      await weather[action]?.(terminal, dice);
+      const [form, id] = [forms[kind], ids[kind]];
+      if (action !== "edit" || !form || !id) continue;
+      const fields = await form.read(terminal.db, id);
+      const field = dice.pick(Object.keys(fields)) ?? "";
+      const value = String(1000 + index);
+      dataOf(await form.save(terminal, id, { ...fields, [field]: value }));
+      const name = `${kind} ${field}`;
+      writes.set(name, (writes.get(name) ?? new Map()).set(terminal, value));
+    }
+
+    await settle();
+    const records = await readAll(first);
+    for (const terminal of terminals) expect(await readAll(terminal)).toEqual(records);
+    for (const [name, lastByTerminal] of writes) {
+      const [kind = "", field = ""] = name.split(" ");
+      expect([name, ...lastByTerminal.values()]).toContain(String(records[kind]?.[field]));
+    }
+  },
   120_000,
 );
 

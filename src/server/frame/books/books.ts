@@ -53,6 +53,8 @@ export interface Resource {
   schema: z.ZodType<RecordData>;
   /** Fields of a push that are not kept in the record. */
   transient?: readonly string[];
+  /** Transient fields that a user edits like the stored ones. The others tell what happened, and count with any push. */
+  edited?: readonly string[];
   /** Columns that terminals do not take from a pull. An empty one in a push is ignorance, not an edit. */
   unpulled?: readonly string[];
   /** Records that hang on this one, and their column that names it. They follow a restore and a purge. */

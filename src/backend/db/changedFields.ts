@@ -1,0 +1,69 @@
+import { randomUUID } from "node:crypto";
+import type { Knex } from "knex";
+import { parseRecord, type UnknownRecord } from "#shared/json.ts";
+import type { SyncResourceType } from "#shared/syncResources.ts";
+
+/** Fields that follow from each other go together: two terminals' values would not add up. */
+const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
+  party: [["party_addresses", "default_address_id", "is_same_as_billing"]],
+  catalog_product: [
+    ["sale_price", "is_tax_included"],
+    ["cost_price", "is_tax_included_for_purchase"],
+  ],
+  voucher: [
+    [
+      ...["party_id", "gstin", "supply_type", "place_of_supply", "voucher_address", "voucher_items", "voucher_charges"],
+      ...["discount", "discount_amount", "discount_note", "member_discount", "subtotal", "taxable_value", "tax_total"],
+      ...["cgst_total", "sgst_total", "igst_total", "cess_total", "roundoff", "grand_total"],
+    ],
+  ],
+  payment: [["type", "party_id", "amount", "voucher_payment", "balance", "status"]],
+};
+
+/**
+ * What a push says of its record: the names of the changed fields, as keys, because `json_patch` joins objects but
+ * replaces lists. Their value tells this edit of a field from a later one.
+ */
+export function changedFields(type: SyncResourceType, names: readonly string[]): UnknownRecord {
+  const linked = (linkedFields[type] ?? []).filter((group) => group.some((name) => names.includes(name)));
+  const edit = randomUUID();
+  return Object.fromEntries([...names, ...linked.flat()].map((name) => [name, edit]));
+}
+
+/** Undefined when the change stands for the whole record. */
+export function changedFieldsIn(extraPayload: unknown): UnknownRecord | undefined {
+  return parseRecord(parseRecord(extraPayload)?.changed_fields) ?? undefined;
+}
+
+/** They tell of a save, or belong to the server, and are no edit by themselves. */
+const STAMPS = ["id", "created_at", "created_by", "updated_at", "updated_by", "syncstamp", "sync_status"];
+
+/** An empty field has several forms, and a form that is saved may turn one into another. */
+const contentOf = (value: unknown) => (value === "{}" ? "" : String(value ?? ""));
+
+/** Writes columns of a row, and answers the names of those that say something else now. */
+export async function changeColumns(db: Knex, table: string, id: number, columns: object): Promise<string[]> {
+  const row = () => db(table).where({ id });
+  const before = await row().first();
+  await row().update(columns);
+  const after = await row().first();
+  const names = Object.keys(columns).filter((name) => !STAMPS.includes(name));
+  return names.filter((name) => contentOf(before[name]) !== contentOf(after[name]));
+}
+
+/** Does some work on a record's child rows, and tells whether they say something else now. */
+export async function changesRows(rows: () => Knex.QueryBuilder, work: () => Promise<unknown>): Promise<boolean> {
+  const contents = async () => {
+    const found: UnknownRecord[] = await rows();
+    return JSON.stringify(
+      found.map((row) =>
+        Object.entries(row)
+          .filter(([name]) => !STAMPS.includes(name))
+          .map(([, value]) => contentOf(value)),
+      ),
+    );
+  };
+  const before = await contents();
+  await work();
+  return before !== (await contents());
+}

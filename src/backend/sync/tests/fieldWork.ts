@@ -1,0 +1,69 @@
+import type { Knex } from "knex";
+import { dataOf } from "#testing/backend.ts";
+import { partyForm, productForm } from "#testing/books.ts";
+import type { ConnectedTerminal } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
+
+export type Fields = Record<string, unknown>;
+
+/** One kind of record as its form knows it. Every field can hold a number, as text, which tells the edits apart. */
+interface Form {
+  create(terminal: ConnectedTerminal): Promise<{ id: number }>;
+  read(db: Knex, id: number): Promise<Fields>;
+  /** Sends all fields, as they were read at the moment of the save. */
+  save(terminal: ConnectedTerminal, id: number, fields: Fields): Promise<Parameters<typeof dataOf>[0]>;
+}
+
+const columns = (table: string, ...names: string[]) => ({
+  read: (db: Knex, id: number): Promise<Fields> => db(table).where({ id }).first(names),
+});
+
+const bill = ({ price, ...fields }: Fields, product_id?: number) =>
+  saleOrder({ ...fields, items: [orderLine({ product_id, type: "service", item_price: Number(price) })] });
+
+const address = (text: unknown) => ({ ...partyForm("Office"), address: String(text), status: true });
+
+export const forms: Record<string, Form> = {
+  product: {
+    create: async ({ api }) => dataOf(await api.createProduct({ products: productForm("Tea", 5) })),
+    save: ({ api }, id, fields) =>
+      api.updateProduct({ id, singleProduct: { ...productForm("Tea", 0), stock: [], ...fields } }),
+    ...columns("catalog_product", "name", "sale_price", "cost_price", "description"),
+  },
+  party: {
+    create: async ({ api }) => dataOf(await api.saveParty(partyForm("Asha"))),
+    save: ({ api }, id, { office, ...fields }) =>
+      api.editParty({ id, ...fields, party_address: office ? [address(office)] : [] }),
+    async read(db, id) {
+      const { address: office } = (await db("party_address").where("party_id", id).first()) ?? {};
+      return { ...(await db("party").where({ id }).first("name", "gstin", "credit_limit")), office };
+    },
+  },
+  voucher: {
+    create: async ({ api }) => dataOf(await api.saveSalesOrder({ saleOrder: bill({ price: 100 }) })),
+    async save({ api, db }, id, fields) {
+      const [productId] = await db("voucher_item").where("voucher_id", id).pluck("product_id");
+      return api.editSalesOrder({ ...bill(fields, productId), id });
+    },
+    async read(db, id) {
+      const { grand_total: price, ...fields } = await db("voucher").where({ id }).first("notes", "tnc", "grand_total");
+      const [line, ...others] = await db("voucher_item").where("voucher_id", id).pluck("item_price");
+      return { ...fields, price: line === price && others.length === 0 ? price : "A total without its line" };
+    },
+  },
+  member: {
+    create: async ({ api }) =>
+      dataOf(await api.createMember({ member: { member_name: "Ravi", mobile: "9000000001", member_id: "M1" } })),
+    save: ({ api }, id, { plan, ...fields }) =>
+      api.editMember({ id, member: { ...fields, training_plan_ids: plan ? [Number(plan)] : [] } }),
+    async read(db, id) {
+      const [plan] = await db("member_assigned_plans").where("member_id", id).pluck("training_plan_id");
+      return { ...(await db("member").where({ id }).first("member_name", "weight", "trainer_id")), plan };
+    },
+  },
+  lead: {
+    create: async ({ api }) => dataOf(await api.createEnquiry({ name: "Kiran", status: 1, lead_status: "new" })),
+    save: ({ api }, id, enquiry) => api.editEnquiry({ id, enquiry }),
+    ...columns("enquiry", "name", "mobile", "notes"),
+  },
+};
