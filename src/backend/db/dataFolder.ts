@@ -54,9 +54,10 @@ export function readSyncPosition(dbPath: string) {
     return {
       tenant_id: first<{ tenant_id: number }>("select tenant_id from app_config")?.tenant_id,
       mark: first<BooksMark>("select epoch, stamp from sync_mark order by id desc"),
-      // What the server refused of a batch is known only once the batch has been checked.
+      // What the server refused of a batch is known only once the batch has been checked. A draft is nowhere else.
       hasUnsentChanges: Boolean(
-        first("select 1 from sync_queue union all select 1 from sync_batch where not is_checked"),
+        first(`select 1 from sync_queue union all select 1 from voucher_draft
+               union all select 1 from sync_batch where not is_checked`),
       ),
     };
   } finally {

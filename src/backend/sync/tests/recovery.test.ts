@@ -185,6 +185,7 @@ test.each([
   ["the server holds them", false],
   ["a change is unsent", true],
   ["a batch is unchecked", true],
+  ["a bill is unfinished", true],
   ["the server has gone back", true],
   ["the server is another", true],
   ["one is unreadable", true],
@@ -197,6 +198,8 @@ test.each([
   dataOf(await earlier.api.saveParty(partyForm("Asha")));
   await earlier.pushed();
   if (state === "a batch is unchecked") await earlier.db("sync_batch").insert({ remote_batch_id: 1 });
+  if (state === "a bill is unfinished")
+    await earlier.api.saveVoucherDraft({ id: "draft", voucherType: "sales_invoice", payload: {} });
   await earlier.close();
   if (state === "the server has gone back") await restore();
   if (state === "the server is another") server = await startBusiness();
