@@ -41,13 +41,15 @@ export function timeOfResourceId(id: number): number {
   return Math.floor((id - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND) + V2_RESOURCE_ID_EPOCH_MS;
 }
 
-/** Leaves room for a terminal that worked offline with a wrong clock. */
-const TOLERANCE_MS = 400 * 24 * 60 * 60_000;
+const DAY_MS = 24 * 60 * 60_000;
+
+const firstIdAt = (time: number) => V2_RESOURCE_ID_MARKER + (time - V2_RESOURCE_ID_EPOCH_MS) * IDS_PER_MILLISECOND;
 
 /**
  * New ids are made above the largest one known, so a single id from the far future could use up all that are left.
- * The server refuses ids beyond this one, and terminals do not count on from them.
+ * Terminals do not count on from ids beyond this one. It leaves room for one that worked offline with a wrong clock.
  */
-export function largestPlausibleId(now: number): number {
-  return V2_RESOURCE_ID_MARKER + (now + TOLERANCE_MS - V2_RESOURCE_ID_EPOCH_MS) * IDS_PER_MILLISECOND;
-}
+export const largestPlausibleId = (now: number): number => firstIdAt(now + 400 * DAY_MS);
+
+/** The server takes ids from further ahead, so that what was sold with a clock that is years ahead still arrives. */
+export const largestAcceptedId = (now: number): number => firstIdAt(now + 3653 * DAY_MS);

@@ -38,6 +38,15 @@ describe("record ids", () => {
     expect(ids.nextV2ResourceId(5)).toBe(createIds().nextV2ResourceId(5, NOW - HOUR + 250));
   });
 
+  test("come back from a future that only this computer's clock knew", async () => {
+    const { backend, db } = await createTestBackend();
+    vi.setSystemTime(NOW + 2 * 365 * 24 * HOUR);
+    const ahead = await backend.ids.getNextId(db);
+    backend.ids.observeV2ResourceServerTime(NOW);
+    const next = await backend.ids.getNextId(db);
+    expect([next, ahead > next]).toEqual([createIds().nextV2ResourceId(7, NOW), true]);
+  });
+
   test("never repeat or go back across a restart with the clock set back", async () => {
     const before = await createTestBackend();
     const ids = await Promise.all(Array.from({ length: 20 }, () => before.backend.ids.getNextId(before.db)));

@@ -78,6 +78,8 @@ export function createIdAllocator() {
       if (!Number.isInteger(serverTimeMs) || serverTimeMs < V2_RESOURCE_ID_EPOCH_MS) return;
       earliestTime = Math.max(earliestTime, serverTimeMs);
       trusted = { serverTime: serverTimeMs, monotonic: performance.now() };
+      // This computer's clock may have been years ahead until now.
+      if (!plausible(lastId)) lastId = -1;
     },
 
     getNextIds,

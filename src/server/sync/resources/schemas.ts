@@ -1,12 +1,12 @@
 import { z } from "zod";
-import { largestPlausibleId } from "#shared/resourceIds.ts";
+import { largestAcceptedId } from "#shared/resourceIds.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
 
 // Only what a terminal's tables insist on is checked: the ids, the enumerations and the columns that may not be empty.
 // Besides, no figure may be one that a terminal would refuse and that ruins every sum it enters.
 
-const recordId = idField.refine((id) => id <= largestPlausibleId(Date.now()), "The id lies too far in the future");
+const recordId = idField.refine((id) => id <= largestAcceptedId(Date.now()), "The id lies too far in the future");
 const oneOf = (...values: [string, ...string[]]) => z.enum(values).nullish();
 const filled = z.union([z.string(), z.number()]);
 const figure = z
