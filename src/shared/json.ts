@@ -5,6 +5,12 @@ export function isRecord(value: unknown): value is UnknownRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** Whether a field says nothing. A record without fields does not either, be it as JSON text. */
+export function isBlank(value: unknown): boolean {
+  if (isRecord(value)) return Object.keys(value).length === 0;
+  return value === undefined || value === null || value === "" || value === "{}";
+}
+
 /** What a JSON text holds, or undefined when it is unreadable. Any other value stands for itself. */
 function parsed(value: unknown): unknown {
   try {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
-import { parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { isBlank, parseRecord, type UnknownRecord } from "#shared/json.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 
 /** Fields that follow from each other go together: two terminals' values would not add up. */
@@ -13,7 +13,7 @@ const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
   voucher: [
     [
       ...["party_id", "gstin", "supply_type", "place_of_supply", "voucher_address", "voucher_items", "voucher_charges"],
-      ...["discount", "discount_amount", "discount_note", "member_discount", "subtotal", "taxable_value", "tax_total"],
+      ...["discount", "discount_amount", "member_discount", "subtotal", "taxable_value", "tax_total"],
       ...["cgst_total", "sgst_total", "igst_total", "cess_total", "roundoff", "grand_total"],
     ],
   ],
@@ -39,7 +39,7 @@ export function changedFieldsIn(extraPayload: unknown): UnknownRecord | undefine
 const STAMPS = ["id", "created_at", "created_by", "updated_at", "updated_by", "syncstamp", "sync_status"];
 
 /** An empty field has several forms, and a form that is saved may turn one into another. */
-const contentOf = (value: unknown) => (value === "{}" ? "" : String(value ?? ""));
+const contentOf = (value: unknown) => (isBlank(value) ? "" : String(value));
 
 /** Writes columns of a row, and answers the names of those that say something else now. */
 export async function changeColumns(db: Knex, table: string, id: number, columns: object): Promise<string[]> {

@@ -49,6 +49,8 @@ export interface Resource {
     label: string;
     /** Columns that only this terminal writes. */
     localColumns?: string[];
+    /** Columns that the server may lack, since terminals once kept them to themselves: a blank one changes nothing. */
+    filledColumns?: string[];
     children?: ChildRule[];
     /** The column that holds document numbers. */
     numberColumn?: string;
@@ -82,7 +84,7 @@ export const resources: Resource[] = [
       label: "party",
       localColumns: ["is_donation", "reward_points"],
       children: [
-        { table: "party_address", parentKey: "party_id", from: "party_addresses", replace: "filled", keepIds: true },
+        { table: "party_address", parentKey: "party_id", from: "party_addresses", replace: "listed", keepIds: true },
       ],
     },
     deletion: {},
@@ -98,7 +100,8 @@ export const resources: Resource[] = [
     pull: {
       endpoint: "products",
       label: "product",
-      localColumns: ["low_stock_limit", "product_images"],
+      localColumns: ["product_images"],
+      filledColumns: ["low_stock_limit"],
       children: [
         { table: "catalog_product_image", parentKey: "product_id", from: imagesOf, replace: "listed" },
         { table: "catalog_product_inventory", parentKey: "product_id", from: "inventories", replace: "filled" },
@@ -118,7 +121,8 @@ export const resources: Resource[] = [
     pull: {
       endpoint: "vouchers",
       label: "vouchers",
-      localColumns: ["custom_attributes", "discount_note", "is_invoice_preview"],
+      localColumns: ["is_invoice_preview"],
+      filledColumns: ["custom_attributes", "discount_note"],
       children: [
         { table: "voucher_item", parentKey: "voucher_id", from: "voucher_items", replace: "filled", keepIds: true },
         { table: "voucher_charge", parentKey: "voucher_id", from: "voucher_charges", replace: "listed" },
@@ -126,7 +130,7 @@ export const resources: Resource[] = [
           table: "voucher_address",
           parentKey: "voucher_id",
           from: "voucher_address",
-          replace: "filled",
+          replace: "listed",
           keepIds: true,
         },
       ],
@@ -148,7 +152,7 @@ export const resources: Resource[] = [
     pull: {
       endpoint: "payments",
       label: "payment",
-      localColumns: ["custom_attributes"],
+      filledColumns: ["custom_attributes"],
       numberColumn: "payment_number",
     },
     deletion: { dependants: [{ table: "voucher_payment", parentKey: "payment_id" }] },
@@ -191,7 +195,8 @@ export const resources: Resource[] = [
     pull: {
       endpoint: "subscriptions",
       label: "subscriptions",
-      localColumns: ["discount_note", "membership_member"],
+      localColumns: ["membership_member"],
+      filledColumns: ["discount_note"],
       children: [
         { table: "subscription_item", parentKey: "subscription_id", from: "subscription_items", replace: "always" },
         {

@@ -1,5 +1,5 @@
 import { isFlagOn } from "#shared/flags.ts";
-import { parseRecord } from "#shared/json.ts";
+import { isBlank, parseRecord, without } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
@@ -93,6 +93,12 @@ function takeIncidents(books: Books, push: Push, { type, id, state, data }: Stor
   else books.derive(() => books.save(type, { ...data, ...incidentsOf(push) }, state));
 }
 
+/** The whole record that a push sends, but for the blank fields that its sender never had. */
+function recordIn({ type, payload, changed = [] }: Push, stored: StoredRecord | undefined): Row {
+  const unknown = (resources[type].unpulled ?? []).filter((name) => isBlank(payload[name]) && !changed.includes(name));
+  return stored ? without(payload, unknown) : payload;
+}
+
 /** Which fields of a push count; undefined for all of them. */
 function countingFields({ db }: Books, { type, payload, changed }: Push, stored: StoredRecord) {
   if (resources[type].isUnedited?.(db, payload)) return [];
@@ -106,10 +112,11 @@ function countingFields({ db }: Books, { type, payload, changed }: Push, stored:
  */
 function store(books: Books, push: Push, stored: StoredRecord | undefined): boolean {
   const { type, operation, payload } = push;
+  const { admit } = resources[type];
   const state = operation === "delete" ? "deleted" : "live";
   const fields = stored && countingFields(books, push, stored);
   if (!fields) {
-    books.save(type, resources[type].admit?.(payload) ?? payload, state);
+    books.save(type, admit?.(payload) ?? recordIn(push, stored), state);
   } else if (fields.length === 0 && state === "live") {
     takeIncidents(books, push, stored);
   } else {
@@ -157,10 +164,10 @@ function applyChange(books: Books, member: Member, push: Push, stored: StoredRec
  * wins in whatever order they come, and a change made since wins over all. Answers the stamp for the sender's copy.
  */
 function applyLostCopy(books: Books, push: Push, stored: StoredRecord | undefined, lostStamp: number) {
-  const { type, id, operation, payload } = push;
+  const { type, operation, payload } = push;
   const isOutdated = stored !== undefined && stored.written > lostStamp;
   books.putBack(push, lostStamp, () => {
-    if (!isOutdated && operation === "add") books.save(type, payload);
+    if (!isOutdated && operation === "add") books.save(type, recordIn(push, stored));
     // A deletion may have come as a bare id. An older copy then refills the recycle bin.
     else if (stored?.state === "purged" && carriesRecord(push) && !isFlagOn(payload.is_sample_data))
       books.save(type, payload, "deleted");

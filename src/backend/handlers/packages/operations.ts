@@ -8,8 +8,8 @@ import type {
   SubscriptionProductPayload,
   SubscriptionProductRecord,
 } from "#shared/records/index.ts";
-import { Product } from "../../db/models/catalogue.ts";
 import { changesRows } from "../../db/changedFields.ts";
+import { Product } from "../../db/models/catalogue.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { customAttributes, editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
@@ -149,7 +149,8 @@ export const editSubscriptionProduct = operation<
         if (!subProduct[table]) continue;
         const changes = await formColumns(tx.db, table, { ...subProduct[table], updated_at: nowTimestamp() });
         const rows = () => tx.db(table).where("product_id", id);
-        if (await changesRows(rows, () => rows().update(changes))) await tx.queue("catalog_product", id, "add", [table]);
+        if (await changesRows(rows, () => rows().update(changes)))
+          await tx.queue("catalog_product", id, "add", [table]);
       }
       return readProduct(tx.db, id);
     }),

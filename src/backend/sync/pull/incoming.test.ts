@@ -32,12 +32,12 @@ const receipt = (id: number, amount: number, voucher_id: number) => ({
   voucher_payment: [{ id: id + 100, voucher_id, amount }],
 });
 
-test("a record overwrites the columns that it carries, except the local ones, and foreign fields are ignored", async () => {
+test("a record overwrites the columns that it carries, except a limit that it leaves blank, and foreign fields are ignored", async () => {
   const { db, pull } = await setUp();
   const id = 2 ** 53 - 1;
   await db("catalog_product").insert({ id, name: "Tea", unit: "KGS", low_stock_limit: 5, queued_for_delete: 1 });
   const product = { id, name: "Green tea", category_id: 12, sale_price: 0.1 + 0.2, is_tax_included: true };
-  await pull("catalog_product", { ...product, low_stock_limit: 9, metadata: "[1]", 'x"; drop table party': 1 });
+  await pull("catalog_product", { ...product, low_stock_limit: null, metadata: "[1]", 'x"; drop table party': 1 });
   await pull("catalog_product", { id: 2, metadata: { a: 1 } });
 
   expect(await db("catalog_product").orderBy("id")).toMatchObject([

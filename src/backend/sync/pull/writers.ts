@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { recordsIn, type UnknownRecord } from "#shared/json.ts";
+import { isBlank, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import type { DocumentType } from "#shared/records/index.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
@@ -18,6 +18,7 @@ const idsOf = (records: UnknownRecord[]) => records.map((record) => Number(recor
 function rowOf({ pull }: Resource, record: UnknownRecord): UnknownRecord {
   const row: UnknownRecord = { ...record, queued_for_delete: 0, metadata: metadataObject(record.metadata) };
   for (const column of pull.localColumns ?? []) row[column] = undefined;
+  for (const column of pull.filledColumns ?? []) if (isBlank(row[column])) row[column] = undefined;
   if (isLocalPath(row.pdf_path)) row.pdf_path = undefined;
   return row;
 }

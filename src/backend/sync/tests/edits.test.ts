@@ -77,3 +77,32 @@ test("booked stock, a payment and a closed quote take nothing else along", async
     expect.arrayContaining([expect.objectContaining({ id: quote.id, notes: "Valid for a week", is_closed: 1 })]),
   );
 });
+
+test("custom fields, a stock limit and the removal of an address reach the others, and a blank field is no edit", async () => {
+  const { till, office, id, edit } = await openShop();
+  const address = { name: "Office", address: "12 MG Road" };
+  await edit(till, { party_address: [address] });
+  const order = saleOrder({ party: { id }, addresses: { billing: address }, custom_attributes: '{"PO":"7"}' });
+  const bill = dataOf(await till.api.saveSalesOrder({ saleOrder: { ...order, paid_amount: 10 } }));
+  const tea = dataOf(
+    await till.api.createProduct({ products: { ...productForm("Tea", 5), low_stock_limit: 3, code: "T" } }),
+  );
+  const seen = async ({ db }: ConnectedTerminal) => ({
+    limit: await db("catalog_product").where("id", tea.id).pluck("low_stock_limit"),
+    fields: [...(await db("voucher").pluck("custom_attributes")), ...(await db("payment").pluck("custom_attributes"))],
+    addresses: [...(await db("party_address").pluck("address")), ...(await db("voucher_address").pluck("address"))],
+  });
+  const exchange = async () => {
+    for (const terminal of [till, office, till, office]) await terminal.reconcile();
+  };
+  await exchange();
+  const known = { limit: [3], fields: ['{"PO":"7"}', '{"PO":"7"}'], addresses: ["12 MG Road", "12 MG Road"] };
+  expect(await seen(office)).toEqual(known);
+
+  await office.db("catalog_product").where("id", tea.id).update({ low_stock_limit: null });
+  dataOf(await office.api.updateProduct({ id: tea.id, singleProduct: { ...productForm("Green tea", 1), code: "T" } }));
+  await edit(office, { party_address: [] });
+  dataOf(await office.api.editSalesOrder({ ...order, id: bill.id, party: { id: 1 }, addresses: {} }));
+  await exchange();
+  for (const terminal of [till, office]) expect(await seen(terminal)).toEqual({ ...known, addresses: [] });
+});

@@ -55,7 +55,7 @@ export interface Resource {
   transient?: readonly string[];
   /** Transient fields that a user edits like the stored ones. The others tell what happened, and count with any push. */
   edited?: readonly string[];
-  /** Columns that terminals do not take from a pull. An empty one in a push is ignorance, not an edit. */
+  /** Columns that a terminal may never have got. A blank one that a push does not name is ignorance, not an edit. */
   unpulled?: readonly string[];
   /** Records that hang on this one, and their column that names it. They follow a restore and a purge. */
   dependents?: { type: RecordType; column: string };
@@ -177,11 +177,10 @@ export class Books {
   }
 
   #merge(type: RecordType, payload: RecordData, before: Row = {}): RecordData {
-    const { transient = [], unpulled = [], reshape } = this.#resources[type];
-    const unknownToSender = unpulled.filter((column) => payload[column] == null && column in before);
+    const { transient = [], reshape } = this.#resources[type];
     return {
       ...before,
-      ...without(payload, [...SYNC_FIELDS, ...transient, ...unknownToSender]),
+      ...without(payload, [...SYNC_FIELDS, ...transient]),
       ...reshape?.(payload, before),
       ...("queued_for_delete" in payload && { queued_for_delete: 0 }),
       ...(this.#isFalseSample(payload, before) && { is_sample_data: 0 }),

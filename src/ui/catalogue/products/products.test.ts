@@ -61,13 +61,22 @@ test("a held list is brought up to date by the changes alone, whoever made them"
 
 test("an edit logs only a real adjustment, keeps what it does not touch, and gives former services a stock", async () => {
   const { db, add, edit } = await catalogue();
-  const pen = await add({ hsn: "0401", image: "data:,", adjustment: { quantity: 10, remarks: "Opening stock" } });
+  const pen = await add({
+    hsn: "0401",
+    low_stock_limit: 5,
+    image: "data:,",
+    adjustment: { quantity: 10, remarks: "Opening stock" },
+  });
   const renamed = await edit(pen, { name: "Gel Pen" });
   expect(renamed.product_images).toEqual(pen.product_images);
   expect(toFormValues(renamed)).toEqual({ ...toFormValues(pen), name: "Gel Pen", hsn: "0401" });
 
-  const counted = await edit(renamed, { image: null, adjustment: { quantity: -3, remarks: "Damaged goods" } });
-  expect([stockOf(counted), counted.product_images]).toEqual([7, []]);
+  const counted = await edit(renamed, {
+    image: null,
+    low_stock_limit: "",
+    adjustment: { quantity: -3, remarks: "Damaged goods" },
+  });
+  expect([stockOf(counted), counted.product_images, counted.low_stock_limit]).toEqual([7, [], 0]);
   expect(await db("catalog_inventory_log").pluck("quantity")).toEqual([10, -3]);
 
   const repair = await add({ type: "service", cost_price: "", adjustment: { quantity: 5, remarks: "Others" } });

@@ -123,6 +123,8 @@ function stockFields({ type, adjustment }: ProductFormValues, userId: number, st
 export function toProductRecord(values: ProductFormValues, userId: number, stored?: ProductGraph): ProductRecord {
   const { image, adjustment: _, ...fields } = values;
   const now = nowTimestamp();
+  // An emptied limit is stored as 0, since to the other terminals a blank one would say nothing.
+  const hasNoLimit = values.low_stock_limit === "" && !stored?.low_stock_limit;
   const keepsImage = stored && image === (stored.product_images?.[0]?.image ?? null);
   return {
     ...fields,
@@ -131,7 +133,7 @@ export function toProductRecord(values: ProductFormValues, userId: number, store
     sale_price: roundPositiveMoney(values.sale_price),
     cost_price: roundPositiveMoney(values.cost_price),
     hsn: values.hsn || null,
-    low_stock_limit: values.low_stock_limit === "" ? null : toNumber(values.low_stock_limit),
+    low_stock_limit: hasNoLimit ? null : toNumber(values.low_stock_limit),
     created_by: stored?.created_by ?? userId,
     updated_by: userId,
     updated_at: now,
