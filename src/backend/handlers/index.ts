@@ -29,7 +29,7 @@ import * as lookups from "./terminal/lookups.ts";
 import { notificationHistory } from "./terminal/notificationHistory.ts";
 import * as sequences from "./terminal/sequences.ts";
 import * as signIn from "./terminal/signIn.ts";
-import { forceSyncPendingItems, getAppStatus, sync, syncStatus } from "./terminal/synchronisation.ts";
+import { forceSyncPendingItems, getAppStatus, network, sync, syncStatus } from "./terminal/synchronisation.ts";
 import * as tenants from "./terminal/tenants.ts";
 import * as updates from "./terminal/updates.ts";
 import * as trainingPlans from "./trainingPlans/operations.ts";
@@ -74,6 +74,7 @@ export const operations = {
   syncStatus,
   log: { ...logs },
   notificationHistory,
+  network,
   internal: { ...clearData },
 } satisfies { [Name in keyof BridgeTable]?: Answering<BridgeTable[Name]> } & {
   internal: Answering<typeof internalMembers>;

@@ -23,6 +23,18 @@ test.each([
   expect(await failureOf({ status: 422, body })).toMatchObject({ message, status: 422, responseData: body });
 });
 
+test.each([
+  [200, true],
+  [404, true],
+  [500, true],
+  [502, false],
+  [504, false],
+])("a server whose bare address answers %i counts as reachable: %s", async (status, isReachable) => {
+  const network = await startNetwork("http://127.0.0.1:1/api/");
+  network.interfere = () => ({ status, body: {} });
+  expect(await createServerClient(network.url).isConnected()).toBe(isReachable);
+});
+
 test("a request without an answer fails without a status", async () => {
   expect(await failureOf(null)).toMatchObject({ status: undefined });
 });

@@ -87,6 +87,7 @@ export type ServerRequest = Pick<AxiosRequestConfig, "method" | "url" | "data" |
 export interface ServerClient {
   /** Resolves to the parsed body of a 2xx answer and otherwise throws a `RequestError`. Never retries. */
   axiosRequest<Body = unknown>(request: ServerRequest): Promise<Body>;
+  /** Whether the server answers at all. It may run on this machine, so the system's network flag says nothing. */
   isConnected(signal?: AbortSignal): Promise<boolean>;
 }
 
@@ -115,7 +116,13 @@ export function createServerClient(apiUrl: string): ServerClient {
 
   async function isConnected(signal?: AbortSignal): Promise<boolean> {
     try {
-      await client.get("/", { timeout: REACHABILITY_TIMEOUT_MS, signal, headers: { "Cache-Control": "no-store" } });
+      await client.get("/", {
+        timeout: REACHABILITY_TIMEOUT_MS,
+        signal,
+        headers: { "Cache-Control": "no-store" },
+        // A server need not have anything at its bare address. By these three a proxy says that its server is away.
+        validateStatus: (status) => status < 502 || status > 504,
+      });
       return true;
     } catch {
       return false;

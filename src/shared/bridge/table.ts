@@ -73,6 +73,7 @@ export const bridgeTable = {
   },
   network: {
     onChanged: subscribe("network-changed"),
+    isServerReachable: bareRequest("is-server-reachable"),
   },
 };
 

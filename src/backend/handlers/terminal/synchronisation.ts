@@ -34,6 +34,10 @@ export const syncStatus = {
   },
 };
 
+export const network = {
+  isServerReachable: (_: undefined, backend: Backend) => backend.server.isConnected(),
+};
+
 export const getAppStatus = (_: undefined, backend: Backend) => backend.sync.getAppStatus();
 
 export async function forceSyncPendingItems(_: undefined, backend: Backend): Promise<UploadOutcome> {

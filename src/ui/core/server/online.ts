@@ -1,8 +1,6 @@
 import { useSyncExternalStore } from "react";
-import { appEnv } from "../branding/edition.ts";
 import { bridge } from "../bridge.ts";
 
-const PROBE_TIMEOUT_MS = 2000;
 const CHANGE_EVENT = "internet-status-changed";
 
 // Until the first probe has answered, the page counts as online.
@@ -27,12 +25,9 @@ function setOnlineState(value: boolean): void {
   window.dispatchEvent(new Event(CHANGE_EVENT));
 }
 
-// "Online" means that the server answers. It may run on this machine, so the system's network flag says nothing.
-const serverAnswers = () =>
-  fetch(appEnv.URL, { cache: "no-store", signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) }).then(
-    (response) => response.ok,
-    () => false,
-  );
+// "Online" means that the server answers. The back end asks, since the page may not see what another server answers at its
+// bare address.
+const serverAnswers = () => bridge.network.isServerReachable().catch(() => false);
 
 /** Probes the server. Callers at the same moment share one probe. */
 export function checkOnline(): Promise<boolean> {
