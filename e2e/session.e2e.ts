@@ -104,7 +104,7 @@ test("the portal renames, switches and deletes; a message from elsewhere does no
   await expect(page.getByRole("dialog")).toContainText("Are you sure you want to log out?");
 });
 
-test("logging out warns of unsent changes, withdraws the token and lasts over a restart", async ({
+test("clearing the data and logging out warn of unsent changes; the latter withdraws the token and lasts over a restart", async ({
   page,
   api,
   business,
@@ -116,6 +116,16 @@ test("logging out warns of unsent changes, withdraws the token and lasts over a 
   await expect.poll(workerStatus).toMatchObject({ ready: true });
   const mendStorage = breakStorage(server, business);
   await dataOf(api.createCategory({ category: { name: "Snacks", type: "product" } }));
+
+  const loss = /Changes that have not reached the server will be lost: 1/;
+  await terminal.chooseMenu("Settings", "Clear Local Data");
+  const question = page.locator("host-layer").getByRole("dialog", { name: "Confirmation" });
+  await expect(question).toContainText(loss);
+  await question.getByRole("button", { name: "No" }).click();
+  await openScreen(page, "/setting/advance-settings");
+  await page.getByRole("button", { name: "Clear", exact: true }).click();
+  await expect(page.getByRole("dialog")).toContainText(loss);
+  await page.getByRole("dialog").getByRole("button", { name: "No" }).click();
 
   await new AccountMenu(page).choose("Logout");
   await expect(page.getByRole("dialog")).toContainText("Sync data is still pending");

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import Database from "better-sqlite3";
 import type { BooksMark } from "#shared/booksMark.ts";
 import type { Logger } from "../logging/logger.ts";
@@ -65,20 +65,45 @@ export function readSyncPosition(dbPath: string) {
   }
 }
 
+function countQueue(dbPath: string): number {
+  const db = new Database(dbPath, { fileMustExist: true });
+  try {
+    return Number(db.prepare("select count(*) from sync_queue").pluck().get());
+  } finally {
+    db.close();
+  }
+}
+
 export function databasesIn(userFolder: string): string[] {
   return readdirSync(userFolder)
     .filter((name) => name.endsWith(DATABASE_EXTENSION))
     .map((name) => join(userFolder, name));
 }
 
+function userFolders(appPath: string): string[] {
+  const folder = dataFolderOf(appPath);
+  if (!existsSync(folder)) return [];
+  return readdirSync(folder, { withFileTypes: true })
+    .filter((entry) => entry.isDirectory() && entry.name.startsWith("u"))
+    .map((entry) => join(entry.parentPath, entry.name));
+}
+
 /** Never fails. */
 export function otherUserFolders(appPath: string, userId: string, logger: Logger): string[] {
   try {
-    return readdirSync(dataFolderOf(appPath), { withFileTypes: true })
-      .filter((entry) => entry.isDirectory() && entry.name.startsWith("u") && entry.name !== `u${userId}`)
-      .map((entry) => join(entry.parentPath, entry.name));
+    return userFolders(appPath).filter((folder) => basename(folder) !== `u${userId}`);
   } catch (error) {
     logger.error("Unable to list the data folder", error);
     return [];
+  }
+}
+
+/** How many changes in all the databases have not reached a server; null when one of them cannot tell. */
+export function countUnsentChanges(appPath: string): number | null {
+  try {
+    const counts = userFolders(appPath).flatMap(databasesIn).map(countQueue);
+    return counts.reduce((sum, count) => sum + count, 0);
+  } catch {
+    return null;
   }
 }

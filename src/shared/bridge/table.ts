@@ -41,6 +41,7 @@ export const bridgeTable = {
     updateDownloaded: subscribe("update-downloaded"),
     onDownloadProgress: subscribe("download-progress"),
     onUpdateError: subscribe("update-error"),
+    getUnsentChanges: bareRequest("get-unsent-changes"),
     clearAllData: bareRequest("clear-all-data"),
   },
   sync: {

@@ -1,7 +1,7 @@
 import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { FormatResponse } from "#shared/envelope.ts";
-import { dataFolderOf } from "../../db/dataFolder.ts";
+import { countUnsentChanges, dataFolderOf } from "../../db/dataFolder.ts";
 import { guardedOperation, type Operation } from "../frame/operation.ts";
 
 async function emptyFolder(folder: string): Promise<void> {
@@ -13,6 +13,9 @@ async function emptyFolder(folder: string): Promise<void> {
 }
 
 export const appPackedStatus: Operation<void, boolean> = (_, { shell }) => shell.isPackaged;
+
+/** What clearing would destroy for good. Null when a database cannot tell. */
+export const getUnsentChanges: Operation<void, number | null> = (_, { shell }) => countUnsentChanges(shell.dataDir);
 
 /** Removes every database, the bookmarks and the saved sign-in. The logs lie outside the data folder and stay. */
 export const clearAllData = guardedOperation({

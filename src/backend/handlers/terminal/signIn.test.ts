@@ -1,9 +1,11 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { bridgeTo, createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
 import { dataFolderOf } from "../../db/dataFolder.ts";
 import { hasValidSession } from "../../session/sessionState.ts";
+import { openContext } from "../frame/operation.ts";
+import { confirmClearData } from "./clearData.ts";
 
 test("a sign-in is saved and read back, with the token in clear in no file", async () => {
   const { api, backend, dataDir, logger } = createEmptyBackend();
@@ -44,6 +46,23 @@ test("signing out, even twice, ends the sign-in and keeps the books", async () =
   expect(logger.lines.info.filter((line) => line === "Logged out")).toHaveLength(2);
   expect(await hasValidSession(backend)).toMatchObject({ reason: "missing_session" });
   expect(readdirSync(dataFolderOf(dataDir)).sort()).toEqual(["currentTenant.bmk", "u1"]);
+});
+
+test("the question before clearing counts what every user's books would lose", async () => {
+  const { backend, shell, write, dataDir } = await createTestBackend();
+  const ask = vi.spyOn(shell, "showMessageBox");
+  async function question() {
+    await confirmClearData(undefined, backend);
+    return ask.mock.lastCall?.[0].message;
+  }
+  expect(await question()).toBe("Are you sure you want to clear all data?");
+
+  await write((tx) => tx.queue("voucher", 5, "add"));
+  await backend.tenants.createDbForTenant("ZT2", "9");
+  await (await openContext(backend)).write((tx) => tx.queue("party", 6, "add"));
+  expect(await question()).toMatch(/will be lost: 2\.$/);
+  writeFileSync(join(dataFolderOf(dataDir), "u9", "ZT3.vrn"), "damaged");
+  expect(await question()).toMatch(/will be lost: their number is unknown\.$/);
 });
 
 test("clearing empties the data folder, spares the logs and allows a fresh installation", async () => {
