@@ -22,12 +22,13 @@ export async function lastDocNumber(db: Knex, type: DocumentType): Promise<strin
 
 /** Reserves a number for good: a form that is then abandoned leaves a gap. */
 export function getNextDocNumber(db: Knex, type: DocumentType): Promise<string> {
+  const table = type === "payment_in" || type === "payment_out" ? "payment" : "voucher";
   return atomically(db, async (trx) => {
     for (;;) {
       await counterOf(trx, type).increment("sequence", 1);
       const number = await lastDocNumber(trx, type);
       // A terminal that was set up afresh cannot tell how far a sequence that started again had come today.
-      if (!(await trx("voucher").where("voucher_number", number).first("id"))) return number;
+      if (!(await trx(table).where(`${table}_number`, number).first("id"))) return number;
     }
   });
 }
