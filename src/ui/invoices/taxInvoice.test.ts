@@ -126,7 +126,7 @@ test.each([sheets[0], receipts[0]])("a reprint in $name has the buyer's GSTIN as
   }
 });
 
-test("a name in any Indian script is set in letters of its own", async () => {
+test("a name in any Indian script is set in letters of its own, and emoji are left out", async () => {
   const names = [
     "ಕರ್ನಾಟಕ ಸ್ಟೋರ್ಸ್",
     "শ্রী লক্ষ্মী ভাণ্ডার",
@@ -136,7 +136,9 @@ test("a name in any Indian script is set in letters of its own", async () => {
     "ଶ୍ରୀ ଜଗନ୍ନାଥ ଭଣ୍ଡାର",
     "శ్రీ లక్ష్మి స్టోర్స్",
   ];
-  const items = names.map((product_name) => ({ product_name }));
-  const [page] = await invoicePages({ voucher: { items }, settings: {} }, originalOnly);
-  expect(scriptsIn(page ? await pageText(page) : "")).toEqual(scriptsIn(names.join()));
+  const items = [...names, "باسمتی چاول", "Festival 🙏🏽 pack"].map((product_name) => ({ product_name }));
+  const text = await textOf(await invoicePages({ voucher: { items }, settings: {} }, originalOnly));
+  expect(scriptsIn(text)).toEqual(scriptsIn(names.join()));
+  expect(text).toMatch(/\p{Script=Arabic}{3}/u);
+  expect(text).toContain("Festival pack");
 });

@@ -22,6 +22,8 @@ import sourceBoldItalic from "@expo-google-fonts/source-sans-3/700Bold_Italic/So
 import { Font } from "@react-pdf/renderer";
 import { createContext } from "react";
 import { type IndianScript, scriptsIn } from "#shared/alphabets.ts";
+import arabicRegular from "./arabic/NotoSansArabic_400Regular.ttf?url";
+import arabicBold from "./arabic/NotoSansArabic_700Bold.ttf?url";
 import { loadWithMarks } from "./markPlacement.ts";
 
 interface Faces {
@@ -45,14 +47,28 @@ const scriptFaces: Record<IndianScript, Faces> = {
   Telugu: { regular: teluguRegular, bold: teluguBold },
 };
 
+/** For Urdu, which needs no mending of its marks. */
+const arabic: Faces = { regular: arabicRegular, bold: arabicBold };
+
 /** A character is set in the first family that has it. Devanagari's also has the signs and accents that Latin lacks. */
 const usualFamilies = ["Latin", "Devanagari"];
+
+export const isUrdu = (text: string) => /\p{Script=Arabic}/u.test(text);
 
 /** The families for a document with this text. Those of other scripts are not fetched. */
 export async function loadFontFamilies(text: string): Promise<string[]> {
   const scripts = scriptsIn(text);
   await Promise.all(scripts.map(loadWithMarks));
-  return [...new Set([...usualFamilies, ...scripts])];
+  return [...new Set([...usualFamilies, ...scripts, ...(isUrdu(text) ? ["Arabic"] : [])])];
+}
+
+/** The text without what none of the families has, such as emoji. The kit would set wrong letters in its place. */
+export async function withoutUnknownCharacters(text: string, families: string[]): Promise<string> {
+  const faces = families.map((fontFamily) => Font.getFont({ fontFamily }));
+  await Promise.all(faces.map((face) => face.load()));
+  const isKnown = (character: string) =>
+    faces.some(({ data }) => data?.hasGlyphForCodePoint(character.codePointAt(0) ?? 0));
+  return text.replace(/\P{ASCII}/gu, (character) => (isKnown(character) ? character : ""));
 }
 
 /** What the pages of a document are set in. */
@@ -66,7 +82,7 @@ function breakPoints(word: string) {
 
 /** Called once before the first document. `locate` turns an asset's address into what the kit can open here. */
 export function registerInvoiceFonts(locate = (address: string) => address): void {
-  for (const [family, faces] of Object.entries({ Latin: latin, ...scriptFaces })) {
+  for (const [family, faces] of Object.entries({ Latin: latin, ...scriptFaces, Arabic: arabic })) {
     Font.register({
       family,
       fonts: [

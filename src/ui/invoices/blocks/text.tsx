@@ -1,9 +1,13 @@
 import { Text, View } from "@react-pdf/renderer";
 import type { ReactNode } from "react";
 import type { Detail } from "../model/rows.ts";
+import { isUrdu } from "./fonts.ts";
 import { bold, row, type Style, share } from "./styles.ts";
 
 export type TextLine = string | readonly [text: string, style: Style];
+
+/** Urdu reaches above and below the usual leading. Without one, the kit gives a line the height of its font. */
+const leadingFor = (text: string): Style => (isUrdu(text) ? { lineHeight: 0 } : {});
 
 export const textOf = (line: TextLine) => (typeof line === "string" ? line : line[0]);
 
@@ -13,7 +17,7 @@ export function Lines({ lines, style }: { lines: TextLine[]; style?: Style }) {
     <View style={style}>
       {lines.filter(textOf).map((line, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a document is drawn once
-        <Text key={index} style={typeof line === "string" ? undefined : line[1]}>
+        <Text key={index} style={{ ...(typeof line === "string" ? {} : line[1]), ...leadingFor(textOf(line)) }}>
           {textOf(line)}
         </Text>
       ))}
@@ -37,7 +41,7 @@ export function Details({ details, labelWidth, labelStyle, valueStyle, style }: 
         <View key={label} style={row}>
           <Text style={{ width: labelWidth, ...labelStyle }}>{label}</Text>
           <Text style={{ width: 8 }}>:</Text>
-          <Text style={{ ...share(), ...valueStyle }}>{value}</Text>
+          <Text style={{ ...share(), ...valueStyle, ...leadingFor(value) }}>{value}</Text>
         </View>
       ))}
     </View>
@@ -78,7 +82,7 @@ export function TextSection({ text, ...section }: SectionLook & { title: string;
   if (!text) return null;
   return (
     <Section {...section}>
-      <Text>{text}</Text>
+      <Text style={leadingFor(text)}>{text}</Text>
     </Section>
   );
 }

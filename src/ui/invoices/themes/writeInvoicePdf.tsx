@@ -23,11 +23,8 @@ const invoiceThemes: Record<InvoiceThemeId, { title: string; Copy: ComponentType
 
 /** The voucher in the theme of the settings: one complete copy for each label. The fonts must be registered. */
 export function writeInvoicePdf(source: InvoiceSource, copyLabels: string[]): Promise<Blob> {
-  const invoice = buildInvoice(source);
   const { title, Copy } = invoiceThemes[toThemeId(source.settings.invoice_theme)];
-  return writeDocument(
-    invoice,
-    title,
+  return writeDocument(buildInvoice(source), title, (invoice) =>
     copyLabels.map((label) => <Copy key={label} invoice={invoice} copyLabel={label} />),
   );
 }

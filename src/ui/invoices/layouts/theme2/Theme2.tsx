@@ -175,10 +175,7 @@ function ClosingBlock({ invoice }: LayoutProps) {
 
 /** A plain ruled invoice whose amounts are bare numbers. The fonts must be registered. */
 export function writeTheme2Pdf(source: InvoiceSource): Promise<Blob> {
-  const invoice = buildInvoice(source);
-  return writeDocument(
-    invoice,
-    "Theme2",
+  return writeDocument(buildInvoice(source), "Theme2", (invoice) => (
     <Sheet style={{ padding: 12 }} head={null}>
       <TitleRow invoice={invoice} />
       <BusinessBlock invoice={invoice} />
@@ -188,6 +185,6 @@ export function writeTheme2Pdf(source: InvoiceSource): Promise<Blob> {
       <TaxSummary invoice={invoice} />
       <TotalsBlock invoice={invoice} />
       <ClosingBlock invoice={invoice} />
-    </Sheet>,
-  );
+    </Sheet>
+  ));
 }

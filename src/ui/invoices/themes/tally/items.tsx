@@ -1,4 +1,5 @@
 import { scriptsIn } from "#shared/alphabets.ts";
+import { isUrdu } from "../../blocks/fonts.ts";
 import { inBracketsFixed, itemColumns, packageLine, quantityFigure } from "../../blocks/itemColumns.ts";
 import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule, sized, smallPrint } from "../../blocks/styles.ts";
@@ -21,7 +22,8 @@ export const ruledLook: TableLook = {
 
 export function tallyDescription(invoice: Invoice, line: InvoiceLine): TextLine[] {
   // The kit may break a line where the script changes, which would leave the bracket behind on the name's line.
-  const gap = scriptsIn(line.name.slice(-1)).length > 0 ? "\n" : " ";
+  const ending = line.name.slice(-1);
+  const gap = scriptsIn(ending).length > 0 || isUrdu(ending) ? "\n" : " ";
   return [
     packageLine(invoice),
     line.code ? `${line.name}${gap}(${line.code})` : line.name,
