@@ -20,8 +20,8 @@ interface ClosingProps {
 
 /** Bank details beside the payment code, terms beside the notes, and the signatory. */
 export function PairedClosing({ invoice, bank, notes, code, look, widths, keepsRight, style }: ClosingProps) {
-  const left = { ...look, style: { width: widths[0], marginTop: 10 } };
-  const right = { ...look, style: { width: widths[1], marginTop: 10, marginLeft: keepsRight ? "auto" : 0 } };
+  const left = { ...look, style: { width: widths[0], marginTop: 7 } };
+  const right = { ...look, style: { width: widths[1], marginTop: 7, marginLeft: keepsRight ? "auto" : 0 } };
   const areNotesLeft = !invoice.terms && !keepsRight;
   return (
     <>
@@ -33,7 +33,7 @@ export function PairedClosing({ invoice, bank, notes, code, look, widths, keepsR
         <TextSection title="TERMS AND CONDITIONS" text={invoice.terms} {...left} />
         {areNotesLeft && <TextSection title="NOTES" text={notes} {...left} />}
         <View style={{ width: widths[1], marginLeft: "auto" }}>
-          {!areNotesLeft && <TextSection title="NOTES" text={notes} {...look} style={{ marginTop: 10 }} />}
+          {!areNotesLeft && <TextSection title="NOTES" text={notes} {...look} style={{ marginTop: 7 }} />}
           <Signatory invoice={invoice} />
         </View>
       </KeptWhole>

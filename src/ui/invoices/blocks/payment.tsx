@@ -56,7 +56,7 @@ export function BankDetails({ details, ...look }: SectionLook & { details: Detai
 
 export function Signatory({ invoice: { pictures }, style }: { invoice: Invoice; style?: Style }) {
   return (
-    <View wrap={false} style={{ alignSelf: "flex-end", alignItems: "flex-end", marginTop: 12, ...style }}>
+    <View wrap={false} style={{ alignSelf: "flex-end", alignItems: "flex-end", marginTop: 4, ...style }}>
       {/* Without a picture the room is left for a pen. */}
       <View style={{ minHeight: 24, marginBottom: 3 }}>
         {pictures.signature && (

@@ -54,7 +54,7 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
     }),
     look: {
       head: { backgroundColor: invoice.accent, color: "#fff" },
-      cell: { paddingVertical: 8, paddingHorizontal: 3 },
+      cell: { paddingVertical: 4, paddingHorizontal: 3 },
       divider: rule("#fff"),
     },
   };

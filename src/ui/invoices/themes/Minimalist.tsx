@@ -70,7 +70,7 @@ function MinimalistItemsTable({ invoice }: { invoice: Invoice }) {
   const sides = { borderLeft: line, borderRight: line };
   const look: TableLook = {
     head: { ...sides, backgroundColor: invoice.accent, color: "#fff" },
-    cell: { padding: 6 },
+    cell: { padding: 4 },
     divider: line,
     // Each row covers the rule under the one before it, so only the last row of a page shows its own.
     row: (position) => ({

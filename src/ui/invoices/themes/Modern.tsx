@@ -71,8 +71,8 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
     }),
     look: {
       head: onAccent(invoice),
-      cell: { paddingVertical: 5, paddingHorizontal: 3 },
-      headCell: { paddingVertical: 10 },
+      cell: { paddingVertical: 2, paddingHorizontal: 3 },
+      headCell: { paddingVertical: 5 },
       row: (position, isLast) => ({
         ...(position % 2 === 0 && { backgroundColor: invoice.tint }),
         ...(isLast && { borderBottom: rule(invoice.accent, 2) }),

@@ -114,7 +114,7 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
     look: {
       head: { backgroundColor: invoice.accent, color: "#fff", minHeight: 25 },
       headCell: { justifyContent: "center", paddingHorizontal: 3 },
-      cell: { padding: 5 },
+      cell: { paddingVertical: 2, paddingHorizontal: 5 },
       divider: rule(invoice.tint),
       row: (position, isLast) => ({
         minHeight: 30,

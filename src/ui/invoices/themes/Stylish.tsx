@@ -24,7 +24,7 @@ const GREY = "#E5E5E5";
 
 const look: TableLook = {
   head: { backgroundColor: GREY },
-  cell: { paddingVertical: 10, paddingHorizontal: 5 },
+  cell: { paddingVertical: 5, paddingHorizontal: 5 },
   row: (_, isLast) => (isLast ? {} : { borderBottom: rule(GREY, 0.5) }),
 };
 

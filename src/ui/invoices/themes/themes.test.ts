@@ -65,7 +65,8 @@ describe.each(themes)("$name", ({ id, date, linesPerPage, readTotals = totalsCol
   });
 
   test("a short invoice takes one page, and its code pays the business and nothing more", async () => {
-    const pages = await pagesOf(previewSampleVoucher, { ...sampleSettings, upi_payment: " shop@bank&am=5" });
+    const voucher = { ...previewSampleVoucher, reference: "PO 1234", notes: "Deliver before noon." };
+    const pages = await pagesOf(voucher, { ...sampleSettings, upi_payment: " shop@bank&am=5" });
     const codes = await Promise.all(pages.map(async (page) => readBarcodes(await pagePng(page, 1800))));
     expect(codes.map((found) => found.map((code) => code.text))).toEqual([["upi://pay?pa=shop@bank%26am%3D5"]]);
   });

@@ -12,7 +12,7 @@ const closed = { ...sides, borderBottom: line };
 
 const itemsLook: TableLook = {
   head: { ...closed, backgroundColor: "#f2f2f2" },
-  cell: { padding: 4 },
+  cell: { paddingVertical: 2, paddingHorizontal: 4 },
   divider: line,
   row: (_, isLast) => (isLast ? closed : sides),
 };
@@ -61,7 +61,7 @@ export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; ch
       key={label}
       grid={grid}
       style={style}
-      cellStyle={() => ({ paddingVertical: 3 })}
+      cellStyle={() => ({ paddingVertical: 2 })}
       cells={{ description: [label, bold], [column]: money(amount) }}
     />
   );

@@ -12,7 +12,7 @@ export const MARGIN = 25;
 const WIDTH = A4_POINTS.width - 2 * MARGIN;
 const LINE = 13;
 const FIGURE_LINE = 10;
-const ROW_PADDING = 12;
+const ROW_PADDING = 8;
 const TITLE_ROW = 31;
 const RESERVE = 25 + 24 + 15;
 

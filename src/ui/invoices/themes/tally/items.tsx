@@ -15,7 +15,7 @@ export const closed = { ...sides, borderBottom: rule() };
 export const ruledLook: TableLook = {
   head: { border: rule() },
   headCell: { textAlign: "center", justifyContent: "center", paddingHorizontal: 1 },
-  cell: { padding: 3 },
+  cell: { paddingVertical: 2, paddingHorizontal: 3 },
   divider: rule(),
   row: () => closed,
 };

@@ -9,7 +9,7 @@ import { tallyColumns, tallyDescription, tallyTotalsRows } from "./items.tsx";
 export const MARGIN = 20;
 const WIDTH = A4_POINTS.width - 2 * MARGIN;
 const LINE = 11;
-const ROW_PADDING = 6;
+const ROW_PADDING = 4;
 const TITLE_BAND = 25;
 const WORDS_BOX = 38;
 const RESERVE = 25 + 24 + 12;
