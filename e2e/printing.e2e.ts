@@ -115,7 +115,7 @@ test("a receipt's full lines fit on one page of either paper, in any script", as
   }
 });
 
-test("a long code uses the room of its A4 label, and one that cannot fit is refused by name", async ({ page }) => {
+test("a long code uses the room of its label, and one that cannot fit is refused by name", async ({ page }) => {
   const code = "SHIRT-BLUE-XL-SLIM-FITS";
   await addGoods(page, [["Shirt", code, 899]]);
   await openScreen(page, "/catalog/products/barcode-generator");
@@ -126,5 +126,11 @@ test("a long code uses the room of its A4 label, and one that cannot fit is refu
 
   await page.getByLabel("Label size", { exact: true }).selectOption({ index: 3 });
   await exportPdf.click();
-  await expect(page.getByText("Barcode is too long for the selected label size: Shirt")).toBeVisible();
+  const refusal = page.getByText("Barcode is too long for the selected label size: Shirt");
+  await expect(refusal).toBeVisible();
+
+  await expect(refusal).toBeHidden();
+  await page.getByRole("radiogroup", { name: "Output" }).getByText("Direct Print").click();
+  await press(page, "Print using system dialog");
+  await expect(refusal).toBeVisible();
 });

@@ -25,6 +25,13 @@ export function wrapLine(text: string, width: number): string[] {
   return lines.length > 0 ? lines : [""];
 }
 
+/** Indian letters differ in width: several lines set to the right by counting them would run down like stairs. */
+function belowLabel(value: string, width: number): string[] {
+  const lines = wrapLine(value, width);
+  if (lines.length > 1 && columnsOf(value) > value.length) return lines;
+  return lines.map((line) => blanks(width - columnsOf(line)) + line);
+}
+
 /** The label at the left and the value at the right: on the label's last line if there is room, else below it. */
 export function twoColumnLine(label: string, value: string, width: number): string[] {
   const figure = value.trim();
@@ -34,5 +41,5 @@ export function twoColumnLine(label: string, value: string, width: number): stri
   const hasRoom = column >= (width === 48 ? 16 : 12) && last.length <= column;
   return hasRoom
     ? [...lines.slice(0, -1), `${last.padEnd(column)} ${figure}`]
-    : [...lines, ...wrapLine(figure, width).map((piece) => blanks(width - columnsOf(piece)) + piece)];
+    : [...lines, ...belowLabel(figure, width)];
 }

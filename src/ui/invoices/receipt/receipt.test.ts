@@ -136,6 +136,11 @@ test("long words are cut, and a value without room stands on a line of its own",
   expect(wrapLine(" a  bcdefghijk l ", 4)).toEqual(["a", "bcde", "fghi", "jk l"]);
   expect(wrapLine("  ", 4)).toEqual([""]);
   expect(twoColumnLine("BILL TO", "x".repeat(20), 32)).toEqual(["BILL TO", "x".repeat(20).padStart(32)]);
+  expect(twoColumnLine("BILL TO", "श्री वेंकटेश्वर कृषि उद्योग भंडार", 32)).toEqual([
+    "BILL TO",
+    "श्री वेंकटेश्वर कृषि",
+    "उद्योग भंडार",
+  ]);
   expect(twoColumnLine(`${"y".repeat(31)} tail`, "9.00", 32)).toEqual(["y".repeat(31), `${"tail".padEnd(28)}9.00`]);
 });
 

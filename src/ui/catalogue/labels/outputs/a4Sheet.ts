@@ -13,6 +13,7 @@ import {
   labelTotal,
   priceOf,
 } from "../labelRun.ts";
+import { moduleWidth } from "./moduleWidth.ts";
 import { drawText, measurer } from "./pdfText.ts";
 
 /** In millimetres, like every length here. */
@@ -35,11 +36,6 @@ const NAME_PITCH = 3.2;
 const NAME_TO_BARS = 2.5;
 const BARS_TO_CODE = 3.5;
 const CODE_TO_PRICE = 4;
-
-/** The narrowest bar: as retail codes have it, and the least that an office printer and a hand scanner resolve. */
-const MODULE = { usual: 0.33, least: 0.17 };
-/** The blank modules that a scanner needs on either side. */
-const QUIET_ZONE = 10;
 
 function drawBarcodeIntoPdf(pdf: jsPDF, { modules, bars }: Barcode, box: Box): void {
   const unit = box.width / modules;
@@ -71,8 +67,8 @@ function drawLabel(pdf: jsPDF, product: LabelProduct, { businessName, format }: 
   if (height < 3) throw new LabelMisfit(nameTooLongMessage, product.name);
   const barcode = encodeBarcode(product.code, format);
   const blank = room + 2 * (businessName ? DIVIDER_GAP : INSET);
-  const module = Math.min(MODULE.usual, room / barcode.modules, blank / (barcode.modules + 2 * QUIET_ZONE));
-  if (module < MODULE.least) throw new LabelMisfit(codeTooLongMessage, product.name);
+  const module = moduleWidth(barcode, room, blank);
+  if (!module) throw new LabelMisfit(codeTooLongMessage, product.name);
   const width = module * barcode.modules;
   const top = cell.y + (cell.height - textHeight - height) / 2;
   const codeY = top + aboveBars + height + BARS_TO_CODE;

@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { toCsv } from "#shared/csv.ts";
-import { isValidBarcode } from "#shared/labels/barcode.ts";
-import { LabelMisfit, type LabelSize } from "#shared/labels/labelSettings.ts";
+import { encodeBarcode, isValidBarcode } from "#shared/labels/barcode.ts";
+import { codeTooLongMessage, LabelMisfit, type LabelSize } from "#shared/labels/labelSettings.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { downloadCsvFile, downloadFile } from "#ui/core/kit/download.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -12,6 +12,7 @@ import { A4, expandLabelCopies, type LabelRun, priceOf } from "../labelRun.ts";
 import { RollSheet } from "../preview/sheets.tsx";
 import type { SystemPrinter } from "../setup/usePrinters.ts";
 import { confirmLabelCount } from "./confirmLabelCount.tsx";
+import { rollModuleWidth } from "./moduleWidth.ts";
 
 // An output that cannot run throws the message for the user.
 
@@ -61,6 +62,9 @@ export async function printLabelsDirect(run: LabelRun, printer: SystemPrinter | 
 
 export async function printLabelsWithSystemDialog(run: LabelRun): Promise<void> {
   checkRun(run);
+  const { products, style } = run;
+  const unreadable = products.find(({ code }) => !rollModuleWidth(encodeBarcode(code, style.format), style));
+  if (unreadable) throw new Error(`${translate(codeTooLongMessage)}: ${unreadable.name}`);
   if (!(await confirmLabelCount(run))) return;
   const failure = { message: "Unable to open the system print dialog" };
   const labelHtml = renderToStaticMarkup(<RollSheet slots={expandLabelCopies(run)} style={run.style} />);

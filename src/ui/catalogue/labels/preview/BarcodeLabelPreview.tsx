@@ -1,8 +1,7 @@
 import { memo, useLayoutEffect, useRef } from "react";
-import { wrapTextToWidth } from "#shared/labels/text.ts";
-import { labelFont, textWidth } from "../labelFont.ts";
 import { type LabelProduct, type LabelStyle, priceOf } from "../labelRun.ts";
 import { BarcodeBars } from "./BarcodeBars.tsx";
+import { brandColumn } from "./brandColumn.ts";
 import "./labels.css";
 
 function shrinkNameToFit(card: HTMLElement, name: HTMLElement): void {
@@ -26,23 +25,20 @@ export const BarcodeLabelPreview = memo(function BarcodeLabelPreview({ product, 
     if (isA4 && card.current && name.current) shrinkNameToFit(card.current, name.current);
   });
 
-  const brand = wrapTextToWidth(style.businessName, style.height * 4 - 6, (line) =>
-    textWidth(line, labelFont(10, 600)),
-  );
-  const brandWidth = 0.75 + 2.75 * brand.length;
-  const isBranded = brand.length > 0;
+  const brand = brandColumn(style);
+  const isBranded = brand.room > 0;
   const classes = ["bulk-barcode-card", isBranded && "bulk-barcode-card-branded", !isA4 && "bulk-barcode-card-compact"];
   return (
     <div ref={card} className={classes.filter(Boolean).join(" ")}>
       {isBranded && (
-        <div className="bulk-barcode-brand" style={{ width: `${brandWidth}mm` }}>
-          {brand.map((line, index) => (
+        <div className="bulk-barcode-brand" style={{ width: `${brand.width}mm` }}>
+          {brand.lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a line is known only by its place
             <span key={index}>{line}</span>
           ))}
         </div>
       )}
-      <div className="bulk-barcode-content" style={isBranded ? { marginLeft: `${brandWidth + 1.75}mm` } : undefined}>
+      <div className="bulk-barcode-content" style={isBranded ? { marginLeft: `${brand.room}mm` } : undefined}>
         <div ref={name} className="bulk-barcode-business" title={product.name || "-"}>
           {product.name || "-"}
         </div>
