@@ -7,6 +7,7 @@ import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { dayTypeLabel } from "../priceRules/ruleTypes.ts";
+import { seatNumbersText } from "../seats/grid.ts";
 import { slotTimesText } from "../slots/times.ts";
 import { SeatPickerDialog } from "./SeatPickerDialog.tsx";
 import type { BookingForm } from "./useBookingForm.ts";
@@ -41,7 +42,7 @@ export function SeatChoice({ form: { draft, change, quote }, block }: PlacesProp
         {slot && <Fact label="BLOCK">{block.name}</Fact>}
         {line && seats.length > 0 && (
           <>
-            <Fact label="SEATS">{seats.map(({ seat_number }) => seat_number).join(",")}</Fact>
+            <Fact label="SEATS">{seatNumbersText(seats)}</Fact>
             <Fact label="AMOUNT x COUNT">{`${format(line.price)} X ${line.quantity} ${ruleNote(line)}`}</Fact>
           </>
         )}

@@ -6,6 +6,7 @@ import { EmptyState, FailedState, LoadingState } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { reservedSeats } from "../reservations/store.ts";
+import { seatNumbersText } from "../seats/grid.ts";
 import { SeatGrid } from "../seats/SeatGrid.tsx";
 import { toggled } from "./draft.ts";
 
@@ -74,7 +75,7 @@ export function SeatPickerDialog({
         {body()}
         <Group gap="sm" wrap="nowrap" align="flex-end">
           <Text flex={1} w={0} style={{ overflowWrap: "anywhere" }}>
-            {chosen.length > 0 && `${chosen.map(({ seat_number }) => seat_number).join(",")} (${chosen.length})`}
+            {chosen.length > 0 && `${seatNumbersText(chosen)} (${chosen.length})`}
           </Text>
           <Button onClick={close}>{translate("Done")}</Button>
         </Group>

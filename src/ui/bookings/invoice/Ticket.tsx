@@ -8,6 +8,7 @@ import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { StatusBadge } from "../reservations/badges.tsx";
 import { customerOf, dayOf, heldSlotsOf, isLive } from "../reservations/rows.ts";
+import { seatNumbersText } from "../seats/grid.ts";
 import { slotTimesText } from "../slots/times.ts";
 import classes from "./Ticket.module.css";
 
@@ -47,7 +48,7 @@ function Entry({ name, isRight, children }: { name: string; isRight?: boolean; c
 export function Ticket({ reservation }: { reservation: Reservation }) {
   const { reservation_number: number, seats_reserved, slot_seat_reservation } = reservation;
   const slots = heldSlotsOf(reservation);
-  const seatNumbers = slot_seat_reservation.map(({ seat }) => seat.seat_number).join(",");
+  const seatNumbers = seatNumbersText(slot_seat_reservation.map(({ seat }) => seat));
   return (
     <div className={classes.ground}>
       <Stack className={classes.card} gap="md">
