@@ -3,14 +3,30 @@ import { drawingSVG, qrcode } from "bwip-js/generic";
 import { cardNameSize } from "#shared/memberships/card.ts";
 import { stateName } from "#shared/states.ts";
 import { fontOf, loadCanvas } from "../files/canvas.ts";
+import { wrap } from "../files/pdfPages.ts";
 import type { Row } from "../frame/database.ts";
 import type { Settings } from "../settings/settings.ts";
 
 /** In the pixels of the preview in the settings. The picture has three to each of these, which prints sharply. */
 const CARD = { width: 315, height: 440, margin: 16, scale: 3 };
 const CENTRE = CARD.width / 2;
+const HEADING = { top: 30, bottom: 118 };
 const PHOTO = { top: 132, size: 120 };
+const NAME = { top: 252, bottom: 287 };
 const CODE = { top: 312, size: 92, quiet: 9 };
+
+const LEADING = 1.35;
+
+interface TextStyle {
+  size: number;
+  bold?: boolean;
+  /** Text that does not start beside the logo is centred. */
+  besideLogo?: boolean;
+}
+
+type Line = [text: string, style: TextStyle];
+
+const heightOf = (lines: Line[]) => lines.reduce((sum, [, { size }]) => sum + size * LEADING, 0);
 
 const textOf = (value: unknown) =>
   String(value ?? "")
@@ -101,27 +117,53 @@ export async function drawCard(member: Row, settings: Settings): Promise<Buffer>
   const number = textOf(member.member_id);
   if (number) await drawCode(card, number);
 
-  /** A line that is too long is narrowed to fit. Without a left edge it is centred. */
-  function write(text: string, y: number, size: number, { left, bold }: { left?: number; bold?: boolean } = {}) {
-    card.font = fontOf(size, bold);
+  const left = logo ? CARD.margin + 92 : undefined;
+
+  const startOf = ({ besideLogo }: TextStyle) => (besideLogo && left) || CARD.margin;
+  const widthOf = (style: TextStyle) => CARD.width - CARD.margin - startOf(style);
+
+  /** A word that is too long is narrowed to fit. */
+  function write(text: string, y: number, style: TextStyle) {
+    const isLeft = startOf(style) === left;
+    card.font = fontOf(style.size, style.bold);
     card.fillStyle = colourOf(settings.textColor) ?? "#1a1d23";
-    card.textAlign = left ? "left" : "center";
-    card.fillText(text, left ?? CENTRE, y, CARD.width - CARD.margin - (left ?? CARD.margin));
+    card.textAlign = isLeft ? "left" : "center";
+    card.fillText(text, isLeft ? left : CENTRE, y, widthOf(style));
   }
 
-  const left = logo ? CARD.margin + 92 : undefined;
+  function wrapped(texts: Line[], scale: number): Line[] {
+    return texts.flatMap(([text, style]) => {
+      const scaled = { ...style, size: style.size * scale };
+      return wrap(card, text, { ...scaled, width: widthOf(style) }).map((line): Line => [line, scaled]);
+    });
+  }
+
+  /** In the middle of a stretch of the card. Long texts wrap, and all are set smaller until they find room. */
+  function writeBlock({ top, bottom }: typeof NAME, texts: Line[]) {
+    const set = texts.filter(([text]) => text);
+    let lines = wrapped(set, 1);
+    for (let scale = 0.95; scale > 0.5 && heightOf(lines) > bottom - top; scale -= 0.05) lines = wrapped(set, scale);
+    let y = (top + bottom - heightOf(lines)) / 2;
+    for (const [line, style] of lines) {
+      write(line, y + style.size, style);
+      y += style.size * LEADING;
+    }
+  }
+
   const name = textOf(settings.business_name);
   const place = [settings.city, stateName(Number(settings.state))].filter(Boolean).join(", ");
   const phone = textOf(settings.business_phone);
-  const lines = [
+  const details = [
     settings.business_address,
     [place, settings.pincode].filter(Boolean).join(" - "),
     phone && `Contact: ${phone}`,
   ];
-  write(name, 56, cardNameSize(name), { left, bold: true });
-  for (const [index, line] of lines.map(textOf).filter(Boolean).entries()) write(line, 75 + 15 * index, 11, { left });
-  write(textOf(member.member_name), 278, 16, { bold: true });
-  write(number, 298, 13);
-  write("Scan the QR code for membership details.", 423, 11);
+  writeBlock(HEADING, [
+    [name, { size: cardNameSize(name), bold: true, besideLogo: true }],
+    ...details.map((line): Line => [textOf(line), { size: 11, besideLogo: true }]),
+  ]);
+  writeBlock(NAME, [[textOf(member.member_name), { size: 16, bold: true }]]);
+  write(number, 300, { size: 13 });
+  write("Scan the QR code for membership details.", 423, { size: 11 });
   return canvas.encode("png");
 }

@@ -2,7 +2,7 @@ import { formatDate, today } from "#shared/dates.ts";
 import { formatFixedAmount } from "#shared/money.ts";
 import { dueOn } from "#shared/statementDues.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
-import { band, MUTED, PAGE, type Page, RULE, startDocument, type TextStyle, write } from "../files/pdfPages.ts";
+import { band, MUTED, PAGE, type Page, RULE, startDocument, type TextStyle, wrap, write } from "../files/pdfPages.ts";
 import { type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
 
 const ROW_HEIGHT = 20;
@@ -28,12 +28,17 @@ const columns: (TextStyle & { title: string; x: number; cell(line: StatementLine
 ];
 
 /** Answers where the next block may start. */
-function drawNameAndAddress(page: Page, [name = "", ...details]: string[], y: number, size: number): number {
-  write(page, name, PAGE.left, y, { size, bold: true, width: 330 });
-  for (const [index, line] of details.entries()) {
-    write(page, line, PAGE.left, y + 16 + index * 13, { size: 9, colour: MUTED, width: 330 });
+function drawNameAndAddress(page: Page, [name = "", ...details]: string[], top: number, size: number): number {
+  let y = top;
+  function drawLines(text: string, height: number, style: TextStyle) {
+    for (const line of wrap(page, text, { ...style, width: 330 })) {
+      write(page, line, PAGE.left, y, { ...style, width: 330 });
+      y += height;
+    }
   }
-  return y + 16 + details.length * 13;
+  drawLines(name, size * 1.3, { size, bold: true });
+  for (const line of details) drawLines(line, 13, { size: 9, colour: MUTED });
+  return y;
 }
 
 function drawHeading(page: Page, { business, party, start, end, colour }: Statement): number {
