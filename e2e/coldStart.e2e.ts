@@ -1,10 +1,10 @@
-import { globSync } from "node:fs";
+import { globSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import Database from "better-sqlite3";
 import { CounterPage } from "./pages/counter.ts";
-import { expect, test } from "./support/business.ts";
+import { dataOf, expect, firstSyncEnded, test } from "./support/business.ts";
 import { addGoods } from "./support/records.ts";
 import type { Terminal } from "./support/terminal.ts";
 
@@ -33,10 +33,11 @@ const disturbance = () => {
   }
 };
 
+const databaseOf = ({ dataDir }: Terminal) => String(globSync(join(dataDir, "vorn", "data", "u*", "*.vrn"))[0]);
+
 /** Keeps everyone else out of the business's database, as a backup program may. */
-function lockDatabase({ dataDir }: Terminal): () => void {
-  const [file = ""] = globSync(join(dataDir, "vorn", "data", "u*", "*.vrn"));
-  const lock = new Database(file);
+function lockDatabase(terminal: Terminal): () => void {
+  const lock = new Database(databaseOf(terminal));
   lock.exec("PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE");
   return () => lock.close();
 }
@@ -79,4 +80,16 @@ test("a terminal that starts badly, and without its server, bills", async ({ pag
     await terminal.start();
     await expectToBill();
   });
+});
+
+test("a damaged database is filled again by the server, without a new sign-in", async ({ page, api, terminal }) => {
+  await addGoods(page, [["Tea", "101", 20]]);
+  await terminal.stop();
+  writeFileSync(databaseOf(terminal), Buffer.alloc(50_000));
+  await terminal.start();
+  const box = page.locator("host-layer").getByRole("dialog", { name: "Damaged" });
+  await expect(box).toContainText("fetched from the server again");
+  await box.getByRole("button", { name: "OK" }).click();
+  await firstSyncEnded(page);
+  expect(await dataOf(api.getProducts())).toMatchObject({ data: [{ name: "Tea" }] });
 });

@@ -1,4 +1,4 @@
-import { writeFileSync } from "node:fs";
+import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { AccountMenu, SignInPage, signInHeading } from "./pages/signIn.ts";
@@ -41,10 +41,7 @@ test("a second business shows nothing of the first, and a failed switch stays in
 
   const broken = await createBusiness(server, { flavor, business_name: "Broken Books" });
   const folder = join(terminal.dataDir, "vorn", "data", `u${(await configOf(page))?.user}`);
-  writeFileSync(
-    join(folder, `ZT${broken.tenantId}.vrn`),
-    "This is not a database, however long it goes on.".repeat(20),
-  );
+  mkdirSync(join(folder, `ZT${broken.tenantId}.vrn`));
 
   await account.choose("Manage Account");
   await page.getByRole("link", { name: "+ New Business" }).click();
@@ -220,6 +217,7 @@ test("a staff member reaches only what their rights allow, and is put out when d
 
 test("a database of another business is noticed, and leads back to the sign-in", async ({ page, api }) => {
   await api.setCurrentTenant({ businessId: "elsewhere", userId: (await configOf(page))?.user });
+  await api.saveSettingsConfig({ id: 1, tenant_id: 404 });
   await page.reload();
   await expect(page.getByRole("dialog")).toContainText("Invalid Settings, Please Login again.");
   await page.getByRole("button", { name: "Proceed to login" }).click();

@@ -3,6 +3,7 @@ import { basename, join } from "node:path";
 import Database from "better-sqlite3";
 import type { BooksMark } from "#shared/booksMark.ts";
 import type { Logger } from "../logging/logger.ts";
+import { holdsDamagedFile } from "./damagedFiles.ts";
 
 const DATABASE_EXTENSION = ".vrn";
 
@@ -101,7 +102,9 @@ export function otherUserFolders(appPath: string, userId: string, logger: Logger
 /** How many changes in all the databases have not reached a server; null when one of them cannot tell. */
 export function countUnsentChanges(appPath: string): number | null {
   try {
-    const counts = userFolders(appPath).flatMap(databasesIn).map(countQueue);
+    const folders = userFolders(appPath);
+    if (folders.some(holdsDamagedFile)) return null;
+    const counts = folders.flatMap(databasesIn).map(countQueue);
     return counts.reduce((sum, count) => sum + count, 0);
   } catch {
     return null;

@@ -3,11 +3,13 @@ import { join } from "node:path";
 import type { Knex } from "knex";
 import type { Logger } from "../logging/logger.ts";
 import { disconnect, initDbConnection } from "./connection.ts";
+import { isDamage, setAside } from "./damagedFiles.ts";
 import { dataFolderOf, fileOfBusiness, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
 import { takeOverCounters } from "./sharedCounters.ts";
 
 const TENANT_BOOKMARK = "currentTenant.bmk";
 const USER_BOOKMARK = "currentUser.bmk";
+const PRIVATE = { mode: 0o600 };
 
 /**
  * The file that the tenant bookmark names, whether or not it is there. Only the user's folder and the file's name count:
@@ -28,13 +30,26 @@ export type Tenants = ReturnType<typeof createTenants>;
 export function createTenants(appPath: string, logger: Logger) {
   /** One handle per file. It resolves once the file is migrated, so everyone who asks meanwhile waits for that. */
   const handles = new Map<string, Promise<Knex>>();
+  let newlySetAside: string[] = [];
+
+  /** An empty database takes the place of a damaged one, and is then filled by the server like that of a new terminal. */
+  async function openOrReplace(dbPath: string): Promise<Knex> {
+    try {
+      return await initDbConnection(dbPath, logger);
+    } catch (error) {
+      if (!isDamage(error)) throw error;
+      newlySetAside.push(setAside(dbPath));
+      writeFileSync(dbPath, "", PRIVATE);
+      return initDbConnection(dbPath, logger);
+    }
+  }
 
   function open(dbPath: string): Promise<Knex> {
     const cached = handles.get(dbPath);
     if (cached) return cached;
     const isNew = !existsSync(dbPath);
-    if (isNew) writeFileSync(dbPath, "", { mode: 0o600 });
-    const handle = initDbConnection(dbPath, logger).catch((error: unknown) => {
+    if (isNew) writeFileSync(dbPath, "", PRIVATE);
+    const handle = openOrReplace(dbPath).catch((error: unknown) => {
       if (handles.get(dbPath) === handle) handles.delete(dbPath);
       if (isNew) for (const suffix of ["", "-wal", "-shm"]) rmSync(dbPath + suffix, { force: true });
       throw error;
@@ -98,6 +113,13 @@ export function createTenants(appPath: string, logger: Logger) {
       if (dbPath) return open(dbPath);
       logger.error("No current tenant bookmark found");
       return null;
+    },
+
+    /** The damaged databases that were set aside since the last call. */
+    takeSetAside(): string[] {
+      const files = newlySetAside;
+      newlySetAside = [];
+      return files;
     },
 
     hasCurrentTenantDb: (): boolean => existingCurrentPath() !== null,

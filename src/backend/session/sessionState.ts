@@ -61,9 +61,17 @@ export function storedUserId(user: unknown): unknown {
 }
 
 type SessionFault =
-  "missing_session" | "incomplete_session" | "missing_current_tenant" | "missing_app_config" | "session_mismatch";
+  | "missing_session"
+  | "incomplete_session"
+  | "missing_current_tenant"
+  | "empty_database"
+  | "missing_app_config"
+  | "session_mismatch";
 
-/** A "validation_error" says nothing of the sign-in: it could not be read. Its `trouble` is for the user. */
+/**
+ * An "empty_database" has taken the place of a damaged one: the page still knows who is signed in, and enters the business
+ * again. A "validation_error" says nothing of the sign-in: it could not be read. Its `trouble` is for the user.
+ */
 export type SessionCheck =
   | { valid: true; reason: "ok"; sessionState: SessionState }
   | { valid: false; reason: SessionFault }
@@ -79,7 +87,8 @@ export async function hasValidSession(backend: Terminal): Promise<SessionCheck> 
     const db = await backend.tenants.getKnexForCurrentTenant();
     if (!db) return invalid("missing_current_tenant");
     const row = await readAppConfig(backend, db);
-    if (!row?.token || !row.tenant_id || !row.terminal_id) return invalid("missing_app_config");
+    if (!row) return invalid("empty_database");
+    if (!row.token || !row.tenant_id || !row.terminal_id) return invalid("missing_app_config");
     const installed = { userId: Number(storedUserId(row.user)), tenantId: row.tenant_id, terminalId: row.terminal_id };
     const sessionState = saved === "damaged" ? writeSessionState(backend, installed) : saved;
 

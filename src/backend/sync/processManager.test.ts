@@ -1,9 +1,18 @@
-import { existsSync, mkdirSync, renameSync, rmdirSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { createTestBackend } from "#testing/backend.ts";
+import { createEmptyBackend, createTestBackend } from "#testing/backend.ts";
 import { at, type Interference, startNetwork } from "#testing/network.ts";
-import { dataFolderOf } from "../db/dataFolder.ts";
+import { countUnsentChanges, dataFolderOf } from "../db/dataFolder.ts";
 import { hasValidSession } from "../session/sessionState.ts";
 import { createProcessManager } from "./processManager.ts";
 import type { ToWorker } from "./worker/messages.ts";
@@ -80,6 +89,25 @@ test.each(["a locked database", "a saved sign-in that cannot be opened"])("%s si
   vi.runOnlyPendingTimers();
   expect(await started).toBe(true);
   expect(workers).toHaveLength(1);
+});
+
+test.each([
+  ["filled with zeros", (file: string) => writeFileSync(file, Buffer.alloc(statSync(file).size))],
+  ["cut short", (file: string) => truncateSync(file, 9000)],
+])("a database %s is set aside by name, and signs nobody out", async (_, damage) => {
+  const { dataDir, close } = await createTestBackend();
+  await close();
+  const file = join(dataFolderOf(dataDir), "u1", "ZT1.vrn");
+  damage(file);
+  const damaged = readFileSync(file);
+
+  const { backend, shell } = createEmptyBackend({ dataDir });
+  const box = vi.spyOn(shell, "showMessageBox");
+  expect(await backend.sync.spawnSyncProcesses()).toBe(false);
+  expect(backend.sync.getAppStatus()).toBeNull();
+  const kept = /kept as (.*)\.$/.exec(String(box.mock.lastCall?.[0].message))?.[1];
+  expect(readFileSync(String(kept))).toEqual(damaged);
+  expect(countUnsentChanges(dataDir)).toBeNull();
 });
 
 test("a 403 signs out in a run but not on the channel", async () => {

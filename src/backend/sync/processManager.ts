@@ -9,6 +9,7 @@ import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
 import { pushQueuedChanges } from "./push/directPush.ts";
 import { parseNotification } from "./realtime/notifications.ts";
 import { fetchAndCacheReverbConfig } from "./realtime/socketSettings.ts";
+import { damagedMessage, warnUser } from "./recovery/warnings.ts";
 import { createSyncEngine } from "./syncEngine.ts";
 import type { SyncBackend, SyncLink } from "./syncLink.ts";
 import { createBackoff } from "./worker/backoff.ts";
@@ -71,10 +72,11 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
   async function start(isRestart: boolean): Promise<boolean> {
     const signal = engine.signal();
     const session = await readSignIn(signal);
+    for (const file of backend.tenants.takeSetAside()) warnUser({ backend }, damagedMessage(file), "Damaged file");
     if (signal.aborted || queuedLogoutMessage) return false;
     if (!session.valid) {
       logger.info(`Sync processes not started - invalid session (${session.reason}).`);
-      endSession(LOG_IN_AGAIN);
+      if (session.reason !== "empty_database") endSession(LOG_IN_AGAIN);
       return false;
     }
     // A worker that is connected already would never take back a "starting" notice.
@@ -152,7 +154,10 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     if (!session.valid) {
       logger.info(`[syncSocket] Ignoring socket setup — invalid session (${session.reason}).`);
       asking?.send({ type: "sync-session-invalid" });
-      return sendAppStatus({ status: "session-expired", message: LOG_IN_AGAIN });
+      if (session.reason !== "empty_database") {
+        sendAppStatus({ status: "session-expired", message: LOG_IN_AGAIN });
+      }
+      return;
     }
     try {
       asking?.send({ type: "socket-config-updated", config: await engine.withLink(fetchAndCacheReverbConfig) });

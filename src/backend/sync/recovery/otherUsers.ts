@@ -1,5 +1,6 @@
 import { rmSync } from "node:fs";
 import { errorMessage } from "#shared/errors.ts";
+import { holdsDamagedFile } from "../../db/damagedFiles.ts";
 import { databasesIn, otherUserFolders, readSyncPosition } from "../../db/dataFolder.ts";
 import { storedUserId } from "../../session/sessionState.ts";
 import type { SyncLink } from "../syncLink.ts";
@@ -17,6 +18,7 @@ export async function removeOtherUsersBooks(link: SyncLink): Promise<void> {
   const { backend, config, logger, signal } = link;
   for (const folder of otherUserFolders(backend.shell.dataDir, String(storedUserId(config.user)), logger)) {
     try {
+      if (holdsDamagedFile(folder)) throw new Error("a damaged database in it may hold the only copy of some changes");
       for (const dbPath of databasesIn(folder)) await requireHeldByServer(link, dbPath);
       // After a stop, that user may be the one who is signing in.
       if (!signal.aborted) rmSync(folder, { recursive: true, force: true });

@@ -5,10 +5,14 @@ export const WENT_BACK_MESSAGE =
   "stock to it again. What only the server keeps (such as settings, price lists, users, service jobs and bookings) " +
   "is as old as that copy: please check it.";
 
+export const damagedMessage = (file: string) =>
+  `A file with your books on this computer was damaged. They are fetched from the server again. Bills that had not been ` +
+  `sent yet are only in the old file, which was kept as ${file}.`;
+
 /** The box waits for the user; synchronisation does not. */
-export function warnUser({ backend }: SyncScope, message: string): void {
+export function warnUser({ backend }: Pick<SyncScope, "backend">, message: string, title = "Server"): void {
   backend.shell
-    .showMessageBox({ type: "warning", title: "Server", message, buttons: ["OK"], cancelId: 0 })
+    .showMessageBox({ type: "warning", title, message, buttons: ["OK"], cancelId: 0 })
     .catch((error: unknown) => backend.logger.error(`Unable to show "${message}"`, error));
 }
 

@@ -11,6 +11,7 @@ import type { AppThunk } from "#ui/core/store/store.ts";
 import { fetchTenants } from "./account.ts";
 import type { TerminalAnswer } from "./installation.ts";
 import { endSignIn } from "./signOut.ts";
+import { switchBusiness } from "./switchBusiness.ts";
 import { isTokenExpired } from "./token.ts";
 
 const getTerminalUserById = asyncAction(
@@ -83,6 +84,12 @@ export const hasUsableConfig =
   async (dispatch, getState) => {
     const read = await dispatch(getAppConfig());
     if (!getAppConfig.fulfilled.match(read)) return true;
+    const business = getState().auth.selectedBusiness;
+    if (!read.payload && business) {
+      // An empty database has taken the place of a damaged one. Only the server can fill it.
+      if (isOnline) await dispatch(switchBusiness(business, { isGone: true }));
+      return true;
+    }
     if (Number(read.payload?.tenant_id) !== selectTenantId(getState())) return false;
     if (Object.keys(getState().getSetting.dataSetting).length > 0) return true;
     const stored = parseRecord(read.payload?.settings);
