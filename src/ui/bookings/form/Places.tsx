@@ -1,13 +1,13 @@
 import { Button, Group, Radio, Stack, Text } from "@mantine/core";
 import { IconArmchair } from "@tabler/icons-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { BookingPrice } from "#shared/bookings/pricing.ts";
 import type { Block } from "#shared/records/bookings.ts";
 import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { dayTypeLabel } from "../priceRules/ruleTypes.ts";
-import { seatNumbersText } from "../seats/grid.ts";
+import { SeatNumbers } from "../seats/SeatNumbers.tsx";
 import { slotTimesText } from "../slots/times.ts";
 import { SeatPickerDialog } from "./SeatPickerDialog.tsx";
 import type { BookingForm } from "./useBookingForm.ts";
@@ -20,7 +20,7 @@ interface PlacesProps {
 const ruleNote = ({ rule_type }: BookingPrice["lines"][number]) =>
   `(${dayTypeLabel(rule_type)} ${translate("price applied")})`;
 
-function Fact({ label, children }: { label: string; children: string }) {
+function Fact({ label, children }: { label: string; children: ReactNode }) {
   return (
     <Text style={{ overflowWrap: "anywhere" }}>
       <Text span inherit c="dimmed">{`${translate(label)} : `}</Text>
@@ -42,7 +42,9 @@ export function SeatChoice({ form: { draft, change, quote }, block }: PlacesProp
         {slot && <Fact label="BLOCK">{block.name}</Fact>}
         {line && seats.length > 0 && (
           <>
-            <Fact label="SEATS">{seatNumbersText(seats)}</Fact>
+            <Fact label="SEATS">
+              <SeatNumbers seats={seats} />
+            </Fact>
             <Fact label="AMOUNT x COUNT">{`${format(line.price)} X ${line.quantity} ${ruleNote(line)}`}</Fact>
           </>
         )}

@@ -6,8 +6,8 @@ import { EmptyState, FailedState, LoadingState } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { reservedSeats } from "../reservations/store.ts";
-import { seatNumbersText } from "../seats/grid.ts";
 import { SeatGrid } from "../seats/SeatGrid.tsx";
+import { SeatNumbers } from "../seats/SeatNumbers.tsx";
 import { toggled } from "./draft.ts";
 
 interface SeatPickerProps {
@@ -75,7 +75,8 @@ export function SeatPickerDialog({
         {body()}
         <Group gap="sm" wrap="nowrap" align="flex-end">
           <Text flex={1} w={0} style={{ overflowWrap: "anywhere" }}>
-            {chosen.length > 0 && `${seatNumbersText(chosen)} (${chosen.length})`}
+            <SeatNumbers seats={chosen} />
+            {chosen.length > 0 && ` (${chosen.length})`}
           </Text>
           <Button onClick={close}>{translate("Done")}</Button>
         </Group>

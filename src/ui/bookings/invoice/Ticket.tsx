@@ -8,7 +8,7 @@ import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { StatusBadge } from "../reservations/badges.tsx";
 import { customerOf, dayOf, heldSlotsOf, isLive } from "../reservations/rows.ts";
-import { seatNumbersText } from "../seats/grid.ts";
+import { SeatNumbers } from "../seats/SeatNumbers.tsx";
 import { slotTimesText } from "../slots/times.ts";
 import classes from "./Ticket.module.css";
 
@@ -48,7 +48,6 @@ function Entry({ name, isRight, children }: { name: string; isRight?: boolean; c
 export function Ticket({ reservation }: { reservation: Reservation }) {
   const { reservation_number: number, seats_reserved, slot_seat_reservation } = reservation;
   const slots = heldSlotsOf(reservation);
-  const seatNumbers = seatNumbersText(slot_seat_reservation.map(({ seat }) => seat));
   return (
     <div className={classes.ground}>
       <Stack className={classes.card} gap="md">
@@ -66,7 +65,10 @@ export function Ticket({ reservation }: { reservation: Reservation }) {
           <Entry name="Venue">{slots[0]?.block.name ?? "-"}</Entry>
           <StatusBadge status={reservation.status} inEnglish />
           {seats_reserved > 0 ? (
-            <Entry name="Seats" isRight>{`${seats_reserved} - ${seatNumbers}`}</Entry>
+            <Entry name="Seats" isRight>
+              {`${seats_reserved} - `}
+              <SeatNumbers seats={slot_seat_reservation.map(({ seat }) => seat)} />
+            </Entry>
           ) : (
             <Entry name="No. of Seats" isRight>
               {reservation.reserved_persons || "Whole Block"}

@@ -44,7 +44,3 @@ export function requireNoReservations(block: Block): void {
     throw new Error("This block has reservations and cannot be edited or deleted.");
   }
 }
-
-/** "A1,A2", which may break behind a comma: without the zero-width spaces it would break inside a number. */
-export const seatNumbersText = (seats: { seat_number: string }[]) =>
-  seats.map(({ seat_number }) => seat_number).join(",\u200B");
