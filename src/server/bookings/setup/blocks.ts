@@ -94,7 +94,11 @@ export function addBlock({ db, user }: Pick<Books, "db" | "user">, fields: Block
 }
 
 function editBlock(db: Database, block: Block, fields: BlockFields): void {
-  if (fields.block_seat_type !== block.block_seat_type) removeSeats(db, block);
+  if (fields.block_seat_type !== block.block_seat_type) {
+    removeSeats(db, block);
+    // The price of a seat would let the whole block, and that of the block a seat.
+    db.run("UPDATE block_price_rules SET is_active = 0 WHERE block_id = ?", block.id);
+  }
   db.run(
     `UPDATE blocks SET name = :name, description = :description, block_seat_type = :block_seat_type,
        block_price = :block_price, per_person_cost = :per_person_cost, tax_code = :tax_code,

@@ -107,6 +107,10 @@ test("a rule goes with its last slot, and does not spread to the whole block", a
     { id: 2, slot_ids: [2], price: 99.5, is_active: true },
     { id: 3, slot_ids: [], is_active: false },
   ]);
+
+  // The price of a seat is not that of the whole block.
+  await owner.call("PUT blocks/1", courtFields);
+  expect((await readBlock(owner, 1)).price_rules.map(({ is_active }) => is_active)).toEqual([false, false]);
 });
 
 test("maintenance begins tomorrow at the earliest, never covers a live booking, and is fixed from its last day", async () => {

@@ -27,6 +27,8 @@ function useTaxChoices(block: Block | undefined) {
   return { initial, options: shown.map((value) => ({ value, label: taxLabel(taxList, value) })) };
 }
 
+const activeRules = ({ price_rules }: Block) => price_rules.filter(({ is_active }) => is_active).length;
+
 interface BlockDialogOptions {
   /** The block to edit; without one, a new block is made. */
   block?: Block;
@@ -52,6 +54,9 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
       : dispatch(createBlock(fields))
     ).unwrap();
     notify.success(block ? "Block updated successfully" : "Block created successfully");
+    if (block && activeRules(saved) < activeRules(block)) {
+      notify.warning("The price rules were made for the other seat type, so they are switched off.");
+    }
     onClose(saved);
   }
 
