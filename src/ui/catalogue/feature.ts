@@ -57,6 +57,7 @@ export const catalogue: Feature = {
   ],
   Resident() {
     useKeptFresh(cachedTaxList);
+    useKeptFresh(priceListItems);
     return null;
   },
 };
