@@ -173,6 +173,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await lists.press("Cancel Subscription", "Cancel");
     await expect(there).toContainText("Cancelled");
     await lists.press("Reactive");
+    await expect(lists.dialog).toContainText(/No bill comes until \d\d-\d\d-\d{4}\./);
     await page
       .getByRole("dialog", { name: "Reactivate Subscription" })
       .getByRole("button", { name: "Reactive" })
@@ -192,6 +193,15 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await dataOf(apiOf(desk.page).createSubscription({ subscription }));
     await new NotificationsPage(page).toast("New membership").click();
     await expect(lists.rows("Memberships")).toHaveText([/Ravi Nair/, /Asha Nair/]);
+  });
+
+  await test.step("one that was sold by mistake is cancelled, owes nothing and cannot be reactivated", async () => {
+    await lists.openRecord("Memberships", "Ravi Nair");
+    await lists.press("Cancel Subscription", "Cancel");
+    await expect(lists.dialog).toContainText("Cancelled");
+    await expect(lists.dialog.getByRole("button", { name: "Reactive" })).toHaveCount(0, synchronised);
+    await lists.close();
+    await expect(lists.rows("Memberships", "Ravi Nair")).toContainText("Paid");
   });
 });
 

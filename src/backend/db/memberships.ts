@@ -2,12 +2,13 @@ import type { Knex } from "knex";
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
 import type { BillQueueRow, SubscriptionRow } from "#shared/records/index.ts";
 import { listOf } from "./bulkRows.ts";
+import { setOffSql } from "./setOff.ts";
 
 /** SQL for the id of a membership's latest row in `bill_queue`. */
 export const latestCycleIdSql = (membershipId: string) =>
   `(select id from bill_queue where subscription_id = ${membershipId} order by cycle_end_date desc, id desc limit 1)`;
 
-export function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRow | undefined> {
+function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRow | undefined> {
   return db("bill_queue")
     .whereRaw(`id = ${latestCycleIdSql("?")}`, [membershipId])
     .first();
@@ -30,9 +31,11 @@ export async function settleMemberships(db: Knex, voucherIds: Iterable<number>):
     const last = await db("subscription_voucher as link")
       .join("voucher", "voucher.id", "link.voucher_id")
       .join("voucher_payment as part", "part.voucher_id", "voucher.id")
+      .join("payment", "payment.id", "part.payment_id")
+      .whereNot("payment.amount", 0)
       .where("link.subscription_id", id)
       .orderByRaw("part.created_at desc, voucher.id desc")
-      .first("voucher.paid_amount", "part.created_at");
+      .first("part.created_at", db.raw(`round(voucher.paid_amount - ${setOffSql("voucher.id")}, 2) as paid_amount`));
     const activates = is_paid && activatesOnPayment(status, await latestCycle(db, id));
     const figures = { paid_amount: last?.paid_amount ?? 0, last_paid_date: last?.created_at ?? null };
     await db("subscription")

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { addDays, today } from "#shared/dates.ts";
-import { isMembershipActive } from "#shared/memberships/status.ts";
+import { admitsOn } from "#shared/memberships/status.ts";
 import type { Area } from "../frame/area.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
 import { idField, optionalText } from "../frame/fields.ts";
@@ -43,7 +43,7 @@ export const attendanceArea: Area = {
       const membership = requireMembership(db, body.subscription_id);
       const isHolder = memberIdsOf(membership).includes(body.member_id);
       if (!isHolder || !findLiveRecord(db, "member", body.member_id)) throw notFound("Member");
-      if (!isMembershipActive(membership)) {
+      if (!admitsOn(membership)) {
         throw invalid("This membership is not available for attendance.");
       }
       // Left open, a visit of a later day would bar the member until then. One day allows for time zones.

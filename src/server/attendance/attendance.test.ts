@@ -7,7 +7,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Ravi and Uma share an active membership. Ravi has a second active one, and a third that is not paid. */
+/** Ravi and Uma share an active membership. Ravi has a second, one that is not paid, and one that starts tomorrow. */
 async function openDoors() {
   vi.setSystemTime("2027-04-01T10:00:00+05:30");
   const server = await startBusiness();
@@ -20,6 +20,7 @@ async function openDoors() {
   );
   const own = await sell(terminal, saleOf(club, { paid_amount: 1180 }));
   const pending = await sell(terminal, saleOf(club));
+  const coming = await sell(terminal, saleOf(club, { start_date: "2027-04-02", paid_amount: 1180 }));
   await terminal.reconcile();
 
   function record(member: { id: number }, moment: string, more: object = {}) {
@@ -27,7 +28,7 @@ async function openDoors() {
     const entry = { member_id: member.id, subscription_id: group.id, attendance_date, time, time_out: null, ...more };
     return server.owner.request<{ attendance: MemberAttendance }>("POST subscriptions/attendance", entry);
   }
-  return { read: server.owner.call, record, ravi, uma, group, own, pending };
+  return { read: server.owner.call, record, ravi, uma, group, own, pending, coming };
 }
 
 test("members of a group come and go each by themselves, and the reports count them on the day that they came", async () => {
@@ -67,7 +68,7 @@ test("members of a group come and go each by themselves, and the reports count t
 });
 
 test("a visit needs an active membership that holds the member, and a time outside their other visits", async () => {
-  const { read, record, ravi, uma, own, pending } = await openDoors();
+  const { read, record, ravi, uma, own, pending, coming } = await openDoors();
   await record(ravi, "2026-03-01 23:00:00", { time_out: "01:00:00" });
   await record(uma, "2026-03-01 10:00:00");
   const repeated = [
@@ -79,12 +80,13 @@ test("a visit needs an active membership that holds the member, and a time outsi
     await record(ravi, "2026-03-02 00:30:00", { subscription_id: own.id }),
     await record(uma, "2026-03-01 09:00:00"),
     await record(ravi, "2026-03-03 09:00:00", { subscription_id: pending.id }),
+    await record(ravi, "2026-03-03 09:00:00", { subscription_id: coming.id }),
     await record(uma, "2026-03-03 09:00:00", { subscription_id: own.id }),
     await record(ravi, "2026-03-03 25:00:00"),
     await record(ravi, "2027-04-03 09:00:00"),
     await record(ravi, "2026-03-02 01:00:00"),
   ];
-  expect(answers.map(({ status }) => status)).toEqual([409, 409, 422, 404, 422, 422, 200]);
+  expect(answers.map(({ status }) => status)).toEqual([409, 409, 422, 422, 404, 422, 422, 200]);
   expect(await read(`GET subscriptions/member-attendance/${ravi.id}`)).toMatchObject({ data: { length: 2 } });
 });
 

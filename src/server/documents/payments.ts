@@ -7,7 +7,7 @@ import type { Books } from "../frame/books/books.ts";
 import { Refusal } from "../frame/refusal.ts";
 import { paidAmount } from "./allocations.ts";
 import { serverSeries } from "./series.ts";
-import { type Entry, requireVoucher } from "./vouchers.ts";
+import { type Entry, requireVoucher, type StoredVoucher } from "./vouchers.ts";
 
 export const paymentModeField = z.enum(["cash", "upi", "card"]);
 
@@ -20,16 +20,13 @@ export interface PaymentDraft extends Entry {
   date?: string;
 }
 
-/** The one way for the server to take or refund money on a voucher. Refuses an amount beyond its balance. */
-export function writePayment(books: Books, draft: PaymentDraft) {
-  const { at = nowTimestamp(), series = serverSeries(books.db) } = draft;
-  const voucher = requireVoucher(books, draft.voucherId);
-  const amount = toFixed2(draft.amount);
-  if (amount <= 0) throw new Refusal(422, "payment.amount", "Amount must be greater than zero.");
-  if (amount > subtractMoney(voucher.grand_total, paidAmount(books.db, voucher.id))) {
-    throw new Refusal(422, "payment.amount", "Paid amount cannot exceed total.");
-  }
+interface PaymentEntry extends Omit<PaymentDraft, "voucherId"> {
+  parts: { voucher_id: number; amount: number }[];
+}
 
+/** Stores a payment of the voucher's party as it is given. */
+export function enterPayment(books: Books, voucher: StoredVoucher, entry: PaymentEntry) {
+  const { at = nowTimestamp(), series = serverSeries(books.db), amount, parts } = entry;
   const id = series.nextId();
   const type = voucherRules[voucher.type].settledBy;
   const stamps = { created_by: books.user.id, updated_by: books.user.id, created_at: at, updated_at: at };
@@ -37,17 +34,28 @@ export function writePayment(books: Books, draft: PaymentDraft) {
     id,
     type,
     payment_number: series.nextNumber(type),
-    payment_date: draft.date ?? localDay(at),
+    payment_date: entry.date ?? localDay(at),
     party_id: voucher.party_id,
     amount,
-    mode: draft.mode,
-    reference_number: draft.reference || null,
+    mode: entry.mode,
+    reference_number: entry.reference || null,
     balance: 0,
     status: "close",
     is_sample_data: voucher.is_sample_data,
     ...stamps,
-    voucher_payment: [{ id: series.nextId(), voucher_id: voucher.id, payment_id: id, amount, ...stamps }],
+    voucher_payment: parts.map((part) => ({ id: series.nextId(), ...part, payment_id: id, ...stamps })),
   };
   books.save("payment", payment);
   return payment;
+}
+
+/** The one way for the server to take or refund money on a voucher. Refuses an amount beyond its balance. */
+export function writePayment(books: Books, draft: PaymentDraft) {
+  const voucher = requireVoucher(books, draft.voucherId);
+  const amount = toFixed2(draft.amount);
+  if (amount <= 0) throw new Refusal(422, "payment.amount", "Amount must be greater than zero.");
+  if (amount > subtractMoney(voucher.grand_total, paidAmount(books.db, voucher.id))) {
+    throw new Refusal(422, "payment.amount", "Paid amount cannot exceed total.");
+  }
+  return enterPayment(books, voucher, { ...draft, amount, parts: [{ voucher_id: voucher.id, amount }] });
 }

@@ -99,8 +99,8 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
 }
 
 /** A credit note that takes back a whole invoice, figure for figure, whatever has changed since in taxes or catalogue. */
-export function writeCreditNote(books: Books, invoice: StoredVoucher) {
+export function writeCreditNote(books: Books, invoice: StoredVoucher, columns: Partial<StoredVoucher> = {}) {
   const own = ["id", "voucher_number", "voucher_date", "created_at", "updated_at", "created_by", "updated_by"];
   const copy = { ...without({ ...invoice }, own), due_date: null, reference: invoice.voucher_number };
-  return enter(books, { ...copy, type: "credit_note" }, {});
+  return enter(books, { ...copy, ...columns, type: "credit_note" }, {});
 }

@@ -8,13 +8,21 @@ import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId, timeOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
-import { allocationsOf, moveAllocations, presentVoucher } from "../documents/allocations.ts";
+import { moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
+import { moneyOn } from "../documents/setOff.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { billingOf, changeMembership, findMembership, type Membership, startingOn } from "./membership.ts";
+import {
+  billingOf,
+  changeMembership,
+  findMembership,
+  type Membership,
+  startingOn,
+  wasEverActive,
+} from "./membership.ts";
 
 interface Link {
   voucher_id: number;
@@ -41,11 +49,11 @@ function addLink(db: Database, link: Link): void {
   );
 }
 
-/** Whether the first cycle was over before a membership was ever active. An imported one may owe for a cycle it had. */
+/** Whether the first cycle ran out before it was paid. One that was over when it was entered was meant to be. */
 function hasPassedUnpaid(membership: Membership, paidOn: string): boolean {
-  const { status, active_since, cycles_billed_elsewhere, bill_queue: cycle } = membership;
-  const wasNeverActive = !active_since && cycles_billed_elsewhere === undefined && status !== "cancelled";
-  return wasNeverActive && cycle !== null && cycle.cycle_end_date <= paidOn;
+  const { status, created_at, bill_queue: cycle } = membership;
+  if (wasEverActive(membership) || status === "cancelled" || !cycle) return false;
+  return localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= paidOn;
 }
 
 const beginOn = (db: Database, membership: Membership, day: string) =>
@@ -57,7 +65,7 @@ export function settleBill(books: Books, voucherId: number): void {
   const link = db.get<Link & { is_paid: number }>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
-  const parts = bill ? allocationsOf(db, voucherId) : [];
+  const parts = bill ? moneyOn(db, voucherId) : [];
   const paid = sumMoney(parts.map(({ amount }) => toNumber(amount)));
   const paidAt =
     parts
@@ -65,7 +73,8 @@ export function settleBill(books: Books, voucherId: number): void {
       .toSorted()
       .at(-1) || null;
   const isPaid = bill !== undefined && paymentStatus(bill.grand_total, paid) === "Paid";
-  const owedSince = bill && !isPaid ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
+  const owes = bill && paymentStatus(bill.grand_total, paidAmount(db, voucherId)) !== "Paid";
+  const owedSince = owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
   const update = "UPDATE membership_bills SET owed_since = ?, is_paid = ?, paid = ?, paid_at = ? WHERE voucher_id = ?";
   db.run(update, owedSince, Number(isPaid), paid, paidAt, voucherId);
 

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import { daysBetween, localDay } from "#shared/dates.ts";
-import { type Billing, type Cycle, cycleFrom, type PlanTerms, validityDays } from "#shared/memberships/cycles.ts";
+import { type Billing, type Cycle, cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
+import type { BilledCycle } from "#shared/memberships/reactivation.ts";
 import { noteTerms, type SoldTerms, soldPlan, soldTermsOf, soundPlan } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionItemInput, SubscriptionItemRow, SubscriptionRow } from "#shared/records/index.ts";
@@ -47,6 +48,11 @@ export function requireMembership(db: Database, id: number): Membership {
   const membership = findMembership(db, id);
   if (!membership) throw notFound("Subscription");
   return membership;
+}
+
+/** One that was imported has run in its old books, and may owe for it. */
+export function wasEverActive({ status, active_since, cycles_billed_elsewhere }: Membership): boolean {
+  return status === "active" || Boolean(active_since) || cycles_billed_elsewhere !== undefined;
 }
 
 export function changeMembership(books: Books, id: number, changes: Partial<Membership>): Membership {
@@ -104,7 +110,7 @@ export function billingOf(db: Database, membership: SoldLines, billsRaised: numb
 }
 
 /** Where the cycle that was billed last starts, and the plan that it was billed for. */
-export function lastBilled(db: Database, membership: Membership): { start: string; plan?: PlanTerms } | undefined {
+export function lastBilled(db: Database, membership: Membership): BilledCycle | undefined {
   const sql = "SELECT voucher_id, cycle_start FROM membership_bills WHERE membership_id = ? ORDER BY cycle_start DESC";
   const link = db.get<{ voucher_id: number; cycle_start: string }>(sql, membership.id);
   if (!link) return undefined;
@@ -116,19 +122,6 @@ export function lastBilled(db: Database, membership: Membership): { start: strin
   }));
   const [itsPlan] = Object.values(soldTerms(db, { subscription_items: lines, metadata: membership.metadata }));
   return { start: link.cycle_start, plan: soundPlan(bill?.metadata?.billed_plan) ?? itsPlan?.plan ?? undefined };
-}
-
-/** The last of the unbilled cycles from `start` on that ends by `day`; none when the first is still running then. */
-export function lastCyclePassed(start: string, billing: Billing, day: string): Cycle | undefined {
-  let passed: Cycle | undefined;
-  for (
-    let next = cycleFrom(start, billing, false);
-    next.cycle_end_date <= day;
-    next = cycleFrom(next.cycle_end_date, billing, false)
-  ) {
-    passed = next;
-  }
-  return passed;
 }
 
 /** The columns of a membership that has moved on to a cycle. Member pricing lasts to the cycle's end. */

@@ -3,6 +3,8 @@ import { closingTermsOf } from "#shared/memberships/bills.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
+import { expectBooksToAgree } from "#testing/identities.ts";
+import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal } from "#testing/terminal.ts";
 import { writeVoucher } from "../documents/vouchers.ts";
 
@@ -116,23 +118,23 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
 
 test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
   const { owner, desk, club, on, payOff } = await openClubWithServer({ grace_period: "3" });
-  const { id } = await sell(desk, saleOf(club));
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   const twice = async (address: string) => [await owner.call(`${address}/${id}`), await owner.call(`${address}/${id}`)];
-  const { bills } = await on("01-10", id);
+  const [first, renewal] = (await on("02-10", id)).bills;
   expect(await owner.call("GET subscription-count")).toEqual({
     subscription_counts: [{ product_id: club.gym.id, count: 1 }],
   });
   await twice("DELETE subscriptions/subscription-cancell");
   await desk.write(async (tx) => {
-    await tx.db("voucher").update({ grand_total: 100, updated_at: "2026-01-11" });
+    await tx.db("voucher").where("id", renewal?.id).update({ grand_total: 100, updated_at: "2026-02-11" });
     await tx.queue("subscription", id, "add");
   });
-  await payOff({ id: Number(bills[0]?.id), grand_total: 100 });
+  await payOff({ id: Number(renewal?.id), grand_total: 100 });
   expect(await on("03-03", id)).toMatchObject({
     status: "cancelled",
     bill_queue: null,
     paid_amount: 100,
-    bills: [{ grand_total: 1180 }],
+    bills: [{ id: first?.id }, { grand_total: 1180 }],
   });
   expect(await owner.call("GET subscription-count")).toEqual({ subscription_counts: [] });
 
@@ -140,14 +142,64 @@ test("a cancellation outlasts payments and repeated pushes; an activation opens 
   expect(await on("03-06", id)).toMatchObject({
     status: "active",
     bill_queue: { cycle_end_date: "2026-04-03" },
-    bills: { length: 1 },
+    bills: { length: 2 },
   });
   expect((await on("03-07", id)).status).toBe("inactive");
 
-  await owner.call(`DELETE voucher/${bills[0]?.id}`);
+  await owner.call(`DELETE voucher/${renewal?.id}`);
   await owner.call(`DELETE subscriptions/${id}`);
   await desk.reconcile();
-  expect([await desk.db("subscription"), await desk.db("voucher").pluck("paid_amount")]).toEqual([[], [100]]);
+  expect([await desk.db("subscription"), await desk.db("voucher").orderBy("id").pluck("paid_amount")]).toEqual([
+    [],
+    [1180, 100],
+  ]);
+});
+
+test("the bill of a membership that never was active is taken back, and refunds no more than was paid on it", async () => {
+  const { owner, desk, club, on } = await openClubWithServer();
+  const [wrong, partPaid] = [await sell(desk, saleOf(club)), await sell(desk, saleOf(club))];
+  await desk.api.createPaymentSubscription({ voucher_id: partPaid.billId, amount: 400 });
+  await on("02-20", wrong.id);
+  for (const { id } of [wrong, partPaid]) {
+    await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+    expect((await owner.request(`PUT subscriptions/subscription-activation/${id}`)).status).toBe(409);
+  }
+  const vouchers = async () => {
+    await desk.reconcile();
+    return desk.db("voucher").orderBy("id").select("type", "voucher_date", "grand_total", "paid_amount");
+  };
+  const [bill, note] = [{ type: "sales_invoice" }, { type: "credit_note" }];
+  const settled = [
+    { ...bill, paid_amount: 1180 },
+    { ...bill, paid_amount: 1180 },
+    { ...note, paid_amount: 1180 },
+  ];
+  expect(await vouchers()).toMatchObject([...settled, { ...note, paid_amount: 780 }]);
+  expect(await on("02-21", partPaid.id)).toMatchObject({ status: "cancelled", paid_amount: 400, bills: { length: 1 } });
+  expect((await on("02-21", wrong.id)).last_paid_date).toBeNull();
+
+  const month = { startDate: "2026-01-01", endDate: "2026-02-28" };
+  const dayBook = dataOf(await desk.api.getDayBookReport({ ...month, reportType: "" }));
+  const sums = (field: "moneyIn" | "moneyOut") => dayBook.map((row) => row[field]).filter(Boolean);
+  expect([sums("moneyIn"), sums("moneyOut")]).toEqual([[400, 400], []]);
+  const summary = dataOf(await desk.api.dashboardSubscriptionSummaryChart(month));
+  expect(summary).toMatchObject({ revenueOfSubscription: 400, totalAmount: 400 });
+  expect((await desk.api.profitBlock(month)).data).toMatchObject({ salesAmount: 400, unpaidBills: 0, profit: 0 });
+  await expectBooksToAgree(desk);
+});
+
+test("money that was taken before the desk heard of a cancellation can be refunded", async () => {
+  const { owner, desk, club } = await openClubWithServer();
+  const { id, billId } = await sell(desk, saleOf(club));
+  await desk.reconcile();
+  desk.network.interfere = offline;
+  await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 1180 });
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  desk.network.interfere = undisturbed;
+  await desk.reconcile();
+  await desk.reconcile();
+  expect(await desk.db("voucher").orderBy("type").pluck("paid_amount")).toEqual([0, 1180]);
+  expect(await desk.db("subscription").pluck("status")).toEqual(["cancelled"]);
 });
 
 test.each(["payment voucher subscription", "voucher subscription payment", "subscription payment voucher"])(

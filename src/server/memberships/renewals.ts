@@ -1,7 +1,7 @@
 import { addDays, localDay, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { billNote } from "#shared/memberships/bills.ts";
-import { type Billing, billsLeft, cycleFrom } from "#shared/memberships/cycles.ts";
+import { type Billing, billsLeft, cycleFrom, lastCyclePassed } from "#shared/memberships/cycles.ts";
 import { isRecurring } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
@@ -16,7 +16,6 @@ import {
   billingOf,
   changeMembership,
   enteringCycle,
-  lastCyclePassed,
   type Membership,
   requireMembership,
   soldTerms,

@@ -31,8 +31,8 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
   const quarter = await add("Quarter", 3000, plan(3, "month"));
   const course = await add("Course", 1000, plan(1, "month", 4));
   const year = await add("Year", 9000, plan(1, "year"));
+  await desk.reconcile();
   const away = await connectTerminal(server);
-  await away.reconcile();
 
   const sellPaid = async (at: typeof desk, products: SubscriptionProductRecord[]) => {
     const sale = saleOf(club, { products });
@@ -44,6 +44,7 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
     course: await sellPaid(desk, [course]),
     yearly: await sellPaid(desk, [year]),
     late: (await sell(desk, saleOf(club))).id,
+    enteredLate: (await sell(desk, saleOf(club, { start_date: "2025-11-20", paid_amount: 1180 }))).id,
   };
   await desk.reconcile();
 
@@ -99,6 +100,9 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
     "2026-06-20 1180",
     "2026-07-20 1180",
   ]);
+  // One that was over when the desk entered it goes on from there.
+  const entered = await cyclesOf(sold.enteredLate);
+  expect(entered.slice(0, 3)).toEqual(["2025-11-20 1180", "2025-12-20 1180", "2026-01-20 1180"]);
   expect(await on("07-25", sold.late)).toMatchObject({ start_date: "2026-03-20", status: "active" });
 });
 

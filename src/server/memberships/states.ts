@@ -1,39 +1,46 @@
 import { nowTimestamp, today } from "#shared/dates.ts";
-import { cycleFrom } from "#shared/memberships/cycles.ts";
-import { isMembershipActive, statusColumns } from "#shared/memberships/status.ts";
+import { reopenedCycle } from "#shared/memberships/reactivation.ts";
+import { isMembershipActive, isTakenBack, statusColumns } from "#shared/memberships/status.ts";
+import { takeBack } from "../documents/setOff.ts";
+import { requireVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";
+import { Refusal } from "../frame/refusal.ts";
+import { firstBillLink } from "./billLinks.ts";
 import {
   billedCycles,
   billingOf,
   changeMembership,
   enteringCycle,
   lastBilled,
-  lastCyclePassed,
   type Membership,
+  wasEverActive,
 } from "./membership.ts";
 
 // Both may be asked for twice, when an answer was lost. Even then they save, so that the asker pulls the outcome.
 
-export function cancel(books: Books, { id, status }: Membership): Membership {
-  return changeMembership(books, id, status === "cancelled" ? {} : { ...statusColumns("cancelled"), bill_queue: null });
+/** The bills stay owed, but for that of a membership which never was active: it was sold by mistake. */
+export function cancel(books: Books, membership: Membership): Membership {
+  const { id, status, metadata } = membership;
+  if (status === "cancelled") return changeMembership(books, id, {});
+  const cancelled = changeMembership(books, id, { ...statusColumns("cancelled"), bill_queue: null });
+  const link = wasEverActive(membership) ? undefined : firstBillLink(books.db, id);
+  if (!link) return cancelled;
+  // As a second bill, the note would count twice.
+  const columns = { is_subscription: 0, is_closed: 1 } as const;
+  const { id: credit_note_id } = takeBack(books, requireVoucher(books, link.voucher_id), columns);
+  return changeMembership(books, id, { metadata: { ...metadata, credit_note_id } });
 }
 
-/**
- * Opens the cycle after the last one, without a bill; or today's, if that one has passed too. A cycle that
- * was billed ahead and reaches further is taken up again instead, so that its days are not billed a second time.
- */
+/** The cycle that it enters has no bill. */
 export function activate(books: Books, membership: Membership): Membership {
   const { id, bill_queue } = membership;
   if (isMembershipActive(membership)) return changeMembership(books, id, {});
+  // It would run free of charge.
+  if (isTakenBack(membership)) throw new Refusal(409, "membership.taken_back", "Please sell this membership anew.");
   const billing = billingOf(books.db, membership, billedCycles(books.db, membership));
-  const next = bill_queue?.cycle_end_date ?? today();
-  const start = lastCyclePassed(next, billing, today())?.cycle_end_date ?? next;
-  const opened = cycleFrom(start, billing, false);
-  const last = lastBilled(books.db, membership);
-  const billed = last && cycleFrom(last.start, { ...billing, billedPlan: last.plan });
   return changeMembership(books, id, {
     ...statusColumns("active"),
-    ...enteringCycle(membership, billed && billed.cycle_end_date > opened.cycle_end_date ? billed : opened),
+    ...enteringCycle(membership, reopenedCycle(bill_queue?.cycle_end_date, billing, lastBilled(books.db, membership))),
     activated_at: nowTimestamp(),
     active_since: today(),
   });

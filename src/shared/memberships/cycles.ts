@@ -78,6 +78,19 @@ export function cycleFrom(start: string, billing: Billing, isBilled = true): Cyc
   };
 }
 
+/** The last of the unbilled cycles from `start` on that ends by `day`; none when the first is still running then. */
+export function lastCyclePassed(start: string, billing: Billing, day: string): Cycle | undefined {
+  let passed: Cycle | undefined;
+  for (
+    let next = cycleFrom(start, billing, false);
+    next.cycle_end_date <= day;
+    next = cycleFrom(next.cycle_end_date, billing, false)
+  ) {
+    passed = next;
+  }
+  return passed;
+}
+
 export function planLineOf<Line extends { type: string }>(lines: readonly Line[]): Line {
   const line = lines.find(({ type }) => type === "plan");
   if (!line) throw new Error("No plan item found for subscription");

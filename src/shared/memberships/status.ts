@@ -1,9 +1,22 @@
-import { nowTimestamp, today } from "../dates.ts";
+import { localDay, nowTimestamp, today } from "../dates.ts";
+import { parseRecord } from "../json.ts";
 import type { BillQueueRow, SubscriptionRow } from "../records/index.ts";
 
-/** Whether a membership admits its members today. The server turns one that has ended or lapsed to `inactive`. */
-export function isMembershipActive(membership: Partial<Pick<SubscriptionRow, "status">> | null | undefined): boolean {
+type Standing = Partial<Pick<SubscriptionRow, "status" | "start_date">> | null | undefined;
+
+/** The server turns a membership that has ended or lapsed to `inactive`. */
+export function isMembershipActive(membership: Standing): boolean {
   return membership?.status === "active";
+}
+
+/** Whether a membership gives its members anything on a day: it can be paid before it starts. */
+export function admitsOn(membership: Standing, day = today()): boolean {
+  return isMembershipActive(membership) && localDay(membership?.start_date) <= day;
+}
+
+/** One that was cancelled before it was ever active names the credit note that took its bill back. It is sold anew. */
+export function isTakenBack({ metadata }: { metadata?: unknown }): boolean {
+  return Boolean(parseRecord(metadata)?.credit_note_id);
 }
 
 type CycleEnd = Pick<BillQueueRow, "next_bill_date" | "cycle_end_date">;

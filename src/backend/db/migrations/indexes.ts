@@ -61,4 +61,5 @@ export const indexMigrations: Migrations = {
   "20261226000100_index_payment_list": sql(
     "create index payment_type_day_index on payment (type, coalesce(nullif(payment_date, ''), created_at))",
   ),
+  "20261226000200_index_set_offs": sql("create index payment_set_off_index on payment (id) where amount = 0"),
 };

@@ -18,11 +18,11 @@ import {
   sql,
 } from "../frame/queries/sql.ts";
 
-const { paid, unpaid } = voucherFields;
+const { paid, unpaid, received } = voucherFields;
 
 const invoices = (db: Knex, days: DayRange | null) => vouchers(db, ["sales_invoice"], days);
 
-const takings = { salesAmount: moneySum("v.paid_amount"), bills: countWhere(`${paid} > 0`) };
+const takings = { salesAmount: moneySum(received), bills: countWhere(`${received} > 0`) };
 
 async function previousTakings(db: Knex, days: DayRange | null) {
   return days ? selectTotals(invoices(db, getPreviousRange(days)), takings) : { salesAmount: 0, bills: 0 };

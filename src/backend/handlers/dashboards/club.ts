@@ -47,7 +47,7 @@ const unpaidBillsDue = (db: Knex, days: DayRange | null) =>
 const subscriptions = (db: Knex, dateColumn: string, days: DayRange | null) =>
   db("subscription").modify(onLocalDays(dateColumn, days));
 
-const paidSum = moneySum("v.paid_amount");
+const paidSum = moneySum(voucherFields.received);
 const activeCount = countWhere("is_active = 1");
 const inactiveCount = countWhere("is_active = 0");
 
@@ -67,7 +67,7 @@ async function monthFigures(db: Knex) {
   const month = periodDays("current-month", "sunday");
   const dated = (column: string) => subscriptions(db, column, month);
   const { expected, collected } = await selectTotals(bills(db).modify(onLocalDays("v.due_date", month)), {
-    expected: moneySum("v.grand_total"),
+    expected: moneySum(voucherFields.charged),
     collected: paidSum,
   });
   return {
@@ -121,7 +121,7 @@ const subscriptionSummary = rejectingOperation({
       renewableDue: dueToday,
       ...(await selectTotals(vouchers(db, ["sales_invoice"], days), {
         totalAmount: paidSum,
-        totalPaidCount: countWhere(`${voucherFields.paid} > 0`),
+        totalPaidCount: countWhere(`${voucherFields.received} > 0`),
       })),
       ...(await monthFigures(db)),
       todayPaymentAmount: await selectTotal(
@@ -158,7 +158,10 @@ export const getTodayDasboardSubscriptionDetails = rejectingOperation({
       .select("subscription_id")
       .whereIn("voucher_id", unpaidBillsDue(db, thisDay).select("v.id"));
     return {
-      total_signups_today: await selectTotal(madeToday, moneySum(when("v.type = 'sales_invoice'", "v.paid_amount"))),
+      total_signups_today: await selectTotal(
+        madeToday,
+        moneySum(when("v.type = 'sales_invoice'", voucherFields.received)),
+      ),
       total_renewals_today: await selectTotal(db("subscription").whereIn("id", renewing), moneySum("grand_total")),
       total_activation: await selectTotal(subscriptions(db, "created_at", thisDay).where("status", "active"), count),
       total_bills_due_today: await selectTotal(unpaidBillsDue(db, thisDay), moneySum(voucherFields.unpaid)),

@@ -14,12 +14,12 @@ export const dashboardSaleSummaryChart = rejectingOperation({
   async run(bounds: PeriodBounds | undefined, { db }) {
     const days = daysOf(bounds);
     const bucket = days && isChartedByDay(days) ? voucherDay : voucherMonth;
-    const paidInvoices = vouchers(db, ["sales_invoice"], days).whereRaw(`${voucherFields.paid} > 0`);
+    const paidInvoices = vouchers(db, ["sales_invoice"], days).whereRaw(`${voucherFields.received} > 0`);
     return {
       getResult: await selectRows(paidInvoices.groupBy("group_day").orderBy("group_day"), {
         group_day: bucket,
         count,
-        total_value: moneySum("v.paid_amount"),
+        total_value: moneySum(voucherFields.received),
       }),
       count: await selectTotal(vouchers(db, ["sales_invoice", "credit_note"], days), count),
     };

@@ -13,7 +13,8 @@ interface MemberPricing {
   expiry_at: string;
 }
 
-const EXPIRY_SQL = `date(${localDaySql("subscription.start_date")}, subscription.expires_after || ' days')`;
+const START_SQL = localDaySql("subscription.start_date");
+const EXPIRY_SQL = `date(${START_SQL}, subscription.expires_after || ' days')`;
 
 /** The discount that a party holds through an active membership; the best one when it holds several. */
 export const checkPartyHasMemberPricing = operation<{ partyId: number }, MemberPricing>({
@@ -26,7 +27,7 @@ export const checkPartyHasMemberPricing = operation<{ partyId: number }, MemberP
       .join("catalog_product as product", "product.id", "subscription_item.product_id")
       .join("plan", "plan.product_id", "product.id")
       .where({ "subscription.party_id": partyId, "subscription.status": "active", pricing_type: "member_pricing" })
-      .whereRaw(`${EXPIRY_SQL} > ?`, [today()])
+      .whereRaw(`? >= ${START_SQL} and ? < ${EXPIRY_SQL}`, [today(), today()])
       .orderBy("discount_rate", "desc")
       .first<MemberPricing | undefined>(
         "product.id as product_id",

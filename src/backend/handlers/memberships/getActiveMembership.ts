@@ -1,16 +1,16 @@
 import Joi from "joi";
-import { isMembershipActive } from "#shared/memberships/status.ts";
+import { admitsOn } from "#shared/memberships/status.ts";
 import type { SubscriptionRow } from "#shared/records/index.ts";
 import { operation } from "../frame/operation.ts";
 import { recordId } from "../vouchers/commonFields.ts";
 
-/** The first of a party's memberships that is active, or null. */
-export const getActiveMembership = operation<{ partyId: number }, SubscriptionRow | null>({
-  schema: Joi.object({ partyId: recordId.required() }).required(),
+/** The first of a party's memberships that is active and has begun by the day, today unless one is given; or null. */
+export const getActiveMembership = operation<{ partyId: number; day?: string | null }, SubscriptionRow | null>({
+  schema: Joi.object({ partyId: recordId.required(), day: Joi.string().allow(null) }).required(),
   success: "success",
   failure: "Unable to check the membership",
-  async run({ partyId }, { db }) {
+  async run({ partyId, day }, { db }) {
     const memberships = await db<SubscriptionRow>("subscription").where({ party_id: partyId }).orderBy("id");
-    return memberships.find(isMembershipActive) ?? null;
+    return memberships.find((membership) => admitsOn(membership, day ?? undefined)) ?? null;
   },
 });

@@ -7,6 +7,7 @@ import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { groupedBy } from "../frame/queries/related.ts";
+import { voucherFields } from "../frame/queries/sources.ts";
 import { listFilterFields } from "../vouchers/commonFields.ts";
 
 const listed = (table: string) =>
@@ -42,7 +43,8 @@ const linkOfEach = (end: "min" | "max") => `select ${end}(id) from subscription_
 /** Of each membership, the bills that can decide how it stands: the first, the latest, and those with a balance. */
 async function lookUpBills(db: Knex, memberId?: number) {
   const bills = liveBills(db)
-    .select("link.subscription_id", "v.grand_total", "v.paid_amount", "v.voucher_date", "v.due_date", "v.created_at")
+    .select("link.subscription_id", "v.voucher_date", "v.due_date", "v.created_at")
+    .select(db.raw(`${voucherFields.charged} as grand_total, ${voucherFields.received} as paid_amount`))
     .whereRaw(`(coalesce(v.paid_amount, 0) < v.grand_total
       or link.id in (${linkOfEach("min")} union all ${linkOfEach("max")}))`)
     .orderBy("link.id");

@@ -19,7 +19,7 @@ async function soldOn(db: Knex, days: DayRange) {
   const members = countDistinct(when("is_active = 1", "member_id"));
   return {
     ...(await selectTotals(sold(), { members, bills: count, total: moneySum("grand_total") })),
-    collected: await selectTotal(billsOf(db, sold()), moneySum("v.paid_amount")),
+    collected: await selectTotal(billsOf(db, sold()), moneySum(voucherFields.received)),
   };
 }
 

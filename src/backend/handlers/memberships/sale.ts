@@ -24,7 +24,7 @@ import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
 import { insertVoucherForSubscription } from "./firstBill.ts";
 import { withFirstBill } from "./graphs.ts";
 import { saleSchema } from "./saleSchema.ts";
-import { readSoldTerms } from "./soldTerms.ts";
+import { termsToday } from "./soldTerms.ts";
 
 /** Like `lookUp`, for rows that must be there and not marked for deletion. */
 async function lookUpLive<Row extends { id: number; queued_for_delete: number }>(
@@ -64,7 +64,7 @@ async function insertChildren(db: Knex, table: string, children: object[]): Prom
 async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number> {
   const { db } = tx;
   const { party_id, product_id, subscription_items: items } = sale;
-  const terms = await readSoldTerms(db, items);
+  const terms = await termsToday(db, items);
   const plan = soldPlan(items, terms);
   const party = (await lookUpLive<PartyRow>(db, "party", "Party", [party_id]))(party_id);
   const productIds = [product_id, ...items.map((item) => item.product_id)];

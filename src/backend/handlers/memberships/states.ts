@@ -1,17 +1,13 @@
 // The screens ask the server first and call these once it has agreed, so nothing is queued.
 import Joi from "joi";
-import { nowTimestamp, today } from "#shared/dates.ts";
-import { cycleFrom } from "#shared/memberships/cycles.ts";
-import { soldPlan } from "#shared/memberships/soldTerms.ts";
+import { nowTimestamp } from "#shared/dates.ts";
+import { reactivatedCycle } from "#shared/memberships/reactivation.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
-import { toNumber } from "#shared/money.ts";
 import type { FormNumber, SubscriptionRow } from "#shared/records/index.ts";
-import { latestCycle } from "../../db/memberships.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
-import { count, selectTotal } from "../frame/queries/sql.ts";
+import { withAllBills } from "./graphs.ts";
 import { dueDaysSchema } from "./saleSchema.ts";
-import { readSoldTerms } from "./soldTerms.ts";
 
 /** Opens the next cycle, without a bill. An active membership is left as it is. */
 export const subscriptionActivation = operation<
@@ -27,15 +23,8 @@ export const subscriptionActivation = operation<
       if (!membership) throw new Refusal(`Subscription with ID ${id} not found.`, null);
       if (membership.is_active) return { id, status: "active", activated_at: membership.activated_at };
 
-      const own = { subscription_id: id };
-      const lines = await db("subscription_item").where(own).orderBy("id");
-      const plan = soldPlan(lines, await readSoldTerms(db, lines, membership.metadata));
-      const billsRaised = await selectTotal(db("subscription_voucher").where(own), count);
-      const start = (await latestCycle(db, id))?.cycle_end_date ?? today();
-      await db("bill_queue").insert({
-        ...cycleFrom(start, { plan, dueDays: toNumber(dueDays), billsRaised }, false),
-        ...own,
-      });
+      const [graph] = await withAllBills(db, [membership]);
+      if (graph) await db("bill_queue").insert({ ...reactivatedCycle(graph, dueDays), subscription_id: id });
       const activated_at = nowTimestamp();
       await db("subscription")
         .where({ id })

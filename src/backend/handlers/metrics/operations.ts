@@ -66,7 +66,7 @@ async function getSubscriptionMetrics(db: Knex) {
   };
   async function summaryOf(month: string) {
     const ofMonth = bills().modify(onLocalDays("v.created_at", periodDays(month, "sunday")));
-    return { ...standing, collected: await selectTotal(ofMonth, moneySum("v.paid_amount")) };
+    return { ...standing, collected: await selectTotal(ofMonth, moneySum(voucherFields.received)) };
   }
   return { current: await summaryOf("current-month"), previous: await summaryOf("previous-month") };
 }

@@ -67,7 +67,7 @@ const actions: Record<string, (business: Business, desk: ConnectedTerminal, choi
     if (paid_amount) told.steady.set(id, { start: today(), most: isShort ? SHORT_COURSE : Number.POSITIVE_INFINITY });
   },
   async pay({ told }, { api, db }, choice) {
-    const bill = nth(await db("voucher").where("is_paid", 0), choice);
+    const bill = nth(await db("voucher").where({ is_paid: 0, is_subscription: 1 }), choice);
     if (!bill) return;
     const balance = subtractMoney(bill.grand_total, bill.paid_amount);
     const amount = choice % 2 ? balance : Math.min(balance, 100);
@@ -115,6 +115,7 @@ async function readMemberships(db: Knex) {
       .select(state)
       .orderBy("s.id"),
     bills: await db("voucher as v")
+      .where("is_subscription", 1)
       .leftJoin("subscription_voucher", "voucher_id", "v.id")
       .select(
         "subscription_id",

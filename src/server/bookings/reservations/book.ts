@@ -7,7 +7,8 @@ import type { PartyRow, PaymentMode } from "#shared/records/index.ts";
 import { pointsEarned } from "#shared/rewards.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { readHomeState } from "../../documents/pricing.ts";
-import { type Entry, requireVoucher, writeCreditNote, writeVoucher } from "../../documents/vouchers.ts";
+import { takeBack } from "../../documents/setOff.ts";
+import { type Entry, requireVoucher, writeVoucher } from "../../documents/vouchers.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
@@ -109,11 +110,11 @@ export function writeBooking(books: Books, order: Order, entry: Entry = {}): num
   return id;
 }
 
-/** Invoice and payment stay, so that a filed month never changes. A credit note owes the party the money. */
+/** Invoice and payment stay, so that a filed month never changes. A credit note owes the party what was paid. */
 export function cancelBooking(books: Books, { id, status, voucher_id }: Reservation): void {
   if (status === "cancelled") throw conflict("This reservation is already cancelled.");
   const invoice = requireVoucher(books, voucher_id);
-  const note = invoice.grand_total > 0 ? writeCreditNote(books, invoice) : null;
+  const note = invoice.grand_total > 0 ? takeBack(books, invoice) : null;
   takeBackPoints(books.db, invoice);
   // The other terminals hear of the cancellation by its invoice, also when there is no note.
   books.touch("voucher", invoice.id);

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { isSlotOver, isUnderMaintenance } from "#shared/bookings/schedule.ts";
-import { isMembershipActive } from "#shared/memberships/status.ts";
+import { admitsOn } from "#shared/memberships/status.ts";
 import { toNumber, toPaise } from "#shared/money.ts";
 import { type Block, NOT_PUSHED_YET } from "#shared/records/bookings.ts";
 import type { ProductRow } from "#shared/records/index.ts";
@@ -82,7 +82,7 @@ function checkMembership(db: Database, booking: Booking): Order["membership"] {
   if (!id && !is_slot_membership_discounted) return null;
   const membership = findMembership(db, id);
   if (id && !membership) throw new Refusal(409, NOT_PUSHED_YET, "This membership has not reached the server yet.");
-  if (!id || toNumber(membership?.party_id) !== reserved_by || !isMembershipActive(membership)) {
+  if (!id || toNumber(membership?.party_id) !== reserved_by || !admitsOn(membership, booking.reservation_time)) {
     throw conflict("This party has no active membership.");
   }
   const items = membership?.subscription_items ?? [];

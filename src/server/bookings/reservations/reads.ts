@@ -23,13 +23,14 @@ type SelectedRow = Omit<ReservationRow, "party" | "slot" | "reservation_slots" |
   slot_ids: string;
 };
 
-/** Light rows, oldest first. What is paid comes from the allocations, because terminals can change those. */
+/** Light rows, oldest first. What is paid comes from the allocations, because terminals can change those. A set-off is none. */
 export function listReservationRows(db: Database, filter: ReservationFilter): ReservationRow[] {
   const tests = Object.entries(conditions).filter(([name]) => Reflect.get(filter, name) !== undefined);
   const rows = db.all<SelectedRow>(
     `SELECT id, CAST(id AS TEXT) AS reservation_number, reserved_by, day AS reservation_time, seats_reserved,
        reserved_persons, status, grand_total, created_at,
-       (SELECT total(data ->> 'amount') FROM allocations WHERE voucher_id = r.voucher_id) AS paid_amount,
+       (SELECT total(data ->> 'amount') FROM allocations WHERE voucher_id = r.voucher_id AND payment_id NOT IN
+         (SELECT payment_id FROM allocations WHERE voucher_id = r.credit_note_id)) AS paid_amount,
        (SELECT data ->> 'name' FROM records WHERE type = 'party' AND id = r.reserved_by) AS party_name,
        (SELECT json_group_array(DISTINCT slot_id) FROM reserved_places WHERE reservation_id = r.id) AS slot_ids
      FROM reservations r WHERE ${["true", ...tests.map(([, test]) => test)].join(" AND ")} ORDER BY id`,

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { addDays, today } from "#shared/dates.ts";
 import { NOT_PUSHED_YET, type Reservation, type Slot } from "#shared/records/bookings.ts";
 import type { PaymentRow, VoucherRow } from "#shared/records/index.ts";
 import { dataOf } from "#testing/backend.ts";
@@ -85,17 +86,24 @@ test("a booking that the form would not send is refused and writes nothing", asy
   ]);
 });
 
-test("only its own party books free by a membership, and only while that is active", async () => {
+test("only its own party books free by a membership, from its start on and only while it is active", async () => {
   const { owner, terminal, party, court } = await openFacilities();
   const club = await openClub(terminal);
-  const sale = saleOf(club);
+  const tomorrow = addDays(today(), 1);
+  const sale = saleOf(club, { start_date: tomorrow });
   const { id: membershipId } = await sell(terminal, { ...sale, paid_amount: sale.grand_total });
   await terminal.reconcile();
   const member = dataOf(await terminal.api.getPartyById(club.party.id));
-  const found = async ({ id }: { id: number }) => dataOf(await terminal.api.getActiveMembership({ partyId: id }))?.id;
-  expect([await found(member), await found(party)]).toEqual([membershipId, undefined]);
+  const found = async ({ id }: { id: number }, day?: string) =>
+    dataOf(await terminal.api.getActiveMembership({ partyId: id, day }))?.id;
+  const finds = [await found(member, tomorrow), await found(party, tomorrow), await found(member)];
+  expect(finds).toEqual([membershipId, undefined, undefined]);
+  expect((await terminal.api.checkPartyHasMemberPricing({ partyId: member.id })).success).toBe(false);
 
-  await expect(book(owner, court, party, { membershipId })).rejects.toThrow("no active membership");
+  const early = { day: today(), slotIds: [Number(court.block_slots[2]?.id)] };
+  for (const [holder, choices] of [[party], [member, early]] as const) {
+    await expect(book(owner, court, holder, { ...choices, membershipId })).rejects.toThrow("no active membership");
+  }
   const free = await book(owner, court, member, { membershipId });
   expect(free).toMatchObject({ grand_total: 0, seats_reserved: 0, membership_plan_name: "Monthly" });
   expect(free.voucher).toMatchObject({ discount_amount: 600, voucher_payments: [] });
@@ -105,7 +113,7 @@ test("only its own party books free by a membership, and only while that is acti
 
   await owner.call(`DELETE subscriptions/subscription-cancell/${membershipId}`);
   await terminal.reconcile();
-  expect(await found(member)).toBeUndefined();
+  expect(await found(member, tomorrow)).toBeUndefined();
   await expect(book(owner, court, member, { membershipId })).rejects.toThrow("no active membership");
 });
 
@@ -160,7 +168,15 @@ test("what is paid follows the invoice's payments, and no more than the balance 
   const unpaid = await everything();
   expect([await pay(590.01), await pay(0)]).toEqual([422, 422]);
   expect(await everything()).toEqual(unpaid);
-  expect([await pay(590), await pay(590), (await read(1)).paid_amount]).toEqual([200, 422, 590]);
+  expect([await pay(500), await pay(500), (await read(1)).paid_amount]).toEqual([200, 422, 500]);
+
+  // The credit note refunds no more than that, and the invoice asks for nothing.
+  await owner.call("DELETE reservation/cancel/1");
+  expect((await read(1)).paid_amount).toBe(500);
+  await terminal.reconcile();
+  expect(await terminal.db("voucher").orderBy("type").pluck("paid_amount")).toEqual([90, 590]);
+  expect(dataOf(await terminal.api.getPartyBalance(party.id))).toBe(-500);
+  await expectBooksToAgree(terminal);
 });
 
 test("no push changes or deletes a booking's invoice or its slot's product", async () => {

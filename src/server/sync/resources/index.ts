@@ -9,7 +9,8 @@ import {
 } from "../../documents/allocations.ts";
 import { keepPartyInUse, restoreNamedParty } from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
-import type { Resource } from "../../frame/books/books.ts";
+import { followSetOff } from "../../documents/setOff.ts";
+import type { Books, Resource } from "../../frame/books/books.ts";
 import type { RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
@@ -43,6 +44,12 @@ import { isKnownVersion, keepsType, recordVersion } from "./versions.ts";
 
 /** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
 const trading = ["voucher", "parties", "subscription"] as const;
+
+/** Both a taken-back invoice and a membership follow what is paid on them. */
+function settleVoucher(books: Books, voucherId: number): void {
+  followSetOff(books, voucherId);
+  settleBill(books, voucherId);
+}
 
 export const resources: Record<RecordType, Resource> = {
   party: {
@@ -118,7 +125,7 @@ export const resources: Record<RecordType, Resource> = {
     transient: ["voucher_payment"],
     edited: ["voucher_payment"],
     unpulled: ["custom_attributes"],
-    effects: [restoreNamedParty, allocatePayment(settleBill), recordEdit, joinVoucherParty, keepNumbersApart],
+    effects: [restoreNamedParty, allocatePayment(settleVoucher), recordEdit, joinVoucherParty, keepNumbersApart],
     present: presentPaymentAllocations,
   },
   party_notes: {

@@ -19,7 +19,7 @@ export function useBookingForm(start: BookingStart) {
   const allBlocks = useQuery(blocks);
   const holidays = useHolidays();
   const daySlots = useSlots(draft.day);
-  const membership = useQuery(partyMembership, draft.party?.id ?? skip);
+  const membership = useQuery(partyMembership, draft.party ? { partyId: draft.party.id, day: draft.day } : skip);
   const homeState = homeStateOf(useSettings());
   const taxList = useAppSelector(selectActiveTaxList);
   const isGstEnabled = useAppSelector(selectIsGstEnabled);

@@ -46,11 +46,11 @@ export const reservedSeats = querySlice(
   { logAs: "Error while getting reserved seats", watches: bookingKinds },
 );
 
-/** The active membership by which a party books free, or null. */
+/** The membership by which a party books free on a day, or null. */
 export const partyMembership = querySlice(
   "partyMembership",
   "reservation/fetchMembership",
-  (partyId: number) => dataOf(api.getActiveMembership({ partyId })),
+  (booked: { partyId: number; day: string | null }) => dataOf(api.getActiveMembership(booked)),
   { watches: ["subscription"] },
 );
 

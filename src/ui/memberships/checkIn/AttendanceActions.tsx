@@ -1,6 +1,6 @@
 import { Alert, Button, Group, Text, Textarea } from "@mantine/core";
 import { useState } from "react";
-import { isMembershipActive } from "#shared/memberships/status.ts";
+import { admitsOn } from "#shared/memberships/status.ts";
 import type { LightMember, LightMembership } from "#shared/records/index.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -31,7 +31,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
   const dispatch = useAppDispatch();
   const { busy, run } = useBusy();
   const [notes, setNotes] = useState("");
-  const isAdmitted = member !== null && isMembershipActive(membership);
+  const isAdmitted = member !== null && admitsOn(membership);
   const presence = useQuery(
     memberPresence,
     isAdmitted ? { memberId: member.id, membershipIds: memberships.map(({ id }) => id) } : skip,

@@ -1,12 +1,17 @@
 import { IconBan, IconPencil, IconPlayerPlay } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
-import type { SubscriptionRow } from "#shared/records/index.ts";
+import { reactivatedCycle } from "#shared/memberships/reactivation.ts";
+import { isTakenBack } from "#shared/memberships/status.ts";
+import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { RefreshButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
+import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { dayText } from "../columns.tsx";
 import { cancelMembership, reactivateMembership } from "../list/store.ts";
 
 const cancellation = {
@@ -31,20 +36,29 @@ const reactivation = {
 };
 
 interface MembershipActionsProps {
-  membership: Pick<SubscriptionRow, "id" | "status">;
+  membership: SubscriptionWithBills;
   /** As on the full page: nothing is asked, and any membership that is not active can be made so. */
   isDirect?: boolean;
 }
 
-export function MembershipActions({ membership: { id, status }, isDirect }: MembershipActionsProps) {
+export function MembershipActions({ membership, isDirect }: MembershipActionsProps) {
+  const { id, status } = membership;
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
+  const dueDays = useSettings().due_days;
   const offersServer = useOnlineStatus() || isDirect;
 
-  async function change({ action, question, message }: typeof cancellation | typeof reactivation) {
+  /** The cycle that a reactivation opens is free. */
+  function reactivate() {
+    const { next_bill_date, cycle_end_date } = reactivatedCycle(membership, dueDays);
+    return change(reactivation, `${translate("No bill comes until")} ${dayText(next_bill_date ?? cycle_end_date)}.`);
+  }
+
+  async function change({ action, question, message }: typeof cancellation | typeof reactivation, note = "") {
     if (!isDirect) {
       await requireOnline("Internet connection required");
-      if (!(await confirm({ ...question, cancelLabel: "Close" }))) return;
+      const asked = `${translate(question.message)} ${note}`;
+      if (!(await confirm({ ...question, message: <>{asked}</>, cancelLabel: "Close" }))) return;
     }
     if (action.fulfilled.match(await dispatch(action(id)))) notify.success(message);
     else notify.error("Error submitting subscription");
@@ -52,12 +66,12 @@ export function MembershipActions({ membership: { id, status }, isDirect }: Memb
 
   return (
     <>
-      {(isDirect ? status !== "active" : status === "cancelled") && (
-        <ToolButton label="Reactive" primary icon={IconPlayerPlay} onClick={() => change(reactivation)} />
+      {(isDirect ? status !== "active" : status === "cancelled") && !isTakenBack(membership) && (
+        <ToolButton label="Reactive" primary icon={IconPlayerPlay} onClick={reactivate} />
       )}
       {offersServer && <RefreshButton onClick={() => dispatch(recordsChanged(["subscription"]))} />}
       <ToolButton label="Edit" icon={IconPencil} onClick={() => navigate(`/subscription/editSubscription/${id}`)} />
-      {offersServer && status === "active" && (
+      {offersServer && status !== "cancelled" && (
         <ToolButton label="Cancel Subscription" icon={IconBan} color="red" onClick={() => change(cancellation)} />
       )}
     </>

@@ -7,6 +7,7 @@ import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import { type VoucherType, voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { localDaySql, onLocalDays } from "../../../db/localDays.ts";
+import { setOffSql } from "../../../db/setOff.ts";
 import { isOneOf, money, number, sql, text } from "./sql.ts";
 
 /** Invoices with their returns and notes. */
@@ -77,6 +78,8 @@ export const voucherMonth = sql<string>(`substr(${voucherDay}, 1, 7)`);
 /** Orders vouchers by their day, and within it as they were made. */
 export const inDateOrder = `${voucherDay}, v.id`;
 
+const setOff = setOffSql("v.id");
+
 export const voucherFields = {
   id: sql<number>("v.id"),
   type: sql<VoucherType>("v.type"),
@@ -84,6 +87,9 @@ export const voucherFields = {
   date: text("v.voucher_date"),
   total: money("v.grand_total"),
   paid: money("v.paid_amount"),
+  /** What was paid in money, and what was to be: both without what a credit note was set off against. */
+  received: money(`${number("v.paid_amount")} - ${setOff}`),
+  charged: money(`${number("v.grand_total")} - ${setOff}`),
   unpaid: money(`${number("v.grand_total")} - ${number("v.paid_amount")}`),
   partyName: text("p.name"),
 };
