@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { Knex } from "knex";
 import type { Logger } from "../logging/logger.ts";
 import { disconnect, initDbConnection } from "./connection.ts";
-import { isDamage, setAside } from "./damagedFiles.ts";
+import { checkSuspected, isDamage, setAside, suspect } from "./damagedFiles.ts";
 import { dataFolderOf, fileOfBusiness, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
 import { takeOverCounters } from "./sharedCounters.ts";
 
@@ -35,7 +35,9 @@ export function createTenants(appPath: string, logger: Logger) {
   /** An empty database takes the place of a damaged one, and is then filled by the server like that of a new terminal. */
   async function openOrReplace(dbPath: string): Promise<Knex> {
     try {
-      return await initDbConnection(dbPath, logger);
+      checkSuspected(dbPath);
+      const db = await initDbConnection(dbPath, logger);
+      return db.on("query-error", (error) => isDamage(error) && suspect(dbPath));
     } catch (error) {
       if (!isDamage(error)) throw error;
       newlySetAside.push(setAside(dbPath));

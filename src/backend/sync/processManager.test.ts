@@ -10,9 +10,10 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { createEmptyBackend, createTestBackend } from "#testing/backend.ts";
+import { createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
 import { at, type Interference, startNetwork } from "#testing/network.ts";
 import { countUnsentChanges, dataFolderOf } from "../db/dataFolder.ts";
+import { openContext } from "../handlers/frame/operation.ts";
 import { hasValidSession } from "../session/sessionState.ts";
 import { createProcessManager } from "./processManager.ts";
 import type { ToWorker } from "./worker/messages.ts";
@@ -108,6 +109,24 @@ test.each([
   const kept = /kept as (.*)\.$/.exec(String(box.mock.lastCall?.[0].message))?.[1];
   expect(readFileSync(String(kept))).toEqual(damaged);
   expect(countUnsentChanges(dataDir)).toBeNull();
+});
+
+test("damage that only a query meets has the file replaced at the next start", async () => {
+  const first = await createTestBackend();
+  await first.db.raw("create table filler as select hex(randomblob(2000)) as text from pragma_function_list");
+  await first.close();
+  const file = join(dataFolderOf(first.dataDir), "u1", "ZT1.vrn");
+  const bytes = readFileSync(file);
+  writeFileSync(file, bytes.fill(0, bytes.length - 100_000));
+
+  const second = createEmptyBackend({ dataDir: first.dataDir });
+  const { db } = await openContext(second.backend);
+  expect(await db("app_config")).toHaveLength(1);
+  await expect(db("filler")).rejects.toThrow("malformed");
+  await second.close();
+  const third = createEmptyBackend({ dataDir: first.dataDir });
+  expect(dataOf(await third.api.getUserDetails())).toEqual([]);
+  expect(third.backend.tenants.takeSetAside()).toHaveLength(1);
 });
 
 test("a 403 signs out in a run but not on the channel", async () => {
