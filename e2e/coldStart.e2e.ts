@@ -4,7 +4,8 @@ import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import Database from "better-sqlite3";
 import { CounterPage } from "./pages/counter.ts";
-import { dataOf, expect, firstSyncEnded, test } from "./support/business.ts";
+import { AccountMenu } from "./pages/signIn.ts";
+import { dataOf, enterBusiness, expect, firstSyncEnded, test } from "./support/business.ts";
 import { addGoods } from "./support/records.ts";
 import type { Terminal } from "./support/terminal.ts";
 
@@ -32,6 +33,8 @@ const disturbance = () => {
     };
   }
 };
+
+const portOf = ({ address }: Terminal) => Number(new URL(address).port);
 
 const databaseOf = ({ dataDir }: Terminal) => String(globSync(join(dataDir, "vorn", "data", "u*", "*.vrn"))[0]);
 
@@ -72,7 +75,7 @@ test("a terminal that starts badly, and without its server, bills", async ({ pag
 
   await test.step("another program has taken the page's port", async () => {
     await terminal.stop();
-    const other = createServer().listen(Number(new URL(terminal.address).port), "127.0.0.1");
+    const other = createServer().listen(portOf(terminal), "127.0.0.1");
     await terminal.start();
     await expect(page.locator("host-layer").getByRole("dialog")).toContainText("sign-in can be found only there");
     await terminal.stop();
@@ -92,4 +95,20 @@ test("a damaged database is filled again by the server, without a new sign-in", 
   await box.getByRole("button", { name: "OK" }).click();
   await firstSyncEnded(page);
   expect(await dataOf(api.getProducts())).toMatchObject({ data: [{ name: "Tea" }] });
+});
+
+test("a sign-in on another port has the program stay there", async ({ openTerminal, server, business: _exists }) => {
+  const terminal = await openTerminal();
+  const { page } = terminal;
+  const usual = portOf(terminal);
+  await terminal.stop();
+  const other = createServer().listen(usual, "127.0.0.1");
+  await terminal.start();
+  await page.locator("host-layer").getByRole("button", { name: "OK" }).click();
+  await enterBusiness(page, server);
+  const moved = portOf(terminal);
+  other.close();
+  await terminal.restart();
+  expect([portOf(terminal), moved === usual]).toEqual([moved, false]);
+  await expect(new AccountMenu(page).toggle).toBeVisible();
 });
