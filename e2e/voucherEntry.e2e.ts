@@ -129,6 +129,13 @@ test("a day's billing without the server arrives once when it is back", async ({
     expect(await storedVoucher(page, resumed)).toMatchObject({ type: "sales_invoice", igst_total: 27 });
     expect((await storedVoucher(page, quote.voucher_number)).is_closed).toBe(1);
     expect(await draft()).not.toContain("UPI-77");
+
+    // Such a draft is left when the offer to resume it was closed, and the quote was then converted afresh.
+    const conversion = { convertType: "quote", conversionSourceId: quote.id };
+    await apiOf(page).saveVoucherDraft({ id: "left", ...scope, payload: { voucherOrder: { conversion } } });
+    await openScreen(page, createPath("sales_invoice"));
+    await form.ready("Create Sales");
+    expect(await draft()).not.toContain("left");
   });
 
   await server.start();

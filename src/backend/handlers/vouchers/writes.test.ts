@@ -67,17 +67,20 @@ describe("saving a voucher", () => {
     expect(voucher).toMatchObject({ is_paid: 1, payments: [{ payment: { type: paymentType, mode: "cash" } }] });
   });
 
-  test("converts a quote that is sent back with its stored rows, and closes it", async () => {
+  test("converts a quote that is sent back with its stored rows, and closes it for good", async () => {
     const { api } = await createTestBackend();
     const charges = [{ charge_type: "Packing", charge_value: 20 }];
     const quote = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type: "quote", charges }) }));
     const items = quote.items.map(({ product, ...line }) => orderLine(line));
     const order = saleOrder({ items, charges: quote.charges, party: quote.party ?? {} });
-    const invoice = dataOf(await api.saveSalesOrder({ saleOrder: order, conversionSourceId: String(quote.id) }));
+    const conversion = { saleOrder: order, conversionSourceId: String(quote.id) };
+    const invoice = dataOf(await api.saveSalesOrder(conversion));
 
     expect(invoice.items[0]?.product_id).toBe(quote.items[0]?.product_id);
     expect(invoice.charges[0]?.id).toBeGreaterThan(invoice.id);
     expect(dataOf(await api.getSalesOrder({ id: quote.id })).data).toMatchObject([{ is_closed: 1, charges }]);
+    expect(await api.saveSalesOrder(conversion)).toMatchObject({ data: "This voucher cannot be converted" });
+    expect(dataOf(await api.getSalesOrder({})).data).toHaveLength(2);
   });
 
   test("makes one product of an item that is typed on two lines", async () => {

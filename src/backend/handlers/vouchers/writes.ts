@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type {
@@ -34,8 +35,11 @@ function checkedOrder<Order extends { metadata?: unknown }>(sent: Order): Order 
 async function closeConversionSource(tx: Transaction, sentId: number | string): Promise<void> {
   const id = Number(sentId);
   if (!Number.isSafeInteger(id) || id <= 0) throw new Error("Invalid conversion source voucher id");
-  const closed = await liveVouchers(tx.db).where("id", id).update({ is_closed: 1, updated_at: nowTimestamp() });
-  if (closed !== 1) throw new Error(`Conversion source voucher ${id} was not found`);
+  const source = await liveVouchers(tx.db).where("id", id).first("is_closed");
+  if (!source) throw new Error(`Conversion source voucher ${id} was not found`);
+  // Another window or terminal may have billed it since the form was opened.
+  if (isFlagOn(source.is_closed)) throw new Error("This voucher cannot be converted");
+  await liveVouchers(tx.db).where("id", id).update({ is_closed: 1, updated_at: nowTimestamp() });
   await tx.queue("voucher", id, "add", ["is_closed"]);
 }
 

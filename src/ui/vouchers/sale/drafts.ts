@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
@@ -55,7 +56,17 @@ export async function sealingDraft<Result>({ draftId }: Bill, work: () => Promis
   }
 }
 
-/** The newest unfinished bill of this user, terminal and type. A failed look-up finds none. */
+/** Whether a conversion's voucher has been billed since, by another bill or on another terminal. */
+async function isSourceClosed({ conversion }: Bill): Promise<boolean> {
+  if (!conversion) return false;
+  const answer = await api.getSalesOrder({ id: conversion.conversionSourceId });
+  return answer.success && isFlagOn(answer.data.data[0]?.is_closed);
+}
+
+/**
+ * The newest unfinished bill of this user, terminal and type. A failed look-up finds none. A conversion that is of no use
+ * any more is dropped: it would bill its voucher a second time.
+ */
 export const findDraft =
   (type: VoucherType): AppThunk<Promise<Bill | null>> =>
   async (_, getState) => {
@@ -65,13 +76,16 @@ export const findDraft =
     const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
     const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;
     // The party's points may have been spent since.
-    return {
+    const draft: Bill = {
       ...newBill(type),
       ...kept,
       draftId: id,
       redemption: null,
       unresolvedPayment: isUnresolved ? intent : null,
     };
+    if (!(await isSourceClosed(draft))) return draft;
+    await discardDraft(draft);
+    return null;
   };
 
 /** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */
