@@ -2,12 +2,14 @@
 // never came in is set off between the two: one payment of 0, allocated to both, leaves neither with a balance.
 import { recordsIn } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { terminalOfResourceId } from "#shared/resourceIds.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Books } from "../frame/books/books.ts";
-import { findLiveRecord, readRecord } from "../frame/books/records.ts";
+import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { allocationsOf, presentPaymentAllocations } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
-import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
+import { requireVoucher, type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
 function setOffOf(db: Database, { payment_id }: Row) {
   const payment = findLiveRecord(db, "payment", payment_id)?.data;
@@ -27,8 +29,20 @@ function unsettled(db: Database, vouchers: readonly StoredVoucher[]): number {
   return Math.max(Math.min(...balances), 0);
 }
 
-/** Takes an invoice back by a credit note of today. */
+/** The note of a cancellation that the server has lost to a backup, but the terminals have sent back. */
+function returnedNote(books: Books, invoice: StoredVoucher): StoredVoucher | undefined {
+  const { id, voucher_number, grand_total } = invoice;
+  const later = `type = 'voucher' AND id > ? AND state = 'live' AND data ->> 'type' = 'credit_note'
+    AND data ->> 'reference' = ? AND data ->> 'grand_total' = ?`;
+  const notes = selectRecords(books.db, later, id, voucher_number, grand_total);
+  const own = notes.find((note) => terminalOfResourceId(note.id) === SERVER_TERMINAL);
+  return own && requireVoucher(books, own.id);
+}
+
+/** Takes an invoice back by a credit note of today, unless it has one. */
 export function takeBack(books: Books, invoice: StoredVoucher, columns: Partial<StoredVoucher> = {}): StoredVoucher {
+  const returned = returnedNote(books, invoice);
+  if (returned) return returned;
   const note = writeCreditNote(books, invoice, columns);
   const amount = unsettled(books.db, [invoice, note]);
   if (amount > 0) {

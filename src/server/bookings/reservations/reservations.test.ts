@@ -153,6 +153,24 @@ test("a cancellation frees the seats, takes the points back and owes the money b
   expect((await owner.call(`GET party/${party.id}/reward-notes`)).notes).toHaveLength(2);
 });
 
+test("a cancellation that the server has lost to a backup is repeated with the same credit note", async () => {
+  const { server, owner, terminal, party, studio, read } = await openFacilities();
+  await book(owner, studio, party);
+  const restore = server.backUp();
+  await owner.call("DELETE reservation/cancel/1");
+  await terminal.reconcile();
+  const balance = dataOf(await terminal.api.getPartyBalance(party.id));
+
+  await restore();
+  await terminal.reconcile();
+  expect((await read(1)).status).toBe("booked");
+  vi.setSystemTime("2027-01-07T10:00:00+05:30");
+  await owner.call("DELETE reservation/cancel/1");
+  await terminal.reconcile();
+  expect(await terminal.db("voucher").orderBy("type").pluck("type")).toEqual(["credit_note", "sales_invoice"]);
+  expect(dataOf(await terminal.api.getPartyBalance(party.id))).toBe(balance);
+});
+
 test("what is paid follows the invoice's payments, and no more than the balance is taken", async () => {
   const { owner, terminal, party, studio, read, everything } = await openFacilities();
   await book(owner, studio, party);
