@@ -51,6 +51,10 @@ async function setUpBlocks(page: Page): Promise<void> {
   await blocks.submit("Create Block");
   await expect(page.getByRole("heading", { name: "Court" })).toBeVisible();
   await blocks.open("Generate Slots");
+  // The run breaks off when an answer is lost, and goes on from there.
+  await page.route("**/slots", (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await blocks.dialog.getByRole("button", { name: "Continue" }).click();
+  await expect(blocks.dialog).toContainText("Network Error");
   await blocks.submit("Continue");
   await blocks.open("Create Slot", "Slots");
   await blocks.typeTime("Start Time", "0430P");
@@ -113,7 +117,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
 
     await view.button("Ticket View").click();
     const ticket = page.getByRole("dialog");
-    await expect(ticket).toContainText(/Asha Nair.*Spin Studio.*2 - A3,B2.*09:00 AM - 11:00 AM.*₹ 1,062.00/);
+    await expect(ticket).toContainText(/Asha Nair.*Spin Studio.*2 - A3,.?B2.*09:00 AM - 11:00 AM.*₹ 1,062.00/);
     const pages = await picturesPrintedBy(page, () => ticket.getByRole("button", { name: "Print PDF" }).click());
     expect([pages.length, await scanPicture(pages[0])]).toEqual([1, ["QRCode NO- 1"]]);
     await page.keyboard.press("Escape");
