@@ -178,6 +178,9 @@ test("the bill of a membership that never was active is taken back, and refunds 
   expect(await on("02-21", partPaid.id)).toMatchObject({ status: "cancelled", paid_amount: 400, bills: { length: 1 } });
   expect((await on("02-21", wrong.id)).last_paid_date).toBeNull();
 
+  const setOff = await desk.db("payment").where("amount", 0).first("id");
+  expect((await desk.api.deletePayment(setOff.id)).message).toMatch(/^This entry sets a credit note off/);
+
   const month = { startDate: "2026-01-01", endDate: "2026-02-28" };
   const dayBook = dataOf(await desk.api.getDayBookReport({ ...month, reportType: "" }));
   const sums = (field: "moneyIn" | "moneyOut") => dayBook.map((row) => row[field]).filter(Boolean);

@@ -4,6 +4,7 @@ import type { PaymentRow, VoucherGraph, VoucherRow } from "#shared/records/index
 import { removeAllocations } from "../../db/allocations.ts";
 import { deleteRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
+import { Refusal } from "../frame/operation.ts";
 import { livePayments, liveVouchers, readVoucherGraph } from "../vouchers/voucherGraph.ts";
 
 /** An amount of money that changes hands, in whole paise. */
@@ -21,9 +22,14 @@ export function requireWithinBalance({ grand_total, paid_amount }: VoucherRow, a
   }
 }
 
+/** A payment that may change. Without a set-off, an invoice that was taken back would be owed again, and refunded too. */
 export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> {
   const payment = await livePayments(db).where("id", id).first();
   if (!payment) throw new Error(`Payment ${id} was not found`);
+  const setOff = payment.amount === 0 && db("voucher_payment").where("payment_id", id).where("amount", ">", 0);
+  if (setOff && (await setOff.first("id"))) {
+    throw new Refusal("This entry sets a credit note off against its invoice, so it cannot be changed.");
+  }
   return payment;
 }
 
