@@ -3,3 +3,15 @@ export const GSTIN_PATTERN = /^(0[1-9]|1[0-9]|2[0-9]|3[0-8])[A-Z]{5}[0-9]{4}[A-Z
 export const PAN_PATTERN = /^[A-Z]{5}[0-9]{4}[A-Z]$/;
 export const IFSC_PATTERN = /^[A-Za-z]{4}0[A-Z0-9a-z]{6}$/;
 export const PHONE_PATTERN = /^[0-9]{10}$/;
+
+/** A number's digits as they are stored: without the country's 91 or the leading 0 where ten digits remain. */
+export function phoneDigits(text: string): string {
+  const digits = text.replace(/\D/g, "");
+  return /^(?:91|0)(\d{10})$/.exec(digits)?.[1] ?? digits;
+}
+
+/** What a search looks for: a phone number as it is stored, however it was typed or pasted, or the text itself. */
+export function searchedText(typed: string): string {
+  const digits = phoneDigits(typed);
+  return digits.length === 10 && /^[\d\s()+-]+$/.test(typed) ? digits : typed.trim();
+}

@@ -7,6 +7,9 @@ export function toNumber(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
+/** The figure in a text that was typed, or copied from where it is shown: "₹ 1,180.00" is 1180.00. */
+export const plainFigure = (text: string) => text.replace(/[\s,\p{Sc}]/gu, "");
+
 /** Rounds to two decimals on the exact binary value; keeps the sign. */
 export function toFixed2(value: Amount): number {
   const number = toNumber(value);
@@ -52,6 +55,13 @@ export function formatAmount(value: Amount, locale?: string): string {
 export function formatFixedAmount(value: Amount): string {
   return twoDecimals.format(toFixed2(value));
 }
+
+/** A line's quantity, with as many decimals as can be typed. Adding 1 to 0.57 would leave 1.5699999999999998. */
+export const roundQuantity = (quantity: number) => Number(quantity.toFixed(4));
+
+/** Quantities may have more decimals than money: 0.125 is not 0.13. */
+export const formatQuantity = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 6, signDisplay: "negative" })
+  .format;
 
 const compactSteps = [
   [1e9, "B"],

@@ -1,6 +1,6 @@
-import { formatAmount, toNumber } from "#shared/money.ts";
+import { formatQuantity, toNumber } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 
 export const stockOf = (product: Pick<ProductGraph, "inventories">) => toNumber(product.inventories[0]?.quantity);
 
-export const stockText = (product: ProductGraph) => `${formatAmount(stockOf(product))} ${product.unit || "PCS"}`;
+export const stockText = (product: ProductGraph) => `${formatQuantity(stockOf(product))} ${product.unit || "PCS"}`;

@@ -3,7 +3,7 @@ import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { parseList, parseRecord } from "#shared/json.ts";
-import { toFixed2, toNumber } from "#shared/money.ts";
+import { roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { homeStateOf, stateName } from "#shared/states.ts";
 import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
@@ -72,7 +72,7 @@ function buildLine(item: VoucherViewLine, index: number, isSlot: boolean): Invoi
     code: isSlot ? "" : code,
     hsn: hasHsn(item.hsn) ? formatHsn(item.hsn) : "",
     kind: subTypeLabel(item.product?.sub_type),
-    quantity: toNumber(item.quantity),
+    quantity: roundQuantity(toNumber(item.quantity)),
     unit: text(item.unit),
     price: toFixed2(item.item_price),
     discountPercent: toFixed2(item.item_discount),

@@ -1,6 +1,6 @@
 import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
 import { to12HourTime } from "#shared/clockTime.ts";
-import { type Amount, formatFixedAmount, toFixed2, toNumber } from "#shared/money.ts";
+import { type Amount, formatFixedAmount, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { Address, Invoice, Place, Recipient } from "./invoice.ts";
 
 export const DECLARATION =
@@ -22,7 +22,8 @@ export function formatRupees(value: Amount, symbol = "₹"): string {
 }
 
 /** A fraction has two decimals, or more where two would change it: 125 grams are not 0.13 kilos. */
-export function formatQuantity(quantity: number): string {
+export function formatQuantity(exact: number): string {
+  const quantity = roundQuantity(exact);
   return Number.isInteger(quantity) || toFixed2(quantity) !== quantity ? String(quantity) : quantity.toFixed(2);
 }
 

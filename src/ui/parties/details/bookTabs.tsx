@@ -1,7 +1,7 @@
 import { Badge } from "@mantine/core";
 import { useMemo } from "react";
 import { formatDate } from "#shared/dates.ts";
-import { type Amount, formatAmount, toNumber } from "#shared/money.ts";
+import { type Amount, formatQuantity, toNumber } from "#shared/money.ts";
 import type { PartyRow, PartyTransactionRow } from "#shared/records/index.ts";
 import { paymentStatus, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
@@ -78,7 +78,7 @@ export function PartyLedgerTab({ party }: { party: PartyRow }) {
   );
 }
 
-const quantityText = (quantity: Amount, unit: string | null) => `${formatAmount(quantity)} ${unit ?? ""}`;
+const quantityText = (quantity: Amount, unit: string | null) => `${formatQuantity(toNumber(quantity))} ${unit ?? ""}`;
 
 const itemColumns: Column<ApiData<"getItemReport">[number]>[] = [
   textColumn("Item Name", (row) => row.itemProduct),

@@ -1,6 +1,6 @@
 import { VisuallyHidden } from "@mantine/core";
 import { IconBarcode } from "@tabler/icons-react";
-import { formatAmount } from "#shared/money.ts";
+import { formatQuantity } from "#shared/money.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -49,7 +49,7 @@ export function PosKeyboardCart({ bill, totals: { sums }, allowPriceEdit }: PosV
             <td data-text>
               {translate("Items")}: {lines.length}
             </td>
-            <td style={{ paddingRight: 58 }}>{formatAmount(sums.total_quantity)}</td>
+            <td style={{ paddingRight: 58 }}>{formatQuantity(sums.total_quantity)}</td>
             <td>-</td>
             {discountEnabled && <td />}
             <td>

@@ -1,6 +1,6 @@
 import { Badge, Button, Divider, Group, SimpleGrid, Stack, Text } from "@mantine/core";
 import { IconBasket } from "@tabler/icons-react";
-import { formatAmount, sumMoney } from "#shared/money.ts";
+import { formatQuantity, sumMoney } from "#shared/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
@@ -101,7 +101,7 @@ export function ReviewBillDialog({ bill, totals, onClose }: Pick<PosView, "bill"
   const savings = sumMoney([totals.sums.discount_amount, totals.orderDiscount]);
   const title = (
     <>
-      {translate("Review bill")} <Badge>{`${formatAmount(totals.sums.total_quantity)} ${translate("items")}`}</Badge>
+      {translate("Review bill")} <Badge>{`${formatQuantity(totals.sums.total_quantity)} ${translate("items")}`}</Badge>
     </>
   );
   return (

@@ -5,7 +5,5 @@ import { editBill } from "../engine/actions.ts";
 export const takeOneOff = (key: number) =>
   editBill((bill, rules) => {
     const quantity = (bill.lines.find((line) => line.key === key)?.quantity ?? 0) - 1;
-    return quantity > 0
-      ? changeLine(bill, key, { quantity: Number(quantity.toFixed(4)) }, rules)
-      : removeLine(bill, key);
+    return quantity > 0 ? changeLine(bill, key, { quantity }, rules) : removeLine(bill, key);
   });

@@ -1,11 +1,11 @@
 import { ActionIcon, Group, Text, Tooltip } from "@mantine/core";
 import { IconArrowDown, IconArrowUp, IconInfoCircle } from "@tabler/icons-react";
 import { useMemo } from "react";
+import { formatQuantity } from "#shared/money.ts";
 import { MetricCard } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { Figure, FigureColor, Sheet } from "./report.ts";
-import { formatQuantity } from "./totals.ts";
 
 interface FigureTextProps extends Pick<Figure<unknown>, "isPlain" | "hasArrow"> {
   value: number;

@@ -1,7 +1,7 @@
 import type { CsvCell } from "#shared/csv.ts";
 import { formatDate, localDay, type StoredDate } from "#shared/dates.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
-import { type Amount, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
+import { type Amount, formatQuantity, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
 import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import {
@@ -13,7 +13,6 @@ import {
   textColumn,
 } from "#ui/core/kit/table/columns.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { formatQuantity } from "./totals.ts";
 
 export interface CsvColumn<Row> {
   csvHeader: string;

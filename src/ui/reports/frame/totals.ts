@@ -10,6 +10,3 @@ export function totalOf<Row>(rows: readonly Row[], field: AmountField<Row>): num
 export function quantityOf<Row>(rows: readonly Row[], field: AmountField<Row>): number {
   return Number(rows.reduce((sum, row) => sum + toNumber(row[field]), 0).toFixed(6));
 }
-
-export const formatQuantity = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 6, signDisplay: "negative" })
-  .format;

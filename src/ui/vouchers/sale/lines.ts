@@ -1,7 +1,7 @@
 import { findTax } from "#shared/gst/lineTax.ts";
 import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
-import { type Amount, roundPositiveMoney, toFixed2, toNumber } from "#shared/money.ts";
+import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
 import { type Bill, type BillLine, type BillRules, isFilled } from "./bill.ts";
 import { priceListRate } from "./priceList.ts";
@@ -46,13 +46,15 @@ function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
   };
 }
 
-/** A discount or cess that a line brings along shows its columns. */
+/** A discount or cess that a line brings along shows its columns. One that was there before may be hidden. */
 function withLines(bill: Bill, lines: BillLine[]): Bill {
+  const brings = (rate: "item_discount" | "cess_rate") =>
+    lines.some((line, index) => line[rate] > 0 && !toNumber(bill.lines[index]?.[rate]));
   return {
     ...bill,
     lines,
-    discountEnabled: bill.discountEnabled || lines.some((line) => line.item_discount > 0),
-    cessEnabled: bill.cessEnabled || lines.some((line) => line.cess_rate > 0),
+    discountEnabled: bill.discountEnabled || brings("item_discount"),
+    cessEnabled: bill.cessEnabled || brings("cess_rate"),
   };
 }
 
@@ -120,7 +122,7 @@ export type LineChange =
   | { cess_rate: number };
 
 export function changedTerms(change: LineChange): Partial<Omit<LineTerms, "key" | "sub_type">> {
-  if ("quantity" in change) return { quantity: Math.max(toNumber(change.quantity), 0) };
+  if ("quantity" in change) return { quantity: roundQuantity(Math.max(toNumber(change.quantity), 0)) };
   // A typed price is before tax, whatever the product's own price is.
   if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };
   if ("tax_code" in change) return { ...change, tax_rate: 0, cess_rate: null };

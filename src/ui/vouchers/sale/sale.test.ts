@@ -309,6 +309,11 @@ describe("lines", () => {
     expect(bill.lines[0]).toMatchObject({ item_discount_amount: 50, taxable_value: 400 });
   });
 
+  it("adds a piece to a weighed quantity without a trail of decimals", () => {
+    const weighed = changeLine(soapOn("sales_invoice"), 1, { quantity: 0.57 }, rules);
+    expect(addItem(weighed, cartItemFromProduct(soap, "sales_invoice"), rules).lines[0]?.quantity).toBe(1.57);
+  });
+
   it("replaces only the line that changed", () => {
     const bill = billOf([item(10), item(20)]);
     expect(changeLine(bill, 2, { quantity: 3 }, rules).lines[0]).toBe(bill.lines[0]);
@@ -333,6 +338,9 @@ describe("lines", () => {
     const bill = soapOn("sales_invoice", listed);
 
     expect(bill.discountEnabled).toBe(true);
+    // Hidden, the discount still counts, and stays hidden.
+    const hidden = changeLine({ ...bill, discountEnabled: false }, 1, { quantity: 2 }, listed);
+    expect(hidden).toMatchObject({ discountEnabled: false, lines: [{ item_discount: 5 }] });
     expect(["2026-10-31", "2026-11-01", "2026-11-08", "2026-11-09"].map((day) => discountOn(bill, day))).toEqual([
       5, 20, 20, 5,
     ]);

@@ -1,3 +1,5 @@
+import { toNumber } from "#shared/money.ts";
+import { holdsFigure } from "#ui/core/kit/table/arrange.ts";
 import type { LabelProduct } from "../labelRun.ts";
 
 const collator = new Intl.Collator(undefined, { sensitivity: "accent" });
@@ -10,7 +12,7 @@ export function matching(products: readonly LabelProduct[], search: string): Lab
   const wanted = search.trim().toLowerCase();
   return products.filter(
     ({ name, code, sale_price }) =>
-      `${name} (${code})`.toLowerCase().includes(wanted) || String(sale_price ?? "").includes(wanted),
+      `${name} (${code})`.toLowerCase().includes(wanted) || holdsFigure(toNumber(sale_price), wanted),
   );
 }
 

@@ -1,4 +1,4 @@
-import { formatAmount } from "#shared/money.ts";
+import { formatQuantity, toNumber } from "#shared/money.ts";
 import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { taxModeText } from "#ui/core/kit/history/changes.ts";
@@ -13,7 +13,10 @@ import { partyWiseReport, productEdits, type StockLogEntry, stockReport } from "
 const stockColumns = [
   dateColumn<StockLogEntry>("Date", (entry) => entry.created_at),
   textColumn<StockLogEntry>("Voucher Type", (entry) => entry.type && translate(voucherTypeLabel(entry.type))),
-  numberColumn<StockLogEntry>("Quantity", (entry) => entry.quantity, { width: 120 }),
+  numberColumn<StockLogEntry>("Quantity", (entry) => entry.quantity, {
+    width: 120,
+    cell: (entry) => formatQuantity(toNumber(entry.quantity)),
+  }),
   textColumn<StockLogEntry>("Remarks", (entry) => entry.remarks),
 ];
 
@@ -27,7 +30,7 @@ type PartyRow = ApiData<"getPartyReport">[number];
 
 const quantityColumn = (header: string, side: "sales" | "purchase") =>
   numberColumn<PartyRow>(header, (row) => row[`${side}_count`], {
-    cell: (row) => `${formatAmount(row[`${side}_count`])} ${row[`${side}_unit`] ?? ""}`,
+    cell: (row) => `${formatQuantity(toNumber(row[`${side}_count`]))} ${row[`${side}_unit`] ?? ""}`,
   });
 
 const salesColumns = [

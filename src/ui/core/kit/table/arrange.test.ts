@@ -5,7 +5,7 @@ import { dateColumn, numberColumn, textColumn } from "./columns.tsx";
 
 const bills = [
   { number: "SI/10", party: "asha", at: "2026-03-04T18:40:00.000Z", total: "90.00" },
-  { number: "SI/9", party: "Asha", at: "2026-03-05", total: "100.00" },
+  { number: "SI/9", party: "Asha", at: "2026-03-05", total: "1180.50" },
   { number: "SI/11", party: "Bala", at: "2026-03-04", total: "5.00" },
 ];
 type Bill = (typeof bills)[number];
@@ -14,7 +14,7 @@ const columns = [
   textColumn<Bill>("Number", (bill) => bill.number, { filter: { kind: "text" } }),
   textColumn<Bill>("Party", (bill) => bill.party, { filter: { kind: "select" } }),
   dateColumn<Bill>("Date", (bill) => bill.at, { filter: { kind: "day" } }),
-  numberColumn<Bill>("Total", (bill) => bill.total),
+  numberColumn<Bill>("Total", (bill) => bill.total, { filter: { kind: "text" } }),
 ];
 const numbers = (rows: readonly Bill[]) => rows.map((bill) => bill.number);
 
@@ -22,6 +22,10 @@ test.each([
   [{ Date: "2026-03-05" }, "", ["SI/10", "SI/9"]],
   [{ Date: "2026-03-05", Number: " si/1" }, "", ["SI/10"]],
   [{ Party: ["Asha", "Bala"] }, "bal", ["SI/11"]],
+  [{ Total: "₹ 1,180.50" }, "", ["SI/9"]],
+  [{ Total: "90.00" }, "", ["SI/10"]],
+  [{ Total: "1,18" }, "", ["SI/9"]],
+  [{ Total: "90 kg" }, "", []],
   [{ Party: [], Number: "" }, "", ["SI/10", "SI/9", "SI/11"]],
 ])("filters %j and the search %j hold together", (filters, search, expected) => {
   expect(numbers(filterRows(bills, columns, filters, search))).toEqual(expected);

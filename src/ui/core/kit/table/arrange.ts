@@ -1,4 +1,6 @@
 import { localDay } from "#shared/dates.ts";
+import { searchedText } from "#shared/identifiers.ts";
+import { plainFigure } from "#shared/money.ts";
 import type { CellValue, Column } from "./columns.tsx";
 
 /** By column header: the typed text, the picked day, or the chosen values. */
@@ -12,12 +14,21 @@ export interface Sort {
 const textOf = (value: CellValue) => String(value ?? "");
 const contains = (value: CellValue, lowerText: string) => textOf(value).toLowerCase().includes(lowerText);
 
+/** Whether an amount holds a typed one, as it is stored or as it is shown. */
+export function holdsFigure(amount: number, typed: string): boolean {
+  const figure = plainFigure(typed);
+  return String(amount).includes(figure) || (figure.includes(".") && amount.toFixed(2).includes(figure));
+}
+
 function testOf<Row>({ filter, value }: Column<Row>, wanted: Filters[string]): ((row: Row) => boolean) | null {
   if (!filter || !value || !wanted?.length) return null;
   if (Array.isArray(wanted)) return (row) => wanted.includes(textOf(value(row)));
   if (filter.kind === "day") return (row) => localDay(value(row)) === wanted;
-  const text = wanted.trim().toLowerCase();
-  return (row) => contains(value(row), text);
+  const text = searchedText(wanted).toLowerCase();
+  return (row) => {
+    const held = value(row);
+    return typeof held === "number" ? holdsFigure(held, text) : contains(held, text);
+  };
 }
 
 /** The rows that pass every column's filter and hold the search text in one of their text columns. */
@@ -28,7 +39,7 @@ export function filterRows<Row>(
   search: string,
 ): readonly Row[] {
   const tests = columns.flatMap((column) => testOf(column, filters[column.header]) ?? []);
-  const text = search.trim().toLowerCase();
+  const text = searchedText(search).toLowerCase();
   if (text) {
     const isHit = (value: CellValue) => typeof value === "string" && contains(value, text);
     tests.push((row) => columns.some((column) => isHit(column.value?.(row))));
