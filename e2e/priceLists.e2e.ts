@@ -40,6 +40,9 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await field("Start Date").fill(today());
     await field("Discount Rate").pressSequentially("100");
     await press(page, "Save");
+    await expect(page.getByText("The rate must be less than 100%")).toBeVisible();
+    await field("Discount Rate").fill("10");
+    await press(page, "Save");
     await expect(row).toContainText("10%");
     await expectBillTotal("230.00");
   });

@@ -4,6 +4,7 @@ import { useState } from "react";
 import type { Expense } from "#shared/records/index.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -58,9 +59,8 @@ function KeyDetails({ form, expense }: FieldsProps) {
       <TextInput
         label={translate("Purpose")}
         withAsterisk
-        maxLength={255}
         data-autofocus
-        {...form.getInputProps("purpose")}
+        {...limited(form.getInputProps("purpose"), 255)}
       />
       <MoneyInput label={translate("Amount")} withAsterisk {...form.getInputProps("amount")} />
       <Divider label={translate("Payment Details")} labelPosition="left" style={{ gridColumn: "span 2" }} />

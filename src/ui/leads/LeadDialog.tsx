@@ -7,7 +7,7 @@ import { membershipPackages } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -43,7 +43,7 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
     } satisfies Partial<LeadFields>,
     validate: {
       name: isNotEmpty(translate("Name is required")),
-      mobile: matches(/^\d*$/, translate("Invalid phone number")),
+      mobile: matches(/^\d{0,10}$/, translate("Invalid phone number")),
     },
   });
   // An imported lead may name any product.
@@ -78,7 +78,7 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
       <TextInput
         label={translate("Mobile")}
         placeholder={translate("Enter mobile number")}
-        {...digitInput(form.getInputProps("mobile"), 10)}
+        {...phoneInput(form.getInputProps("mobile"))}
       />
       <Picker
         kind={packageKind}

@@ -9,6 +9,7 @@ import type { PaymentType } from "#shared/voucherTypes.ts";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -92,6 +93,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   }
 
   async function save() {
+    requireTakenTexts();
     if (awaitsInvoices || isLeaving.current || form.validate().hasErrors || !party) return;
     const fields = {
       ...details,

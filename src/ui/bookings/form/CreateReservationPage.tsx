@@ -2,6 +2,7 @@ import { Button, Group, Paper, Stack } from "@mantine/core";
 import { useRef } from "react";
 import { useLocation, useNavigate, useSearchParams } from "react-router";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { FailedState } from "#ui/core/kit/states.tsx";
@@ -35,6 +36,7 @@ function ReservationForm({ start }: { start: BookingStart }) {
   }
 
   async function save() {
+    requireTakenTexts();
     const refusals = refusalsOf(draft, quote);
     for (const { message } of refusals) notify.error(message);
     if (refusals.length > 0) return;

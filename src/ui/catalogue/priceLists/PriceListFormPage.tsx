@@ -1,10 +1,22 @@
-import { Box, Input, Paper, SegmentedControl, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
+import {
+  Box,
+  Input,
+  NumberInput,
+  Paper,
+  SegmentedControl,
+  SimpleGrid,
+  Stack,
+  Switch,
+  TextInput,
+  Title,
+} from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useId, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -17,7 +29,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useProducts } from "../products/store.ts";
 import { PackageChecklist } from "./PackageChecklist.tsx";
 import { ProductChecklist } from "./ProductChecklist.tsx";
-import { isTypedRate, type PriceListValues, priceListRules, toFormValues, toPriceListBody } from "./priceListForm.ts";
+import { type PriceListValues, priceListRules, toFormValues, toPriceListBody } from "./priceListForm.ts";
 import { createPriceList, priceListById, updatePriceList } from "./store.ts";
 
 function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
@@ -61,6 +73,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
   const toList = () => navigate("/catalog/priceList");
 
   async function save(values: PriceListValues) {
+    requireTakenTexts();
     const change = { body: toPriceListBody(values, list ? "edit" : "create"), userId };
     await (list ? dispatch(updatePriceList({ id: list.id, ...change })) : dispatch(createPriceList(change))).unwrap();
     notify.success(list ? "Price list updated successfully" : "Price list created successfully");
@@ -104,15 +117,13 @@ function PriceListForm({ list }: { list?: PriceList }) {
             <TextInput autoFocus withAsterisk label={translate("Name")} {...form.getInputProps("name")} />
             <SimpleGrid cols={2} spacing="sm">
               <TextInput withAsterisk label={translate("Code")} {...form.getInputProps("code")} />
-              <TextInput
+              <NumberInput
                 withAsterisk
                 label={translate("Discount Rate")}
-                inputMode="decimal"
                 rightSection="%"
+                allowNegative={false}
+                decimalScale={2}
                 {...form.getInputProps("discount_rate")}
-                onChange={({ currentTarget: { value } }) =>
-                  isTypedRate(value) && form.setFieldValue("discount_rate", value)
-                }
               />
             </SimpleGrid>
             <Switch

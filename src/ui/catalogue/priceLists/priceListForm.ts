@@ -1,6 +1,7 @@
 import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
+import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { itemsOf } from "./items.ts";
 import type { PackageChoice } from "./packages.ts";
@@ -21,7 +22,7 @@ export function toFormValues(list?: PriceList) {
     name: list?.name ?? "",
     code: list?.code ?? "",
     type: list?.type ?? "product",
-    discount_rate: String(list?.discount_rate ?? ""),
+    discount_rate: list?.discount_rate ?? "",
     is_time_based: isFlagOn(list?.is_time_based),
     start_date: localDay(list?.start_date) || null,
     end_date: localDay(list?.end_date) || null,
@@ -32,9 +33,6 @@ export function toFormValues(list?: PriceList) {
 
 export type PriceListValues = ReturnType<typeof toFormValues>;
 
-/** What the rate field may hold while it is typed: 99.99 at most. */
-export const isTypedRate = (text: string) => /^\d{0,2}(\.\d{0,2})?$/.test(text);
-
 function endDateFault(end: string | null, { is_time_based, start_date }: PriceListValues): string | null {
   if (!is_time_based) return null;
   if (!end) return translate("End date is required");
@@ -44,7 +42,7 @@ function endDateFault(end: string | null, { is_time_based, start_date }: PriceLi
 export const priceListRules = {
   name: (name: string) => (name.trim() ? null : translate("Name is required")),
   code: (code: string) => (code.trim() ? null : translate("Code is required")),
-  discount_rate: (rate: string) => (/\d/.test(rate) ? null : translate("Discount rate is required")),
+  discount_rate: (rate: number | string) => (rate === "" ? translate("Discount rate is required") : belowHundred(rate)),
   start_date: (start: string | null, { is_time_based }: PriceListValues) =>
     is_time_based && !start ? translate("Start date is required") : null,
   end_date: endDateFault,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { appliedProducts } from "./items.ts";
-import { isTypedRate, toFormValues, toPriceListBody } from "./priceListForm.ts";
+import { toFormValues, toPriceListBody } from "./priceListForm.ts";
 
 const list: PriceList = {
   id: 1,
@@ -14,15 +14,6 @@ const list: PriceList = {
   end_date: "2026-01-31",
   created_at: "2026-01-01T00:00:00Z",
 };
-
-test("the rate field takes two digits on each side of the point", () => {
-  expect(["12.345", "100", "1e2", "-1", "99.99", "0.5", ".5", ""].filter(isTypedRate)).toEqual([
-    "99.99",
-    "0.5",
-    ".5",
-    "",
-  ]);
-});
 
 test("an edit keeps each package's own plans, and sends no dates that do not apply", () => {
   const price_list_items = [

@@ -49,7 +49,8 @@ export const theme = createTheme({
     Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
     Menu: { defaultProps: { shadow: "md" } },
     Select: { defaultProps: { allowDeselect: false, checkIconPosition: "right", comboboxProps: { shadow: "md" } } },
-    NumberInput: { defaultProps: { hideControls: true } },
+    // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
+    NumberInput: { defaultProps: { hideControls: true, allowedDecimalSeparators: ["."] } },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },
   },
 });

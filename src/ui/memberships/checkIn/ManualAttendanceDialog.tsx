@@ -1,5 +1,6 @@
 import { Alert, Chip, Group, Input, Stack } from "@mantine/core";
 import { useState } from "react";
+import { searchedText } from "#shared/identifiers.ts";
 import type { LightMember } from "#shared/records/index.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
@@ -15,6 +16,7 @@ import { type AutoCheckout, autoCheckoutOf } from "./visit.ts";
 const memberKind: PickerKind<LightMember> = {
   labelOf: (member) => `${member.member_name} (${member.member_id})`,
   keywordsOf: (member) => [member.member_id, member.mobile],
+  readTyped: searchedText,
 };
 
 function AutoCheckoutNotice({ hours, minutes }: AutoCheckout) {

@@ -4,6 +4,7 @@ import { type ReactNode, useId, useRef, useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { type MembershipPackage, membershipPackages, type PackageItem } from "#ui/catalogue/index.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -63,6 +64,7 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
 
   async function save(values: ItemValues) {
     if (hasEnded.current) return;
+    requireTakenTexts();
     const fields = toItemFields(kind.type, values, owner.id, stored);
     await (stored ? dispatch(editProduct({ id: stored.id, fields })) : dispatch(createProduct(fields))).unwrap();
     notify.success(stored ? kind.toastLabels.updated : kind.toastLabels.created);

@@ -2,8 +2,8 @@ import { Checkbox, Group, NumberInput, Radio, Select, Stack, Text, Textarea, Tex
 import type { ComponentProps, ComponentType } from "react";
 import { PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -74,11 +74,11 @@ function PlanTerms({ form }: { form: ItemForm }) {
           {...form.getInputProps("pricing_type")}
         />
         {form.values.pricing_type === "member_pricing" && (
-          <TextInput
+          <WholeNumberInput
             w={130}
             label={translate("Discount Rate")}
             rightSection="%"
-            {...digitInput(form.getInputProps("discount_rate"), 2)}
+            {...form.getInputProps("discount_rate")}
           />
         )}
       </Group>

@@ -4,6 +4,7 @@ import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
+import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { ItemKind, ItemType } from "./itemKinds.ts";
 import { SHORTEST_TEXT } from "./packageForm.ts";
@@ -81,6 +82,7 @@ export function itemRules({ type, errorLabels }: ItemKind) {
     },
     ...(type === "plan" && {
       interval: (count: Typed) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
+      discount_rate: belowHundred,
       expires_after: (count: Typed, { renewal }: ItemValues) => (renewal === "expires" ? countRule(count) : null),
     }),
   };

@@ -1,5 +1,6 @@
 import { Checkbox, Group, Text } from "@mantine/core";
 import { type ComponentProps, createContext, use } from "react";
+import { searchedText } from "#shared/identifiers.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { useMembers } from "../members/store.ts";
@@ -27,6 +28,7 @@ function MemberOption({ member }: { member: SaleMember }) {
 const memberKind: PickerKind<SaleMember> = {
   labelOf: (member) => member.member_name,
   keywordsOf: (member) => [member.mobile, member.member_id],
+  readTyped: searchedText,
   renderOption: (member) => <MemberOption member={member} />,
 };
 

@@ -1,5 +1,6 @@
 import { Group, Text } from "@mantine/core";
 import { type ComponentProps, useEffect, useMemo, useState } from "react";
+import { searchedText } from "#shared/identifiers.ts";
 import type { OfferedParty } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
@@ -29,6 +30,7 @@ function OptionBalance({ partyId }: { partyId: number }) {
 const partyKind: PickerKind<PartyChoice> = {
   labelOf: (party) => party.name || party.phone_number || "",
   keywordsOf: (party) => [party.phone_number],
+  readTyped: searchedText,
   renderOption: (party) => (
     <Group gap="sm" justify="space-between" wrap="nowrap">
       <div style={{ minWidth: 0 }}>

@@ -3,7 +3,7 @@ import { type UseFormReturnType, useForm } from "@mantine/form";
 import { stateOfPostOffice } from "#shared/postalStates.ts";
 import { api } from "#ui/core/bridge.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { AddressForm } from "./partyForm.ts";
@@ -33,7 +33,7 @@ function AddressFields({ form }: { form: UseFormReturnType<AddressForm> }) {
           label={translate("Pincode")}
           placeholder={translate("Enter Pincode")}
           withAsterisk
-          {...digitInput({ ...form.getInputProps("pincode"), onChange: changePincode }, 6)}
+          {...limited(digitInput({ ...form.getInputProps("pincode"), onChange: changePincode }), 6)}
         />
         <TextInput label={translate("City")} placeholder={translate("Enter City")} {...form.getInputProps("city")} />
         <StateSelect label={translate("State")} {...form.getInputProps("state")} />
@@ -83,7 +83,7 @@ export function AddressDetailsDialog({ address, partyPhone, onClose }: AddressDe
         <TextInput
           label={translate("Mobile Number")}
           placeholder={translate("Enter Mobile Number")}
-          {...digitInput(form.getInputProps("phone_number"), 10)}
+          {...phoneInput(form.getInputProps("phone_number"))}
         />
         <TextInput label={translate("Label")} placeholder={translate("Enter Label")} {...form.getInputProps("label")} />
       </SimpleGrid>

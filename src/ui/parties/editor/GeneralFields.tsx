@@ -3,7 +3,7 @@ import type { UseFormReturnType } from "@mantine/form";
 import type { ChangeEvent } from "react";
 import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
@@ -20,7 +20,7 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
   const inCapitals = (field: "gstin" | "pan") => ({
     ...form.getInputProps(field),
     onChange: (event: ChangeEvent<HTMLInputElement>) =>
-      form.setFieldValue(field, event.currentTarget.value.trim().toUpperCase()),
+      form.setFieldValue(field, event.currentTarget.value.replace(/\s/g, "").toUpperCase()),
   });
 
   return (
@@ -36,7 +36,7 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
         label={translate("Mobile Number")}
         placeholder={translate("Enter Mobile Number")}
         withAsterisk
-        {...digitInput(form.getInputProps("phone_number"), 10)}
+        {...phoneInput(form.getInputProps("phone_number"))}
       />
       <TextInput label={translate("Email")} inputMode="email" {...form.getInputProps("email")} />
       <Group gap="sm" grow align="flex-start" wrap="nowrap">

@@ -5,7 +5,7 @@ import { translate } from "#ui/i18n/index.ts";
 const EMAIL_PATTERN = /^[a-zA-Z0-9._%+-]+@[a-zA-Z0-9.-]+\.[a-zA-Z]{2,}$/;
 
 export function phoneFault(phone: string): string | null {
-  if (phone.length < 10) return translate("phoneNumberMustBeTenDigits");
+  if (phone.length !== 10) return translate("phoneNumberMustBeTenDigits");
   return /^\d*$/.test(phone) ? null : translate("Invalid phone number");
 }
 

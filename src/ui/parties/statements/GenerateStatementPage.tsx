@@ -6,6 +6,7 @@ import { type PeriodKey, periodLabels } from "#shared/periods.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";
@@ -155,6 +156,7 @@ export default function GenerateStatementPage() {
   }
 
   async function generate(partyId: number) {
+    requireTakenTexts();
     const dateRange = { start: period.custom.startDate, end: period.custom.endDate };
     const request = {
       selectedVouchers: selected,

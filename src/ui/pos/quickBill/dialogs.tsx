@@ -1,10 +1,12 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import { PHONE_PATTERN } from "#shared/identifiers.ts";
 import { type Amount, formatFixedAmount, subtractMoney, toNumber } from "#shared/money.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, billTotals, setFields, setPayment } from "#ui/vouchers/index.ts";
 import { posPaymentModes } from "../engine/payment.ts";
@@ -77,8 +79,12 @@ export function ReceiveAmountModal(props: QuickDialogProps) {
 export function EditCustomerModal(props: QuickDialogProps) {
   const { bill, onClose } = props;
   const typed = isWalkIn(bill.party) ? null : bill.party;
-  const form = useForm({ initialValues: { name: typed?.name ?? "", phone_number: typed?.phone_number ?? "" } });
+  const form = useForm({
+    initialValues: { name: typed?.name ?? "", phone_number: typed?.phone_number ?? "" },
+    validate: { phone_number: optionalMatch(PHONE_PATTERN, { message: "phoneNumberMustBeTenDigits" }) },
+  });
   function save() {
+    if (form.validate().hasErrors) return;
     const { name, phone_number } = form.values;
     if (!name.trim() || !phone_number) throw new Error("Please enter valid details");
     // Without an id the customer is stored with the bill.
@@ -95,7 +101,7 @@ export function EditCustomerModal(props: QuickDialogProps) {
       <TextInput
         label={translate("Phone Number")}
         placeholder={translate("Phone Number")}
-        {...digitInput(form.getInputProps("phone_number"), 10)}
+        {...phoneInput(form.getInputProps("phone_number"))}
       />
     </FormDialog>
   );

@@ -1,6 +1,6 @@
 import { SimpleGrid, Textarea, TextInput } from "@mantine/core";
 import { GSTIN_PATTERN, PAN_PATTERN, PHONE_PATTERN } from "#shared/identifiers.ts";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { codeInput, digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -50,18 +50,17 @@ export default function BusinessSettingsPage() {
           <TextInput
             label={translate("Business Phone Number")}
             placeholder={translate("Enter your Phone Number")}
-            {...digitInput(form.getInputProps("business_phone"), 10)}
+            {...phoneInput(form.getInputProps("business_phone"))}
           />
           <TextInput
             label={translate("GSTIN")}
             placeholder={translate("Enter your GST Number")}
-            {...form.getInputProps("gstin")}
+            {...codeInput(form.getInputProps("gstin"))}
           />
           <TextInput
             label={translate("PAN Number")}
             placeholder={translate("Enter your PAN Number")}
-            maxLength={10}
-            {...form.getInputProps("pan")}
+            {...codeInput(form.getInputProps("pan"))}
           />
           <StateSelect label={translate("PLACE OF SUPPLY")} {...form.getInputProps("place_of_supply")} />
         </SettingsSection>
@@ -76,7 +75,7 @@ export default function BusinessSettingsPage() {
           <TextInput
             label={translate("Pincode")}
             placeholder={translate("Enter Pincode")}
-            {...digitInput(form.getInputProps("pincode"), 6)}
+            {...limited(digitInput(form.getInputProps("pincode")), 6)}
           />
           <StateSelect label={translate("State")} {...form.getInputProps("state")} />
         </SettingsSection>

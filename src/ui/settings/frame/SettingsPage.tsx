@@ -2,6 +2,7 @@ import { Button, Divider, Flex, Group, Loader, Overlay, Paper, Stack, Text, Titl
 import { IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -48,6 +49,11 @@ export function SettingsPage({ title, activity: formActivity, onSave, onCancel, 
     await dispatch(fetchSettings()).catch(() => notify.error("Unable to get settings. Please try again later."));
   }
 
+  function save() {
+    requireTakenTexts();
+    return onSave?.();
+  }
+
   const actions = (
     <>
       {onCancel && (
@@ -56,7 +62,7 @@ export function SettingsPage({ title, activity: formActivity, onSave, onCancel, 
         </Button>
       )}
       {onSave && (
-        <Button loading={busy} disabled={activity === "loading"} onClick={() => run(onSave)}>
+        <Button loading={busy} disabled={activity === "loading"} onClick={() => run(save)}>
           {translate("Save")}
         </Button>
       )}

@@ -1,14 +1,14 @@
-import { Checkbox, NumberInput, Stack, TextInput } from "@mantine/core";
+import { Checkbox, NumberInput, Stack } from "@mantine/core";
 import { settingList } from "#shared/records/settings.ts";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
-import { numbersOf, textsOf } from "../frame/seeding.ts";
+import { numbersOf } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
 
 const weekdayLabels = ["Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"];
 
-function workingHoursFault(hours: string): string | null {
+function workingHoursFault(hours: number | string): string | null {
   if (hours === "") return translate("Working hours is required");
   if (Number(hours) < 1) return translate("Working hours must be at least 1");
   return Number(hours) > 24 ? translate("Working hours cannot be more than 24") : null;
@@ -17,8 +17,7 @@ function workingHoursFault(hours: string): string | null {
 export default function AttendanceSettingsPage() {
   const { form, page } = useSettingsForm({
     seed: (settings) => ({
-      ...numbersOf(settings, ["allowed_leaves"]),
-      ...textsOf(settings, ["default_working_hours"]),
+      ...numbersOf(settings, ["allowed_leaves", "default_working_hours"]),
       week_off: settingList(settings.week_off),
     }),
     validate: { default_working_hours: workingHoursFault },
@@ -43,11 +42,11 @@ export default function AttendanceSettingsPage() {
               ))}
             </div>
           </Checkbox.Group>
-          <TextInput
+          <WholeNumberInput
             label={translate("Working Hours")}
             placeholder={translate("Eg: 8")}
             withAsterisk
-            {...digitInput(form.getInputProps("default_working_hours"), 2)}
+            {...form.getInputProps("default_working_hours")}
           />
         </Stack>
       </SettingsSection>

@@ -2,6 +2,7 @@ import { Input, Paper, SimpleGrid, Stack, Text, Textarea, TextInput } from "@man
 import { IFSC_PATTERN } from "#shared/identifiers.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { isUpiId, upiPaymentLink } from "#shared/upi.ts";
+import { codeInput, limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -12,9 +13,9 @@ import { numberFlag, numberFlagsOf, textsOf } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
 
 const bankFields = [
-  { key: "account_number", label: "Account Number", placeholder: "Enter your account number", maxLength: 17 },
+  { key: "account_number", label: "Account Number", placeholder: "Enter your account number", codeLength: 17 },
   { key: "card_holder_name", label: "Account Holders Name", placeholder: "Enter your name" },
-  { key: "ifsc_code", label: "IFSC Code", placeholder: "Enter IFSC Code", maxLength: 11 },
+  { key: "ifsc_code", label: "IFSC Code", placeholder: "Enter IFSC Code", codeLength: 11 },
   { key: "bank", label: "Bank", placeholder: "Enter Bank name" },
   { key: "branch_name", label: "Branch Name", placeholder: "Enter Branch name" },
 ] as const;
@@ -77,13 +78,14 @@ export default function InvoiceSettingsPage() {
             {...form.getInputProps("terms_and_conditions")}
           />
           <SettingsSection title="Bank Details">
-            {bankFields.map(({ key, label, placeholder, ...limits }) => (
+            {bankFields.map(({ key, label, placeholder, ...code }) => (
               <TextInput
                 key={key}
                 label={translate(label)}
                 placeholder={translate(placeholder)}
-                {...limits}
-                {...form.getInputProps(key)}
+                {...("codeLength" in code
+                  ? limited(codeInput(form.getInputProps(key)), code.codeLength)
+                  : form.getInputProps(key))}
               />
             ))}
             <Textarea

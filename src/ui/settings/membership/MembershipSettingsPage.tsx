@@ -1,8 +1,8 @@
-import { ColorInput, Group, Input, NumberInput, SimpleGrid, Stack, TextInput } from "@mantine/core";
+import { ColorInput, Group, Input, NumberInput, SimpleGrid, Stack } from "@mantine/core";
 import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { numberFlagsOf, numbersOf, textsOf } from "../frame/seeding.ts";
@@ -23,7 +23,10 @@ const cardColors = [
 ] as const;
 
 const seed = (settings: BusinessSettings) => ({
-  ...textsOf(settings, ["due_days", "grace_period", ...cardColors.map(({ key }) => key)]),
+  ...textsOf(
+    settings,
+    cardColors.map(({ key }) => key),
+  ),
   ...numbersOf(settings, ["max_members", ...groupDiscounts.map(({ key }) => key)]),
   ...numberFlagsOf(settings, ["auto_checkout_enable"]),
   auto_checkout_hours: toNumber(settings.auto_checkout_hours),
@@ -47,25 +50,23 @@ export default function MembershipSettingsPage() {
       <Group align="flex-start" gap="xl" wrap="nowrap">
         <Stack gap="lg" flex={1}>
           <SettingsSection title="General">
-            <TextInput
+            <WholeNumberInput
               label={translate("Due Days")}
               description={translate("Days allowed to pay after the invoice date")}
               placeholder={translate("Enter due days")}
-              {...digitInput(form.getInputProps("due_days"))}
+              {...form.getInputProps("due_days")}
             />
-            <TextInput
+            <WholeNumberInput
               label={translate("Grace Period")}
               description={translate("Extra days after due date before suspension")}
               placeholder={translate("Enter grace period")}
-              {...digitInput(form.getInputProps("grace_period"))}
+              {...form.getInputProps("grace_period")}
             />
           </SettingsSection>
           <SettingsSection title="Group Membership">
-            <NumberInput
+            <WholeNumberInput
               label={translate("Maximum Members")}
               placeholder={translate("Enter maximum members")}
-              allowNegative={false}
-              allowDecimal={false}
               {...form.getInputProps("max_members")}
             />
             <Input.Wrapper

@@ -37,9 +37,9 @@ export default function CreateBusinessForm() {
   const [hasFailed, setHasFailed] = useState(false);
 
   async function changePincode(event: ChangeEvent<HTMLInputElement>) {
-    const pincode = digitsOnly(event.currentTarget.value, PINCODE_LENGTH);
+    const pincode = digitsOnly(event.currentTarget.value);
     form.setFieldValue("pincode", pincode);
-    if (pincode.length < PINCODE_LENGTH) return;
+    if (pincode.length !== PINCODE_LENGTH) return;
     const office = await dataOf(api.lookupPincode(pincode)).catch(() => null);
     if (!office || form.getValues().pincode !== pincode) return;
     form.setValues({ city: office.Districtname, state: stateOfPostOffice(office) });
@@ -48,7 +48,7 @@ export default function CreateBusinessForm() {
   const codeProps = (field: "gstin" | "referral_code") => ({
     ...form.getInputProps(field),
     onChange: (event: ChangeEvent<HTMLInputElement>) =>
-      form.setFieldValue(field, event.currentTarget.value.trim().toUpperCase()),
+      form.setFieldValue(field, event.currentTarget.value.replace(/\s/g, "").toUpperCase()),
   });
 
   async function create(values: BusinessValues) {
@@ -124,17 +124,11 @@ export default function CreateBusinessForm() {
           <Divider label={translate("Optional Details")} labelPosition="left" mt="xs" />
           <SimpleGrid cols={2} spacing="sm">
             <TextInput
-              maxLength={6}
               label={translate("Referral Code")}
               placeholder={translate("Enter referral code")}
               {...codeProps("referral_code")}
             />
-            <TextInput
-              maxLength={16}
-              label={translate("GSTIN")}
-              placeholder={translate("Enter your GST")}
-              {...codeProps("gstin")}
-            />
+            <TextInput label={translate("GSTIN")} placeholder={translate("Enter your GST")} {...codeProps("gstin")} />
           </SimpleGrid>
           <Text size="xs" c="dimmed">
             <Text span inherit c="red">

@@ -1,8 +1,8 @@
 import { Anchor, Loader, Overlay, Stack, Text, TextInput } from "@mantine/core";
 import { type SyntheticEvent, useState } from "react";
 import { useNavigate } from "react-router";
+import { PHONE_PATTERN, phoneDigits } from "#shared/identifiers.ts";
 import { edition } from "#ui/core/branding/edition.ts";
-import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { checkOnline } from "#ui/core/server/online.ts";
@@ -15,8 +15,6 @@ import { enterBusiness } from "../session/enterBusiness.ts";
 import classes from "./login.module.css";
 import { OtpStep } from "./OtpStep.tsx";
 import { StepRow } from "./StepRow.tsx";
-
-const PHONE_LENGTH = 10;
 
 async function isServerReachable(): Promise<boolean> {
   const isOnline = await checkOnline();
@@ -48,7 +46,7 @@ export default function LoginScreen() {
 
   async function sendOtp() {
     if (!(await isServerReachable())) return;
-    if (phone.length < PHONE_LENGTH) return setIsPhoneRefused(true);
+    if (!PHONE_PATTERN.test(phone)) return setIsPhoneRefused(true);
     setIsOtpOpen(false);
     if (requestOtp.fulfilled.match(await dispatch(requestOtp(phone)))) setIsOtpOpen(true);
     else notify.error("Registration failed. Please try again later");
@@ -106,7 +104,7 @@ export default function LoginScreen() {
           error={isPhoneRefused && `⚠ ${translate("Please enter the phone number")}`}
           value={phone}
           onChange={(event) => {
-            setPhone(digitsOnly(event.currentTarget.value, PHONE_LENGTH));
+            setPhone(phoneDigits(event.currentTarget.value));
             setIsPhoneRefused(false);
           }}
         />

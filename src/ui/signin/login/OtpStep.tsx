@@ -65,7 +65,7 @@ export function OtpStep({ phone, onVerify, onResend }: OtpStepProps) {
           inputMode="numeric"
           autoComplete="one-time-code"
           value={otp}
-          onChange={(event) => setOtp(digitsOnly(event.currentTarget.value, OTP_LENGTH))}
+          onChange={(event) => setOtp(digitsOnly(event.currentTarget.value))}
         />
         <TimerRow onResend={onResend} />
       </Stack>

@@ -13,6 +13,8 @@ import {
 import { IconPencil } from "@tabler/icons-react";
 import { type SyntheticEvent, useState } from "react";
 import type { EntryType, StaffAttendance } from "#shared/records/staff.ts";
+import { limited } from "#ui/core/kit/fields/inputFilters.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -31,9 +33,13 @@ function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
   const [error, setError] = useState("");
   const { busy, run } = useBusy(setError);
 
-  function submit(event: SyntheticEvent) {
+  function submit(event: SyntheticEvent<HTMLElement>) {
     event.preventDefault();
-    void run(() => onSave(text));
+    const form = event.currentTarget;
+    void run(() => {
+      requireTakenTexts(form);
+      return onSave(text);
+    });
   }
 
   return (
@@ -43,9 +49,7 @@ function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
         flex={1}
         size="xs"
         aria-label={translate("Notes")}
-        maxLength={1000}
-        value={text}
-        error={error && translate(error)}
+        {...limited({ value: text, error: error && translate(error) }, 1000)}
         onChange={(event) => setText(event.currentTarget.value)}
       />
       <ActionIcon type="submit" color="green" aria-label={translate("Save")} loading={busy}>

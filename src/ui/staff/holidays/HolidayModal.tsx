@@ -4,6 +4,7 @@ import { addDays, today } from "#shared/dates.ts";
 import type { Holiday } from "#shared/records/staff.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -42,8 +43,7 @@ export function HolidayModal({ holiday, onClose }: { holiday?: Holiday; onClose(
         withAsterisk
         label={translate("Name:")}
         placeholder={translate("Enter Name")}
-        maxLength={100}
-        {...form.getInputProps("name")}
+        {...limited(form.getInputProps("name"), 100)}
       />
       <DateField
         withAsterisk

@@ -11,6 +11,7 @@ import {
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -87,8 +88,7 @@ export function LeaveRequestModal({ staffId, onClose }: { staffId: number; onClo
         rows={3}
         label={translate("Reason")}
         placeholder={translate("Enter Reason")}
-        maxLength={1000}
-        {...form.getInputProps("notes")}
+        {...limited(form.getInputProps("notes"), 1000)}
       />
     </FormDialog>
   );

@@ -2,7 +2,7 @@ import { Select, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { RoleId, StaffUser } from "#shared/records/staff.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectIsOwner } from "#ui/core/session/selectors.ts";
@@ -76,8 +76,7 @@ export function StaffDialog({ user, users, onClose }: StaffDialogProps) {
         data-autofocus
         label={translate("Name")}
         placeholder={translate("Please Enter Name")}
-        maxLength={100}
-        {...form.getInputProps("name")}
+        {...limited(form.getInputProps("name"), 100)}
       />
       <TextInput
         withAsterisk={!user}
@@ -85,7 +84,7 @@ export function StaffDialog({ user, users, onClose }: StaffDialogProps) {
         variant={user ? "filled" : undefined}
         label={translate("Mobile Number")}
         placeholder={translate("Please Enter Mobile Number")}
-        {...digitInput(form.getInputProps("phone"), 10)}
+        {...phoneInput(form.getInputProps("phone"))}
       />
       <Select<number>
         clearable

@@ -3,6 +3,7 @@ import { useNavigate, useSearchParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
@@ -101,6 +102,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
   const save = (isInvoicePreview: boolean) =>
     run(async () => {
       if (hasEnded.current) return;
+      requireTakenTexts();
       const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
       await end(viewPath(type, id));

@@ -6,6 +6,7 @@ import type { VoucherGraph } from "#shared/records/index.ts";
 import { stateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
@@ -74,6 +75,7 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
 
   const save = () =>
     run(async () => {
+      requireTakenTexts();
       const warning = partialPaymentWarning(bill, voucher);
       if (warning) return notify.warning(warning);
       await dispatch(saveEditedVoucher(bill, voucher));

@@ -1,10 +1,11 @@
-import { Group, NumberInput, Text, Tooltip } from "@mantine/core";
+import { Group, Text, Tooltip } from "@mantine/core";
 import { IconMinus, IconPlus } from "@tabler/icons-react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
-/** The field may be empty while it is typed into. */
-export const copiesOf = (typed: number | string) => Math.max(1, Number(typed) || 1);
+/** While the field holds no whole number, as when it is typed into, one copy is meant. */
+export const copiesOf = (typed: number | string) => (Number.isInteger(Number(typed)) ? Math.max(1, Number(typed)) : 1);
 
 export function CopiesField({ value, onChange }: { value: number | string; onChange(value: number | string): void }) {
   const copies = copiesOf(value);
@@ -14,13 +15,9 @@ export function CopiesField({ value, onChange }: { value: number | string; onCha
         <Text fw={500}>{translate("Copies")}</Text>
       </Tooltip>
       <IconButton label="Fewer copies" icon={IconMinus} disabled={copies === 1} onClick={() => onChange(copies - 1)} />
-      <NumberInput
+      <WholeNumberInput
         w={60}
         aria-label={translate("Copies")}
-        hideControls
-        allowDecimal={false}
-        allowNegative={false}
-        maxLength={4}
         styles={{ input: { textAlign: "center" } }}
         value={value}
         onChange={onChange}

@@ -64,7 +64,7 @@ export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClo
           label={translate("Quantity")}
           placeholder={translate("Enter Quantity")}
           allowNegative={false}
-          allowDecimal={false}
+          decimalScale={4}
           data-autofocus
           {...form.getInputProps("quantity")}
         />

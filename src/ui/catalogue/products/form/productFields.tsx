@@ -1,10 +1,10 @@
 import { Button, Group, NumberInput, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
-import { formatAmount } from "#shared/money.ts";
+import { formatQuantity } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { digitInput, limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -95,7 +95,7 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
         variant="filled"
         tabIndex={-1}
         disabled={isService}
-        value={formatAmount(storedStock + adjustment.quantity)}
+        value={formatQuantity(storedStock + adjustment.quantity)}
         inputContainer={besideInput(
           <Button variant="light" disabled={isService} onClick={adjust}>
             {translate("+ Adjust")}
@@ -132,7 +132,7 @@ export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
       <TextInput
         label={translate("HSN Code")}
         placeholder={translate("Enter HSN Code")}
-        {...digitInput(form.getInputProps("hsn"), 9)}
+        {...limited(digitInput(form.getInputProps("hsn")), 9)}
       />
       <TaxSelect label={translate("GST Tax Rate")} withoutGst={!isGstEnabled} {...form.getInputProps("tax_code")} />
     </SimpleGrid>

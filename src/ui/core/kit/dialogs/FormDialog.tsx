@@ -2,6 +2,7 @@ import { Button, Group, Stack } from "@mantine/core";
 import { type ReactNode, type SyntheticEvent, useState } from "react";
 import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { requireTakenTexts } from "../fields/refusal.ts";
 import { ErrorListAlert } from "../states.tsx";
 import { useBusy } from "../useBusy.ts";
 import { confirmDiscard } from "./confirm.tsx";
@@ -29,17 +30,19 @@ export function FormDialog(props: FormDialogProps) {
     if (!busy && (!isDirty || (await confirmDiscard()))) onClose();
   }
 
-  function submit(event: SyntheticEvent) {
+  function submit(event: SyntheticEvent<HTMLFormElement>) {
     event.preventDefault();
     // React passes events up through portals, so this would also submit the form that opened the dialog.
     event.stopPropagation();
     if (isDisabled) return;
     setError("");
-    void run(save);
+    const form = event.currentTarget;
+    void run(() => save(form));
   }
 
-  async function save() {
+  async function save(form: HTMLFormElement) {
     try {
+      requireTakenTexts(form);
       await onSubmit();
     } catch (error) {
       // Another save would enter a second record next to the one that the user has just been told of.

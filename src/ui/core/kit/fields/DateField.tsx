@@ -1,30 +1,85 @@
 import { DateInput, type DateInputProps } from "@mantine/dates";
+import { useUncontrolled, useWindowEvent } from "@mantine/hooks";
 import { IconCalendar } from "@tabler/icons-react";
 import dayjs from "dayjs";
-import customParseFormat from "dayjs/plugin/customParseFormat.js";
-import type { Ref } from "react";
+import { type FocusEvent, type InputEvent, type Ref, useState } from "react";
+import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { monthName, monthTitle, weekdayName } from "../calendar/monthDays.ts";
+import { refusing } from "./refusal.ts";
+import { dayWhileTyping, typedDay } from "./typedDay.ts";
 
-dayjs.extend(customParseFormat);
+interface DateFieldProps extends Omit<DateInputProps, "value" | "defaultValue"> {
+  value?: string | null;
+  defaultValue?: string | null;
+  ref?: Ref<HTMLInputElement>;
+}
 
-// Day first, as dates are written in India; the browser's own reading would take 05/03 for the third of May.
-const typedForms = ["DD MMM YYYY", "D MMM YYYY", "DD-MM-YYYY", "D-M-YYYY", "YYYY-MM-DD"];
+/** Whether the calendar offers the day. */
+function isOffered(day: string, { minDate, maxDate, excludeDate }: DateFieldProps): boolean {
+  const isOutside = (minDate && dayjs(day).isBefore(minDate, "day")) || (maxDate && dayjs(day).isAfter(maxDate, "day"));
+  return !isOutside && !excludeDate?.(day);
+}
 
-function parseTypedDay(text: string): string | null {
-  const day = dayjs(text.trim().replace(/[/.]/g, "-"), typedForms, true);
-  return day.isValid() ? day.format("YYYY-MM-DD") : null;
+/**
+ * Holds what was typed until the field takes it: a full date at once, one with a short year when the field is left.
+ * A text that names no day, or one that the calendar does not offer, stays and is refused.
+ */
+function useTypedDay(props: DateFieldProps) {
+  const { value: held, defaultValue, onChange, error, onInput, onBlur } = props;
+  const [value, setValue] = useUncontrolled({ value: held, defaultValue, finalValue: null, onChange });
+  const [typed, setTyped] = useState<{ text: string; over: string | null } | null>(null);
+  const [isLeft, setLeft] = useState(false);
+
+  // A day that is chosen or set meanwhile takes the place of the text.
+  const text = typed?.over === value && typed?.text.trim();
+  // The day that is held already may stay, whatever the calendar offers today.
+  const accepted = (day: string | null) => (day && (day === value || isOffered(day, props)) ? day : null);
+  const day = text ? accepted(typedDay(text)) : null;
+  const message = text ? translate("Please enter a valid date") : null;
+
+  function settle() {
+    if (!day) return;
+    setTyped(null);
+    if (day !== value) setValue(day);
+  }
+
+  // Enter may save the form, and does so with the day.
+  useWindowEvent("keydown", ({ key }) => key === "Enter" && day && flushSync(settle), { capture: true });
+
+  return {
+    ...refusing(day === value ? null : message),
+    value,
+    defaultValue: undefined,
+    error: error || (isLeft && !day && message),
+    fixOnBlur: !text || day !== null,
+    dateParser: (typing: string) => accepted(dayWhileTyping(typing)),
+    onChange(chosen: string | null) {
+      setTyped(null);
+      setValue(chosen);
+    },
+    onInput(event: InputEvent<HTMLInputElement>) {
+      setTyped({ text: event.currentTarget.value, over: value });
+      setLeft(false);
+      onInput?.(event);
+    },
+    onBlur(event: FocusEvent<HTMLInputElement>) {
+      settle();
+      setLeft(true);
+      onBlur?.(event);
+    },
+  };
 }
 
 /**
  * A calendar day, picked or typed. Its value is "YYYY-MM-DD" or null. The calendar speaks the chosen language; the
  * field's own text does not, so that it reads like every other date on screen and can be typed over.
  */
-export function DateField(props: DateInputProps & { ref?: Ref<HTMLInputElement> }) {
+export function DateField(props: DateFieldProps) {
+  const typing = useTypedDay(props);
   return (
     <DateInput
       valueFormat="DD MMM YYYY"
-      dateParser={parseTypedDay}
       leftSection={<IconCalendar size={15} />}
       highlightToday
       styles={{ weekday: { fontSize: 11 } }}
@@ -42,6 +97,7 @@ export function DateField(props: DateInputProps & { ref?: Ref<HTMLInputElement> 
       }}
       clearButtonProps={{ "aria-label": translate("Clear") }}
       {...props}
+      {...typing}
     />
   );
 }

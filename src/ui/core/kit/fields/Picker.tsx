@@ -12,6 +12,8 @@ export interface PickerKind<Option> {
   labelOf(option: Option): string;
   /** Further texts by which an option is found: a code, a phone number. */
   keywordsOf?(option: Option): (string | number | null | undefined)[];
+  /** Reads what was typed, for the search as well as for `action`: a phone number in any of its forms. */
+  readTyped?(typed: string): string;
   renderOption?(option: Option): ReactNode;
   /** What the list says when nothing matches. */
   empty?: string;
@@ -54,13 +56,14 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const [typed, setTyped] = useState<string | null>(null);
   const combobox = useCombobox({ onDropdownClose: () => combobox.resetSelectedOption() });
 
+  const wanted = kind.readTyped?.(typed ?? "") ?? typed?.trim() ?? "";
   const isOpen = combobox.dropdownOpened;
   const matches = useMemo(
-    () => (isOpen && options ? bestMatches(entriesOf(options, kind), typed ?? "", MOST_SHOWN) : []),
-    [options, kind, typed, isOpen],
+    () => (isOpen && options ? bestMatches(entriesOf(options, kind), wanted, MOST_SHOWN) : []),
+    [options, kind, wanted, isOpen],
   );
   // While the list loads, Enter must not take a known record for a new one.
-  const actionLabel = options && action?.label(typed?.trim() ?? "");
+  const actionLabel = options && action?.label(wanted);
 
   // Enter takes the best match of what was typed.
   const { selectFirstOption } = combobox;
@@ -79,7 +82,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
 
   function submit(chosen: string) {
     close();
-    if (chosen === ACTION) action?.run(typed?.trim() ?? "");
+    if (chosen === ACTION) action?.run(wanted);
     else onChange(options?.[Number(chosen)] ?? null);
   }
 

@@ -1,14 +1,40 @@
-/** What is left of a typed or pasted text in a field that takes digits alone. */
-export function digitsOnly(text: string, maxLength?: number): string {
-  return text.replace(/\D/g, "").slice(0, maxLength);
+import type { ReactNode } from "react";
+import { phoneDigits } from "#shared/identifiers.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { refusing } from "./refusal.ts";
+
+interface TextProps {
+  value?: string;
+  error?: ReactNode;
+  onChange(text: string): void;
 }
 
-/** A text field's form properties, made to take digits alone. */
-export function digitInput<Props extends { onChange(text: string): void }>(props: Props, maxLength?: number) {
-  return {
-    ...props,
-    inputMode: "numeric" as const,
-    onChange: (event: { currentTarget: HTMLInputElement }) =>
-      props.onChange(digitsOnly(event.currentTarget.value, maxLength)),
-  };
+// Each takes a text field's form properties, and answers them for the field.
+
+const filtered = <Props extends TextProps>(props: Props, filter: (text: string) => string) => ({
+  ...props,
+  onChange: (event: { currentTarget: HTMLInputElement }) => props.onChange(filter(event.currentTarget.value)),
+});
+
+export const digitsOnly = (text: string) => text.replace(/\D/g, "");
+
+/** For a code of digits. */
+export const digitInput = <Props extends TextProps>(props: Props) => ({
+  ...filtered(props, digitsOnly),
+  inputMode: "numeric" as const,
+});
+
+/** For a phone number, with or without its prefix. The form's rule refuses one of another length than ten. */
+export const phoneInput = <Props extends TextProps>(props: Props) => ({
+  ...filtered(props, phoneDigits),
+  inputMode: "numeric" as const,
+});
+
+/** For a code that is often copied with blanks between its groups. */
+export const codeInput = <Props extends TextProps>(props: Props) => filtered(props, (text) => text.replace(/\s/g, ""));
+
+/** Refuses a longer text. Cutting it off, as the browser's own limit does, would store something else than was meant. */
+export function limited<Props extends Pick<TextProps, "value" | "error">>(props: Props, mostCharacters: number) {
+  const fault = String(props.value ?? "").length > mostCharacters ? translate("This is too long") : null;
+  return { ...props, ...refusing(fault), error: props.error || fault };
 }

@@ -1,11 +1,11 @@
 import { type ComponentProps, useState } from "react";
-import { toNumber } from "#shared/money.ts";
+import { plainFigure, roundQuantity, toNumber } from "#shared/money.ts";
 
 const FOUR_DECIMALS = /^\d*(\.\d{0,4})?$/;
 const TWO_DECIMALS = /^\d*(\.\d{0,2})?$/;
 
 const notations = {
-  quantity: { pattern: FOUR_DECIMALS, placeholder: "0", show: String },
+  quantity: { pattern: FOUR_DECIMALS, placeholder: "0", show: (quantity: number) => String(roundQuantity(quantity)) },
   percent: { pattern: TWO_DECIMALS, placeholder: "%", show: String },
   money: { pattern: TWO_DECIMALS, placeholder: "0.00", show: (amount: number) => amount.toFixed(2) },
 };
@@ -35,7 +35,7 @@ export function useDecimalText(
     autoComplete: "off",
     value: typed ?? (value ? show(value) : ""),
     onChange({ currentTarget }) {
-      const text = currentTarget.value.replaceAll(",", "").trim();
+      const text = plainFigure(currentTarget.value);
       if (!pattern.test(text)) return;
       setTyped(text);
       take(toNumber(text));

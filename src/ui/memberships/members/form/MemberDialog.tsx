@@ -109,7 +109,8 @@ export function MemberDialog({ memberId, autoFill, isAssigned, onClose }: Member
 
   function startingValues(): MemberForm | undefined {
     const trainer_id = isAssigned || isTrainer ? Number(userId) : null;
-    if (member_id !== undefined) return memberFormOf({ ...autoFilled(autoFill), member_id, trainer_id });
+    if (member_id !== undefined)
+      return memberFormOf({ ...autoFilled(autoFill), member_id, trainer_id, gender: "male" });
     const planIds = plans.data?.map(({ id }) => id);
     return member.data && planIds && memberFormOf(member.data, planIds);
   }

@@ -3,8 +3,9 @@ import type { UseFormReturnType } from "@mantine/form";
 import { today } from "#shared/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
-import { digitInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { selectIsOwner, selectIsTrainer } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -41,10 +42,10 @@ function PersonalFields({ form }: FieldsProps) {
       />
       {isOwner && (
         <>
-          <TextInput
+          <WholeNumberInput
             label={translate("Age")}
             placeholder={translate("Enter age")}
-            {...digitInput(form.getInputProps("age"), 3)}
+            {...form.getInputProps("age")}
           />
           <Select label={translate("Gender")} data={translateOptions(genders)} {...form.getInputProps("gender")} />
         </>
@@ -109,7 +110,7 @@ export function MemberFormFields({ form, isAssigned }: FieldsProps) {
             withAsterisk
             label={translate("Mobile Number")}
             placeholder={translate("Enter the Phone Number")}
-            {...digitInput(form.getInputProps("mobile"), 10)}
+            {...phoneInput(form.getInputProps("mobile"))}
           />
           <TextInput
             label={translate("MEMBER NO")}

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { autoFilled, memberRules } from "./memberForm.ts";
+import { autoFilled, memberFormOf, memberRules } from "./memberForm.ts";
 
 const asha = { id: 1, mobile: "9876543210 " };
 const twin = { id: 2, mobile: "9876543210" };
@@ -23,6 +23,10 @@ test("an age may be left out, and lies between 1 and 120", () => {
     true,
     false,
   ]);
+});
+
+test("an edited member without a gender gets none", () => {
+  expect(memberFormOf({ member_name: "Asha" }).gender).toBeNull();
 });
 
 test("only ten digits from a search are a mobile number", () => {

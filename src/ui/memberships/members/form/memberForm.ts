@@ -13,12 +13,12 @@ export interface MemberForm {
   member_name: string;
   mobile: string;
   member_id: string;
-  age: string;
+  age: number | string;
   weight: number | string;
   height: number | string;
   trainer_id: number | null;
   dob: string | null;
-  gender: string;
+  gender: string | null;
   photo: string | null;
   custom_attributes: string;
   training_plan_ids: number[];
@@ -29,12 +29,12 @@ export function memberFormOf(member: Partial<MemberRow>, training_plan_ids: numb
     member_name: member.member_name ?? "",
     mobile: member.mobile ?? "",
     member_id: member.member_id ?? "",
-    age: String(member.age || ""),
+    age: member.age || "",
     weight: member.weight || "",
     height: member.height || "",
     trainer_id: member.trainer_id ?? null,
     dob: member.dob || null,
-    gender: member.gender || "male",
+    gender: member.gender || null,
     photo: member.photo || null,
     custom_attributes: member.custom_attributes ?? "",
     training_plan_ids,
@@ -58,8 +58,7 @@ function nameFault(name: string): string | null {
   return name.trim().length < 2 ? translate("Please enter at least 2 characters") : null;
 }
 
-/** The field takes digits alone, so an age is a whole number already. */
-function ageFault(age: string): string | null {
+function ageFault(age: number | string): string | null {
   if (age && Number(age) < 1) return translate("Age must be at least 1");
   return Number(age) > 120 ? translate("Age must be at most 120") : null;
 }
@@ -73,7 +72,7 @@ export function memberRules(members: readonly KnownMember[], edited?: KnownMembe
   function mobileFault(typed: string): string | null {
     const mobile = typed.trim();
     if (!mobile) return translate("Please enter member mobile number");
-    if (mobile.length < 10) return translate("Mobile number must be 10 digits");
+    if (mobile.length !== 10) return translate("Mobile number must be 10 digits");
     if (!/^\d+$/.test(mobile)) return translate("Invalid mobile number");
     const isTaken = mobile !== edited?.mobile.trim() && isMobileTaken(members, mobile);
     return isTaken ? translate("Phone number already exists") : null;

@@ -4,6 +4,7 @@ import { localDay, today } from "#shared/dates.ts";
 import type { MemberProgressRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -11,7 +12,7 @@ import { measureFault } from "../form/memberForm.ts";
 import { addProgress, updateProgress } from "./store.ts";
 
 const measure = { withAsterisk: true, hideControls: true, allowNegative: false, decimalScale: 2 };
-const count = { hideControls: true, allowNegative: false, allowDecimal: false, rightSectionWidth: 44 };
+const RIGHT_WIDTH = 44;
 
 const requiredMeasure = (value: number | string) =>
   Number(value) > 0 ? measureFault(value) : translate("Please enter a valid no");
@@ -70,14 +71,14 @@ export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgres
           maxDate={today()}
           {...form.getInputProps("measured_at")}
         />
-        <NumberInput
-          {...count}
+        <WholeNumberInput
+          rightSectionWidth={RIGHT_WIDTH}
           label={translate("Workout Duration")}
           rightSection="min"
           {...form.getInputProps("workout_duration_minutes")}
         />
-        <NumberInput
-          {...count}
+        <WholeNumberInput
+          rightSectionWidth={RIGHT_WIDTH}
           label={translate("Calories Burned")}
           rightSection="kcal"
           {...form.getInputProps("calories_burned")}

@@ -2,6 +2,7 @@ import { Button, Paper, SimpleGrid } from "@mantine/core";
 import { useHotkeys } from "@mantine/hooks";
 import { type ReactNode, useState } from "react";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
@@ -39,7 +40,11 @@ export function SaleForm({ title, editor, failure, onSave, onCancel, onEscape, c
 
   function save() {
     setTried(true);
-    if (!Object.values(missing).some(Boolean)) void run(onSave);
+    if (Object.values(missing).some(Boolean)) return;
+    void run(() => {
+      requireTakenTexts();
+      return onSave();
+    });
   }
 
   useCollapsedSidebar();

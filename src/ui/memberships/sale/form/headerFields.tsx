@@ -128,10 +128,19 @@ export function PackageField({ editor: { sale, change }, error }: FieldProps) {
 export function StartDateField({ editor: { sale, change }, error }: FieldProps) {
   // A membership that has already begun keeps its day.
   const [storedDay] = useState(sale.start_date);
+  const [draws, setDraws] = useState(0);
   const setDay = (start_date: string | null) => change((held, rules) => applyRules({ ...held, start_date }, rules));
+
+  function chooseToday() {
+    setDay(today());
+    setDraws(draws + 1);
+  }
+
   return (
-    <Field title="Start Date" isRequired controls={<LinkButton label="Today" onClick={() => setDay(today())} />}>
+    <Field title="Start Date" isRequired controls={<LinkButton label="Today" onClick={chooseToday} />}>
       <DateField
+        // Drawn afresh, so that a refused text goes even where today was the day already.
+        key={draws}
         id={START_FIELD}
         aria-label={translate("Start Date")}
         placeholder={translate("Select Date")}

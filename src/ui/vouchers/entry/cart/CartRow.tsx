@@ -4,6 +4,7 @@ import type { CartItem } from "#shared/gst/voucherLine.ts";
 import { formatHsn } from "#shared/hsn.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
@@ -37,6 +38,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
   const { change } = settings;
   const { key } = line;
   const disabled = !isFilled(line);
+  const isHsnTooLong = String(line.hsn ?? "").length > HSN_LENGTH;
   const edit = (field: LineChange) => change((bill, rules) => changeLine(bill, key, field, rules));
 
   function setItem(item: CartItem | null) {
@@ -82,7 +84,9 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
             inputMode="numeric"
             disabled={disabled}
             value={typeof line.hsn === "number" ? formatHsn(line.hsn) : (line.hsn ?? "")}
-            onChange={(event) => edit({ hsn: digitsOnly(event.currentTarget.value, HSN_LENGTH) })}
+            aria-invalid={isHsnTooLong}
+            {...refusing(isHsnTooLong ? translate("This is too long") : null)}
+            onChange={(event) => edit({ hsn: digitsOnly(event.currentTarget.value) })}
           />
         </td>
       )}

@@ -1,7 +1,8 @@
-import { SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
+import { SimpleGrid, Stack, Text } from "@mantine/core";
+import { useState } from "react";
 import { addDays, daysBetween, localDay, today } from "#shared/dates.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
-import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import { setVoucherDay } from "../../sale/header.ts";
@@ -9,7 +10,7 @@ import { BlockHeading } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { NumberField } from "./NumberField.tsx";
 
-const MOST_DUE_DIGITS = 4;
+const MOST_DUE_DAYS = 9999;
 
 function DayField({
   title,
@@ -30,6 +31,25 @@ function DayField({
         onChange={(day) => day && day !== field.value && field.onChange(day)}
       />
     </Stack>
+  );
+}
+
+function DueInField({ days, onChange }: { days: number; onChange(days: number): void }) {
+  const [typed, setTyped] = useState<number | string | null>(null);
+  const isTaken = (entry: number | string) => /^\d*$/.test(String(entry)) && Number(entry) <= MOST_DUE_DAYS;
+  return (
+    <WholeNumberInput
+      aria-label={translate("DUE IN")}
+      placeholder="0"
+      rightSection={<Text c="dimmed">{translate("days")}</Text>}
+      rightSectionWidth={48}
+      max={MOST_DUE_DAYS}
+      value={typed ?? (days || "")}
+      onChange={(entry) => {
+        setTyped(isTaken(entry) ? null : entry);
+        if (isTaken(entry)) onChange(Number(entry));
+      }}
+    />
   );
 }
 
@@ -55,16 +75,9 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
         <>
           <Stack gap={2}>
             <BlockHeading title="DUE IN" />
-            <TextInput
-              aria-label={translate("DUE IN")}
-              placeholder="0"
-              inputMode="numeric"
-              rightSection={<Text c="dimmed">{translate("days")}</Text>}
-              rightSectionWidth={48}
-              value={Math.max(daysBetween(day, dueDay), 0) || ""}
-              onChange={(event) =>
-                setDueDay(addDays(day, Number(digitsOnly(event.currentTarget.value, MOST_DUE_DIGITS))))
-              }
+            <DueInField
+              days={Math.max(daysBetween(day, dueDay), 0)}
+              onChange={(days) => setDueDay(addDays(day, days))}
             />
           </Stack>
           <DayField title="DUE DATE" value={dueDay} minDate={day} onChange={setDueDay} />

@@ -1,0 +1,136 @@
+import type { Locator, Page } from "@playwright/test";
+import { unpackRows } from "#shared/packedRows.ts";
+import { productForm } from "#testing/books.ts";
+import { choose, fill, press } from "./pages/controls.ts";
+import { PartyDialog } from "./pages/parties.ts";
+import { ProductForm } from "./pages/products.ts";
+import { SettingsPage } from "./pages/settings.ts";
+import { VoucherForm } from "./pages/voucherForm.ts";
+import { dataOf, expect, openScreen, test } from "./support/business.ts";
+import { addGym } from "./support/records.ts";
+
+async function type(field: Locator, text: string): Promise<void> {
+  await field.fill("");
+  await field.pressSequentially(text);
+}
+
+/** Through the clipboard, since a paste takes another way into a field than keys do. */
+async function paste(field: Locator, text: string): Promise<void> {
+  const page: Page = field.page();
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.evaluate((copied) => navigator.clipboard.writeText(copied), text);
+  await field.fill("");
+  await field.press("Control+v");
+}
+
+test("amounts, phone numbers, dates and codes are stored as they were typed or pasted", async ({ page, api }) => {
+  await test.step("a party", async () => {
+    const dialog = new PartyDialog(page);
+    const field = (label: string) => dialog.root.getByLabel(label);
+    await openScreen(page, "/parties/customer");
+    await press(page, "Create Customer");
+    await field("Party Name").fill("Asha");
+    for (const [enter, text, shown] of [
+      [type, "09840000001", "9840000001"],
+      [type, "984000000123", "984000000123"],
+      [paste, "+91 98400 00001", "9840000001"],
+    ] as const) {
+      await enter(field("Mobile Number"), text);
+      await expect(field("Mobile Number")).toHaveValue(shown);
+    }
+    for (const enter of [paste, type]) {
+      await enter(field("Opening Balance"), "12,34,567.50");
+      await expect(field("Opening Balance")).toHaveValue("1234567.50");
+    }
+    await dialog.save();
+    const asha = unpackRows(await dataOf(api.getPartyRows())).find(({ name }) => name === "Asha");
+    expect(asha?.phone_number).toBe("9840000001");
+    expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(1234567.5);
+  });
+
+  await test.step("a payment", async () => {
+    const date = page.getByLabel("Payment Date");
+    await openScreen(page, "/voucher/payment_in/create");
+    await paste(page.getByLabel(/^Party( \*)?$/), "+91 98400 00001");
+    await page.getByRole("option", { name: "Asha" }).click();
+    await type(page.getByLabel("Payment Amount"), "1,500");
+    await type(date, "10/13/26");
+    await press(page, "Save");
+    await expect(page.getByText("Please enter a valid date").first()).toBeVisible();
+    await expect(date).toHaveValue("10/13/26");
+    await type(date, "10/02/26");
+    await date.press("Alt+Enter");
+    await expect(page.getByText("Payment created successfully")).toBeVisible();
+    expect(unpackRows(await dataOf(api.getPaymentRows({})))).toMatchObject([{ amount: 1500 }]);
+  });
+
+  await test.step("an invoice", async () => {
+    const form = new VoucherForm(page);
+    const [due, dueDate] = [page.getByLabel("DUE IN"), page.getByLabel("DUE DATE")];
+    await form.open("sales_invoice");
+    await form.chooseParty("Asha");
+    await form.addLine({ item: "Rice" });
+    await paste(form.cell(0, "Price"), "₹ 1,500.50");
+    await type(form.cell(0, "Qty"), "2.5");
+    await type(due, "7.5");
+    await page.keyboard.press("Alt+Enter");
+    await expect(page.getByText("Please enter a whole number").first()).toBeVisible();
+    await type(due, "7");
+    await expect(dueDate).toHaveValue("23 Dec 2026");
+    await type(dueDate, "1/12/26");
+    await page.keyboard.press("Alt+Enter");
+    await expect(dueDate).toHaveValue("1/12/26");
+    await type(dueDate, "20/12/26");
+    await form.save();
+    expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 3751.25 }]);
+  });
+
+  await test.step("a product's stock", async () => {
+    await dataOf(api.createProduct({ products: { ...productForm("Sugar", 10), code: "S1" } }));
+    const form = new ProductForm(page);
+    await openScreen(page, "/catalog/products");
+    await page.getByRole("cell", { name: "Sugar", exact: true }).click();
+    await press(page, "Edit");
+    await form.adjustStock(2.5, "Missing stock");
+    await expect(form.field("Stock")).toHaveValue("12.5");
+  });
+
+  await test.step("a setting", async () => {
+    const settings = new SettingsPage(page);
+    await openScreen(page, "/");
+    await settings.open("Invoice Settings");
+    await paste(page.getByLabel("Account Number"), "5010 0234 5678 9123");
+    expect(await settings.save("Bank Details Updated Successfully")).toMatchObject({
+      account_number: "5010023456789123",
+    });
+  });
+});
+
+test.describe("in the club", () => {
+  test.use({ flavor: "vestramolin" });
+
+  test("a day that the calendar greys out, and a fraction for a whole number, are refused", async ({ page, api }) => {
+    await addGym(api, { sale_price: 500 });
+    await openScreen(page, "/subscription/createSubscription");
+    const start = page.getByLabel("Start Date", { exact: true });
+    await type(start, "01/12/2025");
+    await start.press("Tab");
+    await expect(page.getByText("Please enter a valid date")).toBeVisible();
+    await press(page, "Today");
+    await expect(start).toHaveValue("16 Dec 2026");
+
+    await openScreen(page, "/subscription/packages");
+    await press(page, "Add Plan");
+    await fill(page, { Name: "Yearly", Code: "YEAR", Price: "12,000", "Bill Every": "1" });
+    await choose(page, "Pricing Type", "Member Pricing");
+    const discount = page.getByRole("textbox", { name: "Discount Rate" });
+    await type(discount, "7.5");
+    await press(page, "Save");
+    await expect(discount).toBeFocused();
+    await expect(discount).toHaveValue("7.5");
+    await type(discount, "7");
+    await press(page, "Save");
+    const plan = page.getByRole("region", { name: "Yearly", exact: true });
+    await expect(plan).toContainText("12,000");
+  });
+});

@@ -1,0 +1,30 @@
+import { expect, test } from "vitest";
+import { phoneDigits, searchedText } from "#shared/identifiers.ts";
+import { dayWhileTyping, typedDay } from "./typedDay.ts";
+
+test.each([
+  ["98400 00001", "9840000001"],
+  ["+91 98400 00001", "9840000001"],
+  ["+91-98400-00001", "9840000001"],
+  ["098400 00001", "9840000001"],
+  // Ten digits may begin like a prefix, and others are left to the form's rule.
+  ["9198400000", "9198400000"],
+  ["+44 20 7946 0958", "442079460958"],
+])("the phone number %j is stored as %s, and searched for so", (typed, stored) => {
+  expect(phoneDigits(typed)).toBe(stored);
+  expect(searchedText(typed)).toBe(stored.length === 10 ? stored : typed);
+});
+
+test.each([
+  ["10/02/2026", "2026-02-10", "2026-02-10"],
+  ["5.3.2026", "2026-03-05", "2026-03-05"],
+  ["5 Mar 2026", "2026-03-05", "2026-03-05"],
+  ["2026-02-10", "2026-02-10", "2026-02-10"],
+  ["10/02/20", null, "2020-02-10"],
+  ["5 Mar 26", null, "2026-03-05"],
+  ["31/02/2026", null, null],
+  ["10/13/26", null, null],
+  ["soon", null, null],
+])("%j is the day %s while it is typed, and %s once it is finished", (text, typing, finished) => {
+  expect([dayWhileTyping(text), typedDay(text)]).toEqual([typing, finished]);
+});

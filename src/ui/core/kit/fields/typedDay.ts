@@ -1,0 +1,23 @@
+import dayjs from "dayjs";
+import customParseFormat from "dayjs/plugin/customParseFormat.js";
+
+dayjs.extend(customParseFormat);
+
+// Day first, as dates are written in India; the browser's own reading would take 05/03 for the third of May.
+const fullForms = ["DD MMM YYYY", "DD-MM-YYYY", "YYYY-MM-DD"];
+const shortForms = ["DD MMM YY", "DD-MM-YY"];
+
+function dayIn(text: string, forms: string[]): string | null {
+  const padded = text
+    .trim()
+    .replace(/[/.]/g, "-")
+    .replace(/\b\d\b/g, "0$&");
+  const day = dayjs(padded, forms, true);
+  return day.isValid() ? day.format("YYYY-MM-DD") : null;
+}
+
+/** The day that a text names while it is still being typed: 10/02/2026 passes through 10/02/20. */
+export const dayWhileTyping = (text: string) => dayIn(text, fullForms);
+
+/** The day that a finished text names. Its year may have two digits. */
+export const typedDay = (text: string) => dayIn(text, [...fullForms, ...shortForms]);
