@@ -34,7 +34,6 @@ export {
   nextLineKey,
   removeLine,
   ruledTerms,
-  switchDiscounts,
 } from "./sale/lines.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";

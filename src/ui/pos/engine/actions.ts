@@ -56,7 +56,12 @@ export const pickProduct = (product: ProductGraph) =>
       : ringUp(counter, [item], rules);
   });
 
-export const restoreBill = (before: Bill) => editCounter((counter) => changeBill(endCapture(counter), () => before));
+/** A scan into a search has changed nothing, and then costs no drawing. */
+export const restoreBill = (before: Bill) =>
+  editCounter((counter) => {
+    const isSame = !counter.capture && activeTab(counter).bill === before;
+    return isSame ? counter : changeBill(endCapture(counter), () => before);
+  });
 
 export const openTab = (): AppThunk => (dispatch, getState) => {
   if (selectCounter(getState())?.tabs.length === maxOpenBills) notify.info("Maximum 9 bills can be opened at once.");

@@ -1,6 +1,5 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { switchDiscounts } from "#ui/vouchers/index.ts";
 import { editBill, editCounter, openTab, showPartyPicker } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
@@ -43,7 +42,8 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     "Ctrl+Shift+ArrowLeft": previousTab,
     "Ctrl+ArrowRight": nextTab,
     "Ctrl+Shift+ArrowRight": nextTab,
-    "Alt+D": () => dispatch(editBill((bill, rules) => switchDiscounts(bill, !bill.discountEnabled, rules))),
+    // The discounts stay: the customer was promised those of the price lists.
+    "Alt+D": () => dispatch(editBill((bill) => ({ ...bill, discountEnabled: !bill.discountEnabled }))),
     "Alt+Shift+E": edit(togglePriceEdit),
     Escape: cancel,
   });

@@ -28,7 +28,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
   }, [categories, shelf]);
 
-  /** A code that is scanned into the search is rung up like any other. */
+  /** Enter rings up a product whose code or name was typed in full. */
   function takeTyped() {
     const product = typed.trim() && goods.data?.find(typed);
     if (!product) return;

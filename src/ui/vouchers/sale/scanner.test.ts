@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { createScanReader, isCodeInField } from "./scanner.ts";
+import { createScanReader, isCodeInFigure, isCodeInSearch } from "./scanner.ts";
 
 test("only keys at a scanner's speed make a code", () => {
   const read = createScanReader<number>();
@@ -18,6 +18,22 @@ test.each([
 ])(
   "%s with pauses of %i ms (a product's code: %s) in a figure field is a scan: %s",
   (code, longestPause, isKnown, isScan) => {
-    expect(isCodeInField({ code, longestPause }, isKnown)).toBe(isScan);
+    expect(isCodeInFigure({ code, longestPause }, isKnown)).toBe(isScan);
   },
 );
+
+const soap = { code: "8901000000011", name: "Soap" };
+const bag = { code: "BAG", name: "Carry bag" };
+
+test.each([
+  ["8901000000011", 80, soap, true],
+  ["8901000000028", 80, undefined, true],
+  ["101", 10, undefined, true],
+  ["101", 60, undefined, false],
+  ["bag", 10, bag, true],
+  ["Soap", 10, soap, false],
+  ["Meera", 10, undefined, false],
+  ["10/02/26", 10, undefined, false],
+])("%s with pauses of %i ms (found: %j) in a search is a scan: %s", (code, longestPause, product, isScan) => {
+  expect(isCodeInSearch({ code, longestPause }, product)).toBe(isScan);
+});

@@ -1,10 +1,12 @@
+import { typedDay } from "#ui/core/kit/fields/typedDay.ts";
+
 /** A scanner types faster than anyone can; a longer pause starts a new code. */
 const LONGEST_PAUSE_MS = 80;
 
 /** In a figure field, keys this many are no quantity or amount from quick fingers, even if no product has the code. */
 const SHORTEST_UNKNOWN_CODE = 6;
 
-/** One or two keys and Enter can be rolled by hand within the pause above, but not within this one. */
+/** A few keys and Enter can be rolled by hand within the pause above, but not within this one. */
 const ROLLED = { keys: 2, pauseMs: 35 };
 
 interface Scan<State> {
@@ -13,6 +15,8 @@ interface Scan<State> {
   /** What was given along with the code's first key. */
   before: State;
 }
+
+type Burst = Omit<Scan<unknown>, "before">;
 
 /** Gathers key presses into codes, and answers one when Enter ends it. */
 export function createScanReader<State>() {
@@ -30,8 +34,21 @@ export function createScanReader<State>() {
   };
 }
 
+const isRolled = ({ code, longestPause }: Burst) => code.length <= ROLLED.keys && longestPause > ROLLED.pauseMs;
+
 /** Whether a burst of keys in a figure field came from a scanner, and is not the field's figure. */
-export function isCodeInField({ code, longestPause }: Omit<Scan<unknown>, "before">, isKnown: boolean): boolean {
-  if (isKnown) return code.length > ROLLED.keys || longestPause <= ROLLED.pauseMs;
-  return code.length >= SHORTEST_UNKNOWN_CODE && !/^\d*\.\d*$/.test(code);
+export function isCodeInFigure(burst: Burst, isKnown: boolean): boolean {
+  if (isKnown) return !isRolled(burst);
+  return burst.code.length >= SHORTEST_UNKNOWN_CODE && !/^\d*\.\d*$/.test(burst.code);
+}
+
+/**
+ * The same for a search, a picker or a date. Quick typists write words into these, so letters alone are a scan only if a
+ * product has them for its code, and not for its name.
+ */
+export function isCodeInSearch(burst: Burst, product: { code?: string | null } | undefined): boolean {
+  const { code, longestPause } = burst;
+  if (!/\d/.test(code)) return product?.code?.trim().toLowerCase() === code.trim().toLowerCase() && !isRolled(burst);
+  if (product) return !isRolled(burst);
+  return (code.length >= SHORTEST_UNKNOWN_CODE || longestPause <= ROLLED.pauseMs) && !typedDay(code);
 }

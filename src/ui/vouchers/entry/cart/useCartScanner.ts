@@ -7,10 +7,14 @@ import { focusField, quantityField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
 import type { ItemOption } from "./ItemPicker.tsx";
 
-/** A scan outside the item search adds its product, and leaves the keyboard on that line's quantity. */
+const isSame = (text: string | null | undefined, code: string) =>
+  text?.trim().toLowerCase() === code.trim().toLowerCase();
+
+/** A scan adds its product, and leaves the keyboard on that line's quantity. */
 export function useCartScanner({ bill, change }: BillEditor, items: readonly ItemOption[] | undefined): void {
   useScanner<ItemOption>(bill, {
-    find: items && ((code) => items.find((product) => product.code?.trim().toLowerCase() === code.toLowerCase())),
+    find:
+      items && ((text) => items.find(({ code }) => isSame(code, text)) ?? items.find(({ name }) => isSame(name, text))),
     restore: (before) => change(() => before),
     add(product) {
       const item = cartItemFromProduct(product, bill.type);
