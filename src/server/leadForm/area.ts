@@ -2,17 +2,19 @@ import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { Area } from "../frame/area.ts";
-import { changeBooks } from "../frame/books/books.ts";
+import { type Books, changeBooks } from "../frame/books/books.ts";
+import { selectRecords } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { phoneField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { asOwner, businessRoute, openRoute } from "../frame/route.ts";
+import { announceLeadAgain, isOpenLead } from "../notifications/notices.ts";
 import { leadFormUrl } from "../settings/leadFormUrl.ts";
 import { leadFormPage, thanksPage } from "./page.ts";
 
-/** The ids of leads made here lie above the sample data's and far below those that terminals make. */
+/** The ids of records made here lie above the sample data's and far below those that terminals make. */
 const FIRST_ID = 300_000_000_000;
-const LEADS_PER_HOUR = 30;
+const ENTRIES_PER_HOUR = 30;
 
 const lead = z.object({
   name: z.string().trim().min(1).max(100),
@@ -29,25 +31,47 @@ function businessOf(accounts: Database, slug: string | undefined) {
   return business;
 }
 
+const HOUR_MS = 60 * 60_000;
+
 /** Ids follow the clock, so that a server put back from a backup does not hand one out twice. */
 const idAt = (time: number) => FIRST_ID + Math.floor(time / 100);
+const idsOfPastHour = () => [idAt(Date.now() - HOUR_MS), idAt(Date.now() + 60_000)] as const;
 
-/**
- * The id for a new lead, or null for one that came in within the past hour and is sent again, as its answer was lost.
- * Refuses once the form has brought its share of leads for that hour.
- */
-function nextLeadId(db: Database, sent: z.output<typeof lead>): number | null {
-  const recent = db.one<{ count: number; last: number | null; repeated: number | null }>(
-    `SELECT count(*) AS count, max(id) AS last,
-       max(data ->> 'name' = :name AND data ->> 'mobile' = :mobile AND data ->> 'notes' = :notes) AS repeated
-     FROM records WHERE type = 'enquiry' AND id BETWEEN :from AND :to`,
-    { ...sent, from: idAt(Date.now() - 60 * 60_000), to: idAt(Date.now() + 60_000) },
+/** Refuses once the form has brought its share of entries for the past hour. */
+function nextId(db: Database): number {
+  const recent = db.one<{ count: number; last: number | null }>(
+    `SELECT count(*) AS count, max(id) AS last FROM records
+     WHERE type IN ('enquiry', 'enquiry_notes') AND id BETWEEN ? AND ?`,
+    ...idsOfPastHour(),
   );
-  if (recent.repeated) return null;
-  if (recent.count >= LEADS_PER_HOUR) {
+  if (recent.count >= ENTRIES_PER_HOUR) {
     throw new Refusal(429, "lead.throttled", "Too many enquiries have come in. Please try again later.");
   }
   return Math.max(idAt(Date.now()), (recent.last ?? 0) + 1);
+}
+
+/** A visitor whose lead is still open adds a note to it. What is sent twice, as its answer was lost, counts once. */
+function takeEntry(books: Books, { name, mobile, notes }: z.output<typeof lead>): void {
+  const { db, user } = books;
+  const stamps = { created_by: user.id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
+  const [open] = selectRecords(db, "type = 'enquiry' AND state = 'live' AND trim(data ->> 'mobile') = ?", mobile)
+    .map(({ data }) => data)
+    .filter(isOpenLead);
+  if (!open) {
+    books.save("enquiry", { name, mobile, notes, ...stamps, id: nextId(db), status: 1, lead_status: "new" });
+    return;
+  }
+  const text = [name !== open.name && name, notes].filter(Boolean).join(": ") || name;
+  const isRepeated = db.get(
+    `SELECT 1 FROM records WHERE id BETWEEN ? AND ? AND (
+       type = 'enquiry' AND id = ? AND data ->> 'name' = ? AND data ->> 'notes' = ?
+       OR type = 'enquiry_notes' AND data ->> 'enquiry_id' = ? AND data ->> 'notes' = ?)`,
+    ...idsOfPastHour(),
+    ...[open.id, name, notes, open.id, text],
+  );
+  if (isRepeated) return;
+  books.save("enquiry_notes", { enquiry_id: open.id, notes: text, ...stamps, id: nextId(db) });
+  announceLeadAgain(books, open);
 }
 
 export const leadFormArea: Area = {
@@ -73,12 +97,7 @@ export const leadFormArea: Area = {
     openRoute("POST lead-form/:slug", { body: lead, fromOwnPage: true }, (visit) => {
       const business = businessOf(visit.accounts, visit.request.param("slug"));
       const call = asOwner(visit, business.id);
-      const stamps = { created_by: call.user.id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
-      call.db.transaction(() => {
-        const id = nextLeadId(call.db, visit.body);
-        const entry = { ...visit.body, ...stamps, id, status: 1, lead_status: "new" };
-        if (id) changeBooks(call, (books) => books.save("enquiry", entry));
-      });
+      call.db.transaction(() => changeBooks(call, (books) => takeEntry(books, visit.body)));
       return thanksPage(business.business_name);
     }),
   ],

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { saveSettings } from "#testing/server.ts";
+import { listenAs } from "#testing/listening.ts";
+import { pulled, saveSettings } from "#testing/server.ts";
 import { startBusiness } from "#testing/terminal.ts";
 
 test("a visitor's entry in the lead form becomes a lead of that business, up to thirty an hour", async () => {
@@ -25,9 +26,35 @@ test("a visitor's entry in the lead form becomes a lead of that business, up to 
 
   expect((await submit(address, asha, { Origin: "https://other.example" })).status).toBe(403);
   const behindProxy = { Origin: "https://club.example", "Sec-Fetch-Site": "same-origin" };
-  const next = (count: number) => ({ ...asha, name: `Asha ${count}` });
+  const next = (count: number) => ({ ...asha, mobile: String(9_000_000_100 + count) });
   for (let leads = 2; leads < 30; leads++) expect((await submit(address, next(leads), behindProxy)).status).toBe(200);
   expect((await submit(address, next(30))).status).toBe(429);
+});
+
+test("a visitor who writes again adds to the lead while it is open, and the owner hears of it", async () => {
+  const server = await startBusiness();
+  const { owner } = server;
+  const { enquiry_form_url } = await owner.call("POST subscription-enquiry/enquiry-url");
+  await saveSettings(server, { is_leads_notify: 1 });
+  const heard = await listenAs(owner);
+  const submit = (notes: string, name = "Asha") =>
+    fetch(String(enquiry_form_url), {
+      method: "POST",
+      body: new URLSearchParams({ name, notes, mobile: "9000000001" }),
+    });
+  for (const notes of ["Yoga?", "Yoga?", "Or zumba?", "Or zumba?", ""]) await submit(notes);
+  await submit("Call after six", "Uma");
+
+  const [lead, ...others] = await pulled<{ id: number }>(server, "enquiries");
+  expect([lead, others]).toMatchObject([{ notes: "Yoga?" }, []]);
+  const notes = await pulled(server, "enquiry-notes");
+  expect(notes.map(({ notes: text }) => text)).toEqual(["Or zumba?", "Asha", "Uma: Call after six"]);
+  const notices = (await heard()).filter(({ type }) => type === "lead.created");
+  expect(notices.map(({ id }) => id)).toEqual(Array(4).fill(lead?.id));
+
+  await owner.call("POST enquiry", { ...lead, lead_status: "closed" });
+  await submit("Yoga again");
+  expect(await pulled(server, "enquiries")).toHaveLength(2);
 });
 
 test("the form's address is the one by which its reader knows the server, whatever is stored", async () => {

@@ -6,9 +6,7 @@ import { type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { type Notice, sendNotice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
-import { isWanted } from "./notices.ts";
-
-const SETTLED_LEADS: unknown[] = ["converted", "closed", "not_interested"];
+import { isOpenLead, isWanted } from "./notices.ts";
 
 /** The real records whose date column falls on a day. Only those written since `since` are looked at. */
 function recordsOfDay(db: Database, type: RecordType, column: string, day: string, since = 0): Row[] {
@@ -44,9 +42,7 @@ function salesSummary(db: Database, flavor: Flavor): Notice[] {
 
 function leadReminder(db: Database): Notice[] {
   if (!isWanted(db, "is_leads_notify")) return [];
-  const due = recordsOfDay(db, "enquiry", "followup_date", today()).filter(
-    (lead) => !SETTLED_LEADS.includes(lead.lead_status),
-  );
+  const due = recordsOfDay(db, "enquiry", "followup_date", today()).filter((lead) => isOpenLead(lead));
   if (due.length === 0) return [];
   const message = `You have ${due.length} ${due.length === 1 ? "lead" : "leads"} to follow up today.`;
   return [{ type: "lead.reminder", title: "Lead reminder", message }];

@@ -35,12 +35,23 @@ export const announceMembership = whenCreated("is_membership_notify", (membershi
   message: describeSale(db, membership.subscription_number, membership),
 }));
 
-export const announceLead = whenCreated("is_leads_notify", ({ name }) => ({
-  type: "lead.created",
+const leadNotice = ({ name }: Row) => ({
+  type: "lead.created" as const,
   title: "New lead",
   message: `New lead: ${name}`,
   details: { name },
-}));
+});
+
+export const announceLead = whenCreated("is_leads_notify", leadNotice);
+
+/** For somebody who writes again. */
+export function announceLeadAgain({ db, notices }: Books, lead: RecordData): void {
+  if (isWanted(db, "is_leads_notify")) notices.push({ id: lead.id, ...leadNotice(lead) });
+}
+
+const settledLeads: unknown[] = ["converted", "closed", "not_interested"];
+
+export const isOpenLead = ({ lead_status }: Row) => !settledLeads.includes(lead_status);
 
 /** Warns once, as the stock falls to the product's limit, and also on the terminal that made the sale. */
 export function announceLowStock({ db, notices }: Books, productId: number, was: number, left: number): void {
