@@ -285,6 +285,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
   },
   taxes: {
     "GET taxes": "member",
+    "GET taxes/:code/use": "setting",
     "POST taxes": "setting",
     "PUT taxes/:code": "setting",
     "DELETE taxes/:code": "setting",

@@ -12,6 +12,7 @@ import type { Database } from "../frame/database.ts";
 import { notFound } from "../frame/refusal.ts";
 import { readSetting } from "../settings/settings.ts";
 import { listTaxes } from "../taxes/area.ts";
+import { requireListedTax } from "../taxes/uses.ts";
 
 /** What a line leaves out (name, price, tax code and so on) is the catalogue's. */
 export interface DraftLine extends CartItem {
@@ -64,7 +65,8 @@ export function priceDeal(db: Database, deal: Deal): PricedDeal {
   const party = readRecord<Party>(db, "party", deal.partyId) ?? (deal.partyId === WALK_IN_PARTY_ID ? {} : undefined);
   if (!party) throw notFound("Party");
   const supply = supplyTo(party, readHomeState(db), deal.placeOfSupply);
-  const options = { isSameState: supply.isSameState, taxList: listTaxes(db) };
+  const taxList = listTaxes(db);
+  const options = { isSameState: supply.isSameState, taxList };
   const untaxed = isFlagOnByDefault(readSetting(db, "gst_enable")) ? {} : { tax_code: "GST_NONE", cess_rate: 0 };
 
   let isSample = isFlagOn(party.is_sample_data);
@@ -73,7 +75,9 @@ export function priceDeal(db: Database, deal: Deal): PricedDeal {
     if (!product) throw notFound("Product");
     isSample ||= isFlagOn(product.is_sample_data);
     const given = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== undefined));
-    return { ...buildVoucherLine({ ...catalogueLine(product, deal.type), ...given, ...untaxed }, options), ...figures };
+    const item = { ...catalogueLine(product, deal.type), ...given, ...untaxed };
+    requireListedTax(taxList, item.tax_code);
+    return { ...buildVoucherLine(item, options), ...figures };
   });
   return { lines, party, supply, isSample };
 }

@@ -1,4 +1,5 @@
 import { addDays, localDay, today } from "#shared/dates.ts";
+import { errorMessage } from "#shared/errors.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { billNote } from "#shared/memberships/bills.ts";
 import { type Billing, billsLeft, cycleFrom, lastCyclePassed } from "#shared/memberships/cycles.ts";
@@ -6,6 +7,9 @@ import { isRecurring } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
+import { partyName } from "../frame/books/records.ts";
+import type { Database } from "../frame/database.ts";
+import type { Notice } from "../frame/notices.ts";
 import { inBackground } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
 import { isBillingDay } from "./billingClock.ts";
@@ -16,6 +20,7 @@ import {
   billingOf,
   changeMembership,
   enteringCycle,
+  findMembership,
   type Membership,
   requireMembership,
   soldTerms,
@@ -85,6 +90,13 @@ function bringUpToDate(books: Books, id: number): void {
   changeMembership(books, id, hasLapsed || hasCome(endingDay(current())) ? statusColumns("inactive") : {});
 }
 
+function notBilledNotice(db: Database, id: number, error: unknown): Notice {
+  const membership = findMembership(db, id);
+  const name = [membership?.subscription_number, partyName(db, membership?.party_id)].filter(Boolean).join(" • ");
+  const message = `${name}: not billed today. ${errorMessage(error)}`;
+  return { type: "membership.created", id, title: "Membership not billed", message };
+}
+
 /** Renews, ends and suspends the memberships of one business. One that fails is tried again the next day. */
 export function runBilling(services: Services, tenantId: number): void {
   const due = dueMemberships(services.storage.business(tenantId));
@@ -98,6 +110,7 @@ export function runBilling(services: Services, tenantId: number): void {
         } catch (error) {
           console.error(`Membership ${id} of business ${tenantId} could not be billed`, error);
           books.notices.length = noticeCount;
+          books.notices.push(notBilledNotice(call.db, id, error));
           putOffUntilTomorrow(call.db, id);
         }
       }

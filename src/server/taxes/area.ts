@@ -3,8 +3,10 @@ import type { TaxRow } from "#shared/records/index.ts";
 import { defaultTaxList } from "#shared/taxes.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
-import { notFound, Refusal } from "../frame/refusal.ts";
+import { conflict, notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
+import { readSetting } from "../settings/settings.ts";
+import { isTaxInUse } from "./uses.ts";
 
 const percent = z.coerce.number().min(0).max(100);
 
@@ -30,11 +32,12 @@ function saveTax(db: Database, tax: TaxRow, isDefault = false): void {
   );
 }
 
-/** The code in the path, which must be one that the business has added itself. */
-function ownTaxCode({ db, request }: BusinessCall): string {
+/** The code in the path, which must be one that the business has added itself, and that nothing is billed under. */
+function freeTaxCode({ db, request }: BusinessCall, refusal: string): string {
   const tax = listTaxes(db).find(({ code }) => code === request.param("code"));
   if (!tax) throw notFound("Tax");
   if (tax.is_default) throw new Refusal(422, "validation", "A built-in tax cannot be changed.");
+  if (isTaxInUse(db, tax.code)) throw conflict(refusal);
   return tax.code;
 }
 
@@ -55,6 +58,10 @@ export const taxesArea: Area = {
   routes: [
     businessRoute("GET taxes", {}, ({ db }) => ({ data: listTaxes(db) })),
 
+    businessRoute("GET taxes/:code/use", { needs: "setting" }, ({ db, request }) => ({
+      isAssociated: isTaxInUse(db, request.param("code") ?? ""),
+    })),
+
     businessRoute("POST taxes", { needs: "setting", body: taxField }, ({ db, body }) => {
       if (db.get("SELECT 1 FROM taxes WHERE code = ? COLLATE NOCASE", body.code)) {
         throw new Refusal(409, "conflict", "A tax with this code already exists.");
@@ -64,13 +71,18 @@ export const taxesArea: Area = {
     }),
 
     businessRoute("PUT taxes/:code", { needs: "setting", body: taxField.omit({ code: true }) }, (call) => {
-      const tax = { ...call.body, code: ownTaxCode(call) };
+      const tax = {
+        ...call.body,
+        code: freeTaxCode(call, "The tax code is associated with products. You cannot edit this tax."),
+      };
       saveTax(call.db, tax);
       return { data: tax };
     }),
 
     businessRoute("DELETE taxes/:code", { needs: "setting" }, (call) => {
-      call.db.run("DELETE FROM taxes WHERE code = ?", ownTaxCode(call));
+      const code = freeTaxCode(call, "This tax is associated with products. You cannot delete this tax.");
+      if (readSetting(call.db, "default_tax") === code) throw conflict("Do not delete default tax");
+      call.db.run("DELETE FROM taxes WHERE code = ?", code);
       return { message: "Tax deleted successfully" };
     }),
 

@@ -17,6 +17,7 @@ import { creditPoints, takeBackPoints } from "../../rewards/rewards.ts";
 import { readSetting } from "../../settings/settings.ts";
 import { holidayDays } from "../../staff/holidays.ts";
 import { listTaxes } from "../../taxes/area.ts";
+import { requireListedTax } from "../../taxes/uses.ts";
 
 /** A booking whose places are known to be free. */
 export interface Order extends Pick<BookingTerms, "slotIds" | "persons" | "discount" | "isFree"> {
@@ -31,11 +32,13 @@ export interface Order extends Pick<BookingTerms, "slotIds" | "persons" | "disco
 
 export function priceOrder(db: Database, order: Order) {
   const { isSameState } = supplyTo(readRecord<PartyRow>(db, "party", order.partyId), readHomeState(db));
+  const [taxList, isGstEnabled] = [listTaxes(db), isFlagOnByDefault(readSetting(db, "gst_enable"))];
+  if (isGstEnabled) requireListedTax(taxList, order.block.tax_code);
   return priceBooking({
     ...order,
     day: dayKindOf(order.day, holidayDays(db)),
     seatCount: order.seatIds.length,
-    tax: { taxList: listTaxes(db), isGstEnabled: isFlagOnByDefault(readSetting(db, "gst_enable")), isSameState },
+    tax: { taxList, isGstEnabled, isSameState },
   });
 }
 

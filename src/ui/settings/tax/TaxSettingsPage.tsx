@@ -38,13 +38,17 @@ function TaxOption({ tax, chosenDefault }: { tax: TaxEntry; chosenDefault: strin
   const { default_tax } = useSettings();
 
   async function edit() {
-    await checkTaxInUse(tax.code, "The tax code is associated with products. You cannot edit this tax.");
+    await dispatch(
+      checkTaxInUse({ code: tax.code, refusal: "The tax code is associated with products. You cannot edit this tax." }),
+    ).unwrap();
     await openTax(tax);
   }
 
   async function remove() {
     if ([default_tax, chosenDefault].includes(tax.code)) throw new Error("Do not delete default tax");
-    await checkTaxInUse(tax.code, "This tax is associated with products. You cannot delete this tax.");
+    await dispatch(
+      checkTaxInUse({ code: tax.code, refusal: "This tax is associated with products. You cannot delete this tax." }),
+    ).unwrap();
     if (!(await confirmDelete())) return;
     await dispatch(deleteTax(tax.code)).unwrap();
     notify.success("Tax deleted successfully");
