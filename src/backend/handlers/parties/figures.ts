@@ -103,9 +103,12 @@ export const getPartyTransaction = operation({
       status: text("m.status"),
     });
     // By the day of the books, then as entered. Stamps are UTC, with a T or a blank before the time.
-    const stamp = (row: PartyTransactionRow) =>
-      `${localDay(row.invoiceDate)} ${row.createdAt?.replace(" ", "T") ?? ""}`;
-    return [...billed, ...paid].sort((a, b) => Number(stamp(a) < stamp(b)) - Number(stamp(a) > stamp(b)));
+    const stamped = [...billed, ...paid].map((row) => ({
+      row,
+      stamp: `${localDay(row.invoiceDate)} ${row.createdAt?.replace(" ", "T") ?? ""}`,
+    }));
+    stamped.sort((a, b) => Number(a.stamp < b.stamp) - Number(a.stamp > b.stamp));
+    return stamped.map(({ row }) => row);
   },
 });
 

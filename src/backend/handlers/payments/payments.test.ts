@@ -50,9 +50,12 @@ test("an edit replaces the payment's allocations and keeps money that was taken 
 });
 
 test("deleting a payment, even without naming a voucher, takes it off all of them", async () => {
-  const { api, db, payment, paid } = await splitPayment();
+  const { api, db, first, payment, paid } = await splitPayment();
+  await db("voucher").update({ due_date: null }).where("id", first);
   expect((await api.deleteVoucherPartialPayment({ data: { id: payment.id } })).data).toBeNull();
   expect(await paid()).toEqual([0, 0]);
+  // One that was paid at once had no due date. It falls due now, like the other.
+  expect(await db("voucher").whereNull("due_date")).toEqual([]);
   expect(await queuedChanges(db)).toEqual(["payment delete", "voucher add", "voucher add"]);
   await expect(api.deleteVoucherPayment({ payment_id: payment.id })).rejects.toThrow("was not found");
 });

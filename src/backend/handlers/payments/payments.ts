@@ -33,6 +33,21 @@ export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> 
   return payment;
 }
 
+/** An invoice that was paid at once has no due date. Without one, it would never be overdue. */
+async function dateOpenInvoices(tx: Transaction, voucherIds: number[]): Promise<number[]> {
+  const invoices = liveVouchers(tx.db)
+    .whereIn("id", voucherIds)
+    .whereIn("type", ["sales_invoice", "purchase_invoice"])
+    .where("is_paid", 0)
+    .whereNull("due_date");
+  const ids: number[] = await invoices.pluck("id");
+  await tx
+    .db("voucher")
+    .whereIn("id", ids)
+    .update({ due_date: tx.db.raw("voucher_date") });
+  return ids;
+}
+
 /**
  * Marks a payment for deletion and takes it off every voucher that it settled. Answers the voucher
  * that the screen shows, else the first of those, else null.
@@ -49,7 +64,10 @@ export async function removePayment(
   // Queueing a deleted voucher as changed would overwrite its deletion.
   const liveIds = new Set(await liveVouchers(tx.db).whereIn("id", settledIds).pluck("id"));
   const voucherIds = settledIds.filter((voucherId) => liveIds.has(voucherId));
-  for (const voucherId of voucherIds) await tx.queue("voucher", voucherId, "add", []);
+  const datedIds = await dateOpenInvoices(tx, voucherIds);
+  for (const voucherId of voucherIds) {
+    await tx.queue("voucher", voucherId, "add", datedIds.includes(voucherId) ? ["due_date"] : []);
+  }
 
   const answeredId = shownVoucherId ?? voucherIds[0];
   return answeredId === undefined ? null : readVoucherGraph(tx.db, answeredId);

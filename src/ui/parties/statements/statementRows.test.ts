@@ -14,9 +14,9 @@ const entries = [
 ] as StatementEntry[];
 
 test.each([
-  ["Unpaid", "sales_invoice", ["unpaid"]],
+  ["Unpaid", "sales_invoice", ["unpaid", "part"]],
   ["All", "sales_invoice", ["unpaid", "part"]],
-  ["Unpaid", "all", ["unpaid", "membership", "payment"]],
+  ["Unpaid", "all", ["unpaid", "part", "membership", "payment"]],
 ] as const)("status %s and type %s", (paidFilter, voucherType, numbers) => {
   expect(statementRows(party, entries, { paidFilter, voucherType }).map((row) => row.no)).toEqual(numbers);
 });

@@ -73,7 +73,7 @@ export function statementRows(party: PartyRow, entries: StatementEntry[], choice
     .filter((entry) => voucherType === "all" || isPlainInvoice(entry))
     .map(rowOf)
     .filter((row) => isWithinDays(row.voucher_date, days))
-    .filter((row) => paidFilter === "All" || row.paymentId !== null || row.status === paidFilter);
+    .filter((row) => paidFilter === "All" || row.paymentId !== null || row.status !== "Paid");
   return voucherType === "all" ? [...rows, ...broughtForward(party, entries, days)] : rows;
 }
 

@@ -52,6 +52,8 @@ export interface Sheet<Data, Row, Filters = unknown> {
   /** Explains the sheet, beside its figures. */
   hint?: { message: string }[];
   empty?: string;
+  /** Stands below the table. */
+  subtext?: string;
   pageSize?: number;
   /** Its headings and names are too long for one line, few as the columns are. */
   isDense?: boolean;

@@ -1,4 +1,4 @@
-import { Paper, Stack } from "@mantine/core";
+import { Paper, Stack, Text } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useMemo } from "react";
 import { downloadCsvFile, withExportStamp } from "#ui/core/kit/download.ts";
@@ -7,6 +7,7 @@ import { EmptyState } from "#ui/core/kit/states.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { csvOf } from "./csv.ts";
 import { Figures } from "./Figures.tsx";
 import classes from "./report.module.css";
@@ -66,6 +67,11 @@ export function useSheet<Data, Row, Filters>(sheet: Sheet<Data, Row, Filters>, c
     >
       <Figures figures={sheet.figures} hint={sheet.hint} data={data} filters={choice.filters} />
       <SheetRows sheet={sheet} choice={choice} query={{ ...read, data }} />
+      {sheet.subtext && (
+        <Text size="sm" c="dimmed">
+          {translate(sheet.subtext)}
+        </Text>
+      )}
     </Stack>
   );
   return { content, isReady: data !== undefined && !read.loading, saveCsv };

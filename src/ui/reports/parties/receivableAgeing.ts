@@ -20,6 +20,7 @@ export default reportScreen({
     summed("MORE THAN 45 DAYS", "moreThan45Days", amount),
     summed("TOTAL", "totalAmount", amount),
   ],
+  subtext: "TOTAL also holds what is not yet due, which stands in no column.",
   pageSize: 100,
   csv: { baseName: "Receivable_ageing_report" },
 });

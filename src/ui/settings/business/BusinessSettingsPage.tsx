@@ -1,5 +1,6 @@
 import { SimpleGrid, Textarea, TextInput } from "@mantine/core";
 import { GSTIN_PATTERN, PAN_PATTERN, PHONE_PATTERN } from "#shared/identifiers.ts";
+import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
 import { codeInput, digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
@@ -29,6 +30,11 @@ export default function BusinessSettingsPage() {
       business_phone: optionalMatch(PHONE_PATTERN, { message: "phoneNumberMustBeTenDigits" }),
       gstin: optionalMatch(GSTIN_PATTERN, { message: "Invalid GSTIN" }),
       pan: optionalMatch(PAN_PATTERN, { message: "Invalid PAN number" }),
+    },
+    async complete(changes, { gstin, place_of_supply }) {
+      const home = await askHomeState(gstin, place_of_supply);
+      if (!home) return undefined;
+      return home.state === place_of_supply ? changes : { ...changes, place_of_supply: home.state };
     },
     success: "Company Details Updated Successfully",
   });

@@ -18,8 +18,8 @@ export interface SettingsFormDefinition<Values> {
   quietUntilSave?: boolean;
   /** Keys whose shown default is saved even when the user leaves it alone. */
   saveDefaultsOf?: SettingKey[];
-  /** The last word on what is sent. It throws to refuse the save. */
-  complete?(changes: BusinessSettings, values: Values): BusinessSettings;
+  /** The last word on what is sent. It throws to refuse the save, and answers nothing when the user calls it off. */
+  complete?(changes: BusinessSettings, values: Values): BusinessSettings | Promise<BusinessSettings | undefined>;
   success: string;
   failure?: string;
   loadFailure?: string;
@@ -63,7 +63,8 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
       seeded,
       saveDefaultsOf?.filter((key) => (settings[key] ?? "") === ""),
     );
-    const changes = complete?.(changed, values) ?? changed;
+    const changes = complete ? await complete(changed, values) : changed;
+    if (!changes) return false;
     await requireOnline(definition.offline);
     if (Object.keys(changes).length === 0) {
       notify.info(unchanged);

@@ -17,6 +17,7 @@ import { useLocation, useNavigate } from "react-router";
 import { stateOfPostOffice } from "#shared/postalStates.ts";
 import { stateList } from "#shared/states.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -52,8 +53,10 @@ export default function CreateBusinessForm() {
   });
 
   async function create(values: BusinessValues) {
+    const home = await askHomeState(values.gstin, values.state);
+    if (!home) return;
     // The form stays until the server has the business, so that a refusal loses nothing that was typed.
-    const created = await dispatch(createBusiness(toBusinessDetails(values, isFurther)));
+    const created = await dispatch(createBusiness(toBusinessDetails({ ...values, state: home.state }, isFurther)));
     if (createBusiness.fulfilled.match(created))
       await navigate(paths.install, { replace: true, state: created.payload });
     else setHasFailed(true);
