@@ -51,7 +51,7 @@ export const ALWAYS_ENGLISH = /\.test\.|signin.tour|invoices.(blocks|model|theme
 const TEXT_TABLE = /(label|title)s$/i;
 
 /** The column kinds of a report, whose first argument is the heading. */
-const REPORT_COLUMN = /(^|\.)(text|date|money|tax|summed|rate|hsn|voucherType|quantity)$/;
+const REPORT_COLUMN = /(^|\.)(text|itemName|date|money|tax|summed|rate|hsn|voucherType|quantity)$/;
 
 /** The literals that an expression can stand for, on either side of a choice. */
 export function literalsOf(node: ESTree.Node | null | undefined): string[] {

@@ -120,7 +120,7 @@ const reports: Cases = {
     (api) => api.getItemReport(ids.asha),
     [
       "itemProduct saleQuantity saleAmount purchaseAmount",
-      ["Ink", 1, 0, null],
+      ["Ink", 1, 200, null],
       ["Pen", 9, 900, null],
       ["Rice", 4, 200, null],
     ],
@@ -135,7 +135,7 @@ const reports: Cases = {
   ],
   "parties by item keeps namesakes apart": [
     (api) => api.getPartyReportByItem(everyone),
-    ["PartyName saleAmount", ["Asha", 1200], ["Bala", 100], ["Bala", 300_000], ["Dev", 500], ["Mill", null]],
+    ["PartyName saleAmount", ["Asha", 1400], ["Bala", 100], ["Bala", 300_000], ["Dev", 500], ["Mill", null]],
   ],
   "a product's parties include its supplier": [
     (api) => api.getPartyReport({ product_id: ids.pen }),

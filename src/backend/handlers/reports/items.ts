@@ -20,6 +20,7 @@ import {
 import {
   moneySum,
   moneySumOrNull,
+  number,
   quantitySum,
   selectRows,
   sql,
@@ -35,15 +36,14 @@ const isPurchase = isOfType(purchaseTypes);
 const netQuantity = (side: string) => sql<number | null>(`round(sum(${when(side, signed("i.quantity"))}), 6)`);
 const unitOf = (side: string) => text(`max(${when(side, "i.unit")})`);
 
-/** At today's catalogue price, whatever was billed. */
-const netValue = (side: string, price: string) =>
-  moneySumOrNull(when(side, signed(`i.quantity * coalesce(${price}, 0)`)));
+/** At the line's own price, less its discount. */
+const billed = signed(`${number("i.subtotal")} - ${number("i.item_discount_amount")}`);
 
 const bothSides = {
-  saleAmount: netValue(isSale, "c.sale_price"),
+  saleAmount: moneySumOrNull(when(isSale, billed)),
   saleQuantity: netQuantity(isSale),
   saleUnit: unitOf(isSale),
-  purchaseAmount: netValue(isPurchase, "c.cost_price"),
+  purchaseAmount: moneySumOrNull(when(isPurchase, billed)),
   purchaseQuantity: netQuantity(isPurchase),
   purchaseUnit: unitOf(isPurchase),
 };
@@ -104,9 +104,11 @@ export const getPartyReportByItem = periodReport({
   failure: "Error while fetching Party report by Item",
   filters: { productData: choiceSchema, categoryData: choiceSchema },
   read(db, days, { productData, categoryData }: { productData: Choice; categoryData: Choice }) {
-    const query = lines(db, withoutNotes, days)
+    const query = lines(db, withNotes, days)
       .modify(withParty)
       .modify(withProduct)
+      // The credit note of a cancelled booking gives the booking back, as a return does.
+      .whereRaw(`(${isOfType(withoutNotes)} or c.is_slot is 1)`)
       .modify(whereChosen("i.product_id", productData))
       .modify(whereChosen("p.category_id", categoryData))
       .groupBy("v.party_id")
@@ -115,7 +117,7 @@ export const getPartyReportByItem = periodReport({
   },
 });
 
-/** The parties that bought or supplied one product, at the billed prices. */
+/** The parties that bought or supplied one product. */
 export const getPartyReport = rejectingOperation({
   schema: Joi.object({ product_id: idSchema }).unknown().required(),
   success: "Successfully retrieved products",
@@ -128,10 +130,10 @@ export const getPartyReport = rejectingOperation({
     const rows = await selectRows(traded().groupBy("v.party_id"), {
       party_id: sql<number>("v.party_id"),
       sales_count: quantitySum(when(isSale, signed("i.quantity"))),
-      sales_total: moneySum(when(isSale, signed("i.subtotal"))),
+      sales_total: moneySum(when(isSale, billed)),
       sales_unit: bothSides.saleUnit,
       purchase_count: quantitySum(when(isPurchase, signed("i.quantity"))),
-      purchase_total: moneySum(when(isPurchase, signed("i.subtotal"))),
+      purchase_total: moneySum(when(isPurchase, billed)),
       purchase_unit: bothSides.purchaseUnit,
     });
     const parties = await db<PartyRow>("party").whereIn("id", traded().select("v.party_id"));

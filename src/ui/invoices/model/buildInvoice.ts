@@ -5,11 +5,12 @@ import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { parseList, parseRecord } from "#shared/json.ts";
 import { roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { formatSlotItemName } from "#shared/slotNames.ts";
 import { homeStateOf, stateName } from "#shared/states.ts";
 import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { buildTotals } from "./buildTotals.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
-import { formatSlotItemName, subTypeLabel } from "./format.ts";
+import { subTypeLabel } from "./format.ts";
 import type { Invoice, InvoiceLine, InvoicePictures, Member, Place, Recipient } from "./invoice.ts";
 import type { VoucherMember, VoucherViewLine, VoucherViewRecord } from "./voucherView.ts";
 

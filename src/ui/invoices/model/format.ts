@@ -1,5 +1,4 @@
 import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
-import { to12HourTime } from "#shared/clockTime.ts";
 import { type Amount, formatFixedAmount, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { Address, Invoice, Place, Recipient } from "./invoice.ts";
 
@@ -97,15 +96,4 @@ const subTypeLabels = new Map([
 
 export function subTypeLabel(subType: string | null | undefined): string {
   return subTypeLabels.get(subType ?? "") ?? "";
-}
-
-/** A slot product is named like yoga_hall_06:00_07:30 and prints as its place, its hours and its code. */
-export function formatSlotItemName(name: string, code: string): string {
-  if (!name) return "-";
-  const parts = name.split("_");
-  const codeLine = `Code : ${code || "-"}`;
-  if (parts.length < 3) return `${parts.join(" ")}\n${codeLine}`;
-  const words = parts.slice(0, -2).map((word) => word.charAt(0).toUpperCase() + word.slice(1));
-  const times = parts.slice(-2).map((time) => to12HourTime(time, { padHour: false }));
-  return [words.join(" "), times.join(" - "), codeLine].join("\n");
 }

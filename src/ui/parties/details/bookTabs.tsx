@@ -3,6 +3,7 @@ import { useMemo } from "react";
 import { formatDate } from "#shared/dates.ts";
 import { type Amount, formatQuantity, toNumber } from "#shared/money.ts";
 import type { PartyRow, PartyTransactionRow } from "#shared/records/index.ts";
+import { listedItemName } from "#shared/slotNames.ts";
 import { paymentStatus, voucherTypeLabel } from "#shared/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
@@ -81,7 +82,7 @@ export function PartyLedgerTab({ party }: { party: PartyRow }) {
 const quantityText = (quantity: Amount, unit: string | null) => `${formatQuantity(toNumber(quantity))} ${unit ?? ""}`;
 
 const itemColumns: Column<ApiData<"getItemReport">[number]>[] = [
-  textColumn("Item Name", (row) => row.itemProduct),
+  textColumn("Item Name", (row) => listedItemName(row.itemProduct)),
   textColumn("Item Code", (row) => row.itemCode),
   numberColumn("Sales Quantity", (row) => row.saleQuantity, {
     cell: (row) => quantityText(row.saleQuantity, row.saleUnit),

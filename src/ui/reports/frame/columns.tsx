@@ -2,6 +2,7 @@ import type { CsvCell } from "#shared/csv.ts";
 import { formatDate, localDay, type StoredDate } from "#shared/dates.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { type Amount, formatQuantity, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
+import { listedItemName } from "#shared/slotNames.ts";
 import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import {
@@ -62,6 +63,10 @@ export function columnsOf<Row>() {
 
   return {
     text: kind(textColumn, written.orDash),
+    itemName: kind(
+      (header, get) => textColumn(header, (row: Row) => listedItemName(String(get(row) ?? ""))),
+      (name) => listedItemName(String(name ?? "")) || "-",
+    ),
     date: kind(
       (header, get) => dateColumn(header, get as (row: Row) => StoredDate, { width: undefined }),
       written.isoDay,

@@ -8,14 +8,14 @@ import { hsnWiseSaleSummary } from "../slices.ts";
 
 type Line = ApiData<"getHSNWiseSaleSummary">[number];
 
-const { text, money, hsn, quantity, voucherType } = columnsOf<Line>();
+const { itemName, money, hsn, quantity, voucherType } = columnsOf<Line>();
 
 /** Returns and credit notes are negative, so that a column nets them against the sales. */
 const signed =
   (field: "quantity" | "amount" | "taxable_value" | "igst" | "cgst" | "sgst" | "cess" | "tax_total") => (line: Line) =>
     voucherRules[line.voucher_type].turnover * line[field];
 
-const item = [hsn("HSN Code", "hsn", { csvHeader: "HSN CODE." }), text("ITEM NAME", "product_name")];
+const item = [hsn("HSN Code", "hsn", { csvHeader: "HSN CODE." }), itemName("ITEM NAME", "product_name")];
 const type = voucherType("VOUCHER TYPE", "voucher_type");
 const amounts = [
   quantity("QTY", signed("quantity"), { csvHeader: "TOTAL QTY" }),

@@ -3,7 +3,7 @@ import { columnsOf, written } from "../frame/columns.tsx";
 
 type InvoiceLine = Omit<ApiData<"getGSTSalesReport">[number], "sale_price">;
 
-const { text, date, money, tax, hsn, quantity } = columnsOf<InvoiceLine>();
+const { text, itemName, date, money, tax, hsn, quantity } = columnsOf<InvoiceLine>();
 
 /** What one unit was billed at, before tax. */
 const unitPrice = (line: InvoiceLine) => (line.quantity ? line.taxable_value / line.quantity : 0);
@@ -15,7 +15,7 @@ export function invoiceLineColumns<Line extends InvoiceLine>(cataloguePrice: (li
     text("invoice NO.", "voucher_number", { csvHeader: "INVOICE NO." }),
     text("PARTY NAME", "partyName"),
     text("GSTIN", "gstin"),
-    text("ITEM NAME", "product_name"),
+    itemName("ITEM NAME", "product_name"),
     hsn("HSN Code", "hsn", { csvHeader: "HSN CODE." }),
     quantity("QTY", "quantity", { unit: "unit" }),
     columnsOf<Line>().money("PRICE/UNIT", unitPrice, {

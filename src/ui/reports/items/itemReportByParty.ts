@@ -6,14 +6,14 @@ import { reportScreen } from "../frame/ReportScreen.tsx";
 import { rowsFrom } from "../frame/report.ts";
 import { itemReportByParty } from "../slices.ts";
 
-const { text, money, quantity } = columnsOf<ApiData<"getItemReportByParty">[number]>();
+const { text, itemName, money, quantity } = columnsOf<ApiData<"getItemReportByParty">[number]>();
 
 export default reportScreen({
   title: "Item Report By Party",
   ...rowsFrom(itemReportByParty),
   filters: { partyData: partyFilter, categoryData: categoryFilter("product") },
   columns: [
-    text("ITEM NAME", "itemProduct", { csvHeader: "PRODUCT NAME" }),
+    itemName("ITEM NAME", "itemProduct", { csvHeader: "PRODUCT NAME" }),
     text("ITEM CODE", "itemCode", { csvHeader: "PRODUCT CODE" }),
     money("PURCHASE AMOUNT", "purchaseAmount"),
     quantity("PURCHASE QUANTITY", "purchaseQuantity", { unit: "purchaseUnit" }),

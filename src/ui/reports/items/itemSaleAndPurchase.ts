@@ -7,7 +7,7 @@ import { rowsFrom } from "../frame/report.ts";
 import { quantityOf } from "../frame/totals.ts";
 import { itemSaleAndPurchaseReport } from "../slices.ts";
 
-const { text, quantity } = columnsOf<ApiData<"getItemsalesPurchaseSummaryReport">[number]>();
+const { text, itemName, quantity } = columnsOf<ApiData<"getItemsalesPurchaseSummaryReport">[number]>();
 
 export default reportScreen({
   title: "Item Sales and Purchase Summary",
@@ -23,7 +23,7 @@ export default reportScreen({
     { label: "Total Sales Quantity", value: (items) => quantityOf(items, "saleQuantity"), isPlain: true, color: "red" },
   ],
   columns: [
-    text("PRODUCT NAME", "product_Name", { csvHeader: "PRODUCT NAME." }),
+    itemName("PRODUCT NAME", "product_Name", { csvHeader: "PRODUCT NAME." }),
     text("PRODUCT CODE", "product_code"),
     quantity("PURCHASE QUANTITY", "purchaseQuantity", { unit: "unit" }),
     quantity("SALES QUANTITY", "saleQuantity", { unit: "unit" }),
