@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { mock } from "node:test";
 import dayjs from "dayjs";
+import { inBackground } from "#server/frame/route.ts";
 import { startServer } from "#server/index.ts";
 import { runBilling } from "#server/memberships/renewals.ts";
 import type { SubscriptionProductGraph } from "#shared/records/index.ts";
@@ -57,7 +58,7 @@ export const renewals: Row = (report) =>
       const { id } = services.storage.accounts.one<{ id: number }>("SELECT id FROM tenants");
       const bills = () =>
         services.storage.business(id).one<{ bills: number }>("SELECT count(*) AS bills FROM membership_bills").bills;
-      const run = () => runBilling(services, id);
+      const run = () => inBackground(services, id, runBilling);
       report({ name: "A billing run with nothing to do", value: await medianTime(9, run), goal: 20 });
 
       const before = bills();

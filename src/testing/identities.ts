@@ -90,7 +90,7 @@ async function expectReturnToAgree(books: Books): Promise<void> {
   expect({ sections, hsn }, "GSTR-1").toEqual({ sections: netSales, hsn: netSales });
 }
 
-/** The list and Bill Wise Profit show one profit. So does the dashboard, less returns, once every invoice is paid. */
+/** The list, Bill Wise Profit and the products show one profit. So does the dashboard, once every invoice is paid. */
 async function expectProfitsToAgree(books: Books): Promise<void> {
   const { api } = books;
   async function listed(types: VoucherType[]) {
@@ -100,9 +100,15 @@ async function expectProfitsToAgree(books: Books): Promise<void> {
   const billWise = sumOf(dataOf(await api.getBillWiseReport(allTime)), (bill) => bill.profit);
   expect(await listed(["sales_invoice"]), "the list's profit").toBe(billWise);
 
+  const net = await listed(["sales_invoice", "sales_return", "credit_note"]);
+  const products: number[] = await books.db("catalog_product").pluck("id");
+  const shares = await Promise.all(products.map(async (id) => dataOf(await api.getProductProfit(id))));
+  // Each product's share is rounded by itself.
+  expect(sumMoney(shares), "the products' profits").toBeCloseTo(net ?? 0, 0);
+
   const { unpaidBills, partialBills, profit } = dataOf(await api.profitBlock(allTime));
   if (unpaidBills + partialBills > 0) return;
-  expect(profit, "the dashboard's profit").toBe(await listed(["sales_invoice", "sales_return", "credit_note"]));
+  expect(profit, "the dashboard's profit").toBe(net);
 }
 
 export async function expectBooksToAgree(books: Books): Promise<void> {

@@ -2,6 +2,7 @@ import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
+import { priceStandIns } from "#server/combos/standIns.ts";
 import type { User } from "#server/frame/access.ts";
 import { type Books, changeBooks } from "#server/frame/books/books.ts";
 import { Database, type Row } from "#server/frame/database.ts";
@@ -191,9 +192,11 @@ async function startEmptyServer() {
     createBusiness,
     withAccounts,
     /** Does now what the server does every minute for the memberships of a business. */
-    runBilling: (tenantId: number) => runBilling(running.services, tenantId),
+    runBilling: (tenantId: number) => inBackground(running.services, tenantId, runBilling),
     /** The same for all businesses, as far as the server trusts its clock. */
     billAllBusinesses: () => billAllBusinesses(running.services),
+    /** Does now what the server does every minute for the combos of a business. */
+    priceCombos: (tenantId: number) => inBackground(running.services, tenantId, priceStandIns),
     /** Changes a business's records as the server does by itself. */
     withBooks: <Result>(tenantId: number, work: (books: Books) => Result) =>
       inBackground(running.services, tenantId, (call) => changeBooks(call, work)),

@@ -6,7 +6,8 @@ import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
-import { businessRoute } from "../frame/route.ts";
+import { businessRoute, inEachBusiness } from "../frame/route.ts";
+import { priceStandIns, standInIndex } from "./standIns.ts";
 
 const PAGE_SIZE = 100;
 
@@ -65,7 +66,9 @@ export const combosArea: Area = {
        combo_items TEXT NOT NULL,
        PRIMARY KEY (voucher_id, product_id)
      )`,
+    standInIndex,
   ],
+  everyMinute: (services) => inEachBusiness(services, "price the combos", priceStandIns),
   routes: [
     // Whoever bills may read them.
     businessRoute("GET catalog/combos", { query: listQuery }, ({ db, query: { page, search } }) => {

@@ -58,9 +58,21 @@ test("a combo's sale is found under the combo, and moves the components that it 
   await reconcile();
   expect(await stockMoves()).toEqual([20, -6]);
   expect((await api.getPartyReport({ product_id: pack.id })).data).toMatchObject([{ sales_count: 3 }]);
-  expect(dataOf(await api.getComboSales({ code: "", name: " pack p1" }))).toMatchObject([
-    { id: sale.id, totalQty: 3, salesAmount: 270 },
-  ]);
+  // The line bears no tax, so 3 x (90 - 2 x 30).
+  const comboSale = async () => dataOf(await api.getComboSales({ code: "", name: " pack p1" }))[0];
+  expect(await comboSale()).toMatchObject({ id: sale.id, totalQty: 3, salesAmount: 270, profit: 90 });
+
+  // Later prices of the combo and its parts reach the product under which it is billed.
+  await api.updateProduct({
+    id: tea.id,
+    singleProduct: { ...fields, ...authors, type: "goods", cost_price: 35, stock: [] },
+  });
+  await server.owner.call(`PUT catalog/combos/${pack.id}`, { ...combo("P1", tea.id), sale_price: 80 });
+  await reconcile();
+  server.priceCombos(server.tenantId);
+  await reconcile();
+  expect(await comboSale()).toMatchObject({ profit: 60 });
+  expect(await api.getRateListReport(undefined)).toContainEqual(expect.objectContaining({ sale_price: 80 }));
 
   await server.owner.call(`PUT catalog/combos/${pack.id}`, combo("P1", tea.id, 5));
   await server.owner.call("POST voucher", { ...sale, notes: "Edited later" });

@@ -180,6 +180,17 @@ export function inBackground<Result>(
   return result;
 }
 
+/** Timed work on every business, each by itself: one that fails holds up no other. */
+export function inEachBusiness(services: Services, task: string, work: (call: BusinessWork) => void): void {
+  for (const { id } of services.storage.accounts.all<{ id: number }>("SELECT id FROM tenants")) {
+    try {
+      inBackground(services, id, work);
+    } catch (error) {
+      console.error(`Business ${id}: could not ${task}`, error);
+    }
+  }
+}
+
 /** A route that anyone may call. */
 export function openRoute<Body, Query>(
   address: Address,

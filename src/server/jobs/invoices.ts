@@ -1,6 +1,7 @@
 import { recordsIn, without } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { LightServiceInvoice } from "#shared/records/index.ts";
+import { unitCost } from "#shared/unitCost.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { presentVoucher } from "../documents/allocations.ts";
 import { type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
@@ -67,10 +68,16 @@ type Listed = LightServiceInvoice & { party_id: number; whole: string | null };
 export function lightInvoices(db: Database, period: Instants, withCosts: boolean): LightServiceInvoice[] {
   const partyName = nameFinder(db, "party");
   const costPrice = columnFinder<number>(db, "catalog_product", "cost_price");
+  const includesTax = columnFinder<number>(db, "catalog_product", "is_tax_included_for_purchase");
+  const costOf = (line: StoredVoucher["voucher_items"][number]) =>
+    unitCost(
+      { cost_price: costPrice(line.product_id), is_tax_included_for_purchase: includesTax(line.product_id) },
+      line,
+    );
   const costsOf = ({ tax_total, cess_total, voucher_items }: StoredVoucher) => ({
     tax_total,
     cess_total,
-    items: voucher_items.map(({ quantity, product_id }) => ({ quantity, cost_price: costPrice(product_id) })),
+    items: voucher_items.map((line) => ({ quantity: line.quantity, cost_price: costOf(line) })),
   });
   const listed = db.all<Listed>(
     `SELECT invoice.id, made_at AS voucher_date, made_at AS created_at, stamp AS syncstamp, is_sample AS is_sample_data,

@@ -10,7 +10,7 @@ import { type Books, changeBooks } from "../frame/books/books.ts";
 import { partyName } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import type { Notice } from "../frame/notices.ts";
-import { inBackground } from "../frame/route.ts";
+import { type BusinessWork, inEachBusiness } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
 import { isBillingDay } from "./billingClock.ts";
 import { billOfCycle, linkRenewal } from "./billLinks.ts";
@@ -98,33 +98,24 @@ function notBilledNotice(db: Database, id: number, error: unknown): Notice {
 }
 
 /** Renews, ends and suspends the memberships of one business. One that fails is tried again the next day. */
-export function runBilling(services: Services, tenantId: number): void {
-  const due = dueMemberships(services.storage.business(tenantId));
+export function runBilling(call: BusinessWork): void {
+  const due = dueMemberships(call.db);
   if (due.length === 0) return;
-  inBackground(services, tenantId, (call) =>
-    changeBooks(call, (books) => {
-      for (const id of due) {
-        const noticeCount = books.notices.length;
-        try {
-          call.db.transaction(() => bringUpToDate(books, id));
-        } catch (error) {
-          console.error(`Membership ${id} of business ${tenantId} could not be billed`, error);
-          books.notices.length = noticeCount;
-          books.notices.push(notBilledNotice(call.db, id, error));
-          putOffUntilTomorrow(call.db, id);
-        }
+  changeBooks(call, (books) => {
+    for (const id of due) {
+      const noticeCount = books.notices.length;
+      try {
+        call.db.transaction(() => bringUpToDate(books, id));
+      } catch (error) {
+        console.error(`Membership ${id} of business ${call.member.tenantId} could not be billed`, error);
+        books.notices.length = noticeCount;
+        books.notices.push(notBilledNotice(call.db, id, error));
+        putOffUntilTomorrow(call.db, id);
       }
-    }),
-  );
+    }
+  });
 }
 
 export function billAllBusinesses(services: Services): void {
-  if (!isBillingDay(services.storage.accounts)) return;
-  for (const { id } of services.storage.accounts.all<{ id: number }>("SELECT id FROM tenants")) {
-    try {
-      runBilling(services, id);
-    } catch (error) {
-      console.error(`The memberships of business ${id} could not be billed`, error);
-    }
-  }
+  if (isBillingDay(services.storage.accounts)) inEachBusiness(services, "bill the memberships", runBilling);
 }

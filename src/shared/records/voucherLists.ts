@@ -1,6 +1,7 @@
 import type { Amount } from "../money.ts";
 import type { PackedRows } from "../packedRows.ts";
 import type { PeriodBounds } from "../periods.ts";
+import type { PricedGoods } from "../unitCost.ts";
 import type { PaymentType, VoucherType } from "../voucherTypes.ts";
 import type { PartyRow } from "./parties.ts";
 import type { VoucherGraph } from "./voucherGraphs.ts";
@@ -12,15 +13,15 @@ export interface ListFilter extends PeriodBounds {
   page?: { offset: number; limit: number };
 }
 
-interface CostPrice {
-  cost_price?: Amount;
-}
-
-type ServiceInvoiceLine = CostPrice & {
+interface ServiceInvoiceLine {
   quantity?: Amount;
-  product?: CostPrice | null;
-  catalog_product?: CostPrice | null;
-};
+  tax_rate?: Amount;
+  cess_rate?: Amount;
+  /** What one unit costs, without the tax that the business gets back. */
+  cost_price?: Amount;
+  product?: PricedGoods | null;
+  catalog_product?: PricedGoods | null;
+}
 
 /** An invoice that the server made from a service job. It may not have reached this terminal yet. */
 export interface ServiceInvoice {

@@ -62,4 +62,11 @@ export const indexMigrations: Migrations = {
     "create index payment_type_day_index on payment (type, coalesce(nullif(payment_date, ''), created_at))",
   ),
   "20261226000200_index_set_offs": sql("create index payment_set_off_index on payment (id) where amount = 0"),
+  // What goods cost depends on the tax of the line that sold them.
+  "20261227000100_index_rates_of_lines": inOrder(
+    sql("drop index voucher_item_quantities_index"),
+    sql(
+      "create index voucher_item_quantities_index on voucher_item (voucher_id, quantity, product_id, tax_rate, cess_rate)",
+    ),
+  ),
 };

@@ -4,7 +4,7 @@ import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { operation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
-import { lineRevenue } from "../frame/queries/margin.ts";
+import { lineCost, lineRevenue } from "../frame/queries/margin.ts";
 import { lines, linesOfProduct, salesTypes, signed, voucherDay, withProduct } from "../frame/queries/sources.ts";
 import {
   count,
@@ -59,7 +59,7 @@ export const getProductProfit = operation({
   run: (productId: number, { db }) =>
     selectTotal(
       linesOfProduct(db, productId, salesTypes).modify(withProduct),
-      moneySum(signed(`${lineRevenue} - ${number("i.quantity * c.cost_price")}`)),
+      moneySum(signed(`${lineRevenue} - ${lineCost}`)),
     ),
 });
 
@@ -99,6 +99,7 @@ export const getComboSales = operation({
   run({ code, name }: { code: string; name: string }, { db }) {
     const reads = (column: string) => `nullif(trim(i.${column}), '') = trim(?) collate nocase`;
     const sold = lines(db, ["sales_invoice"])
+      .modify(withProduct)
       .whereRaw(`(${reads("product_code")} or ${reads("product_name")})`, [code, name])
       .groupBy("v.id")
       .orderByRaw(`${voucherDay} desc, v.id desc`);
@@ -109,7 +110,7 @@ export const getComboSales = operation({
       partyName: sql<string | null>("(select name from party where id = v.party_id)"),
       totalQty: quantitySum("i.quantity"),
       salesAmount: moneySum("i.net_total"),
-      revenue: moneySum(lineRevenue),
+      profit: moneySum(`${lineRevenue} - ${lineCost}`),
     });
   },
 });

@@ -100,6 +100,19 @@ test("profit leaves out tax, cess, charges and the round-off, and bears what cam
   expect(sumMoney(shares)).toBeCloseTo(-730.5 + 4.25 - 350 + 70, 1);
 });
 
+test("a purchase price with tax costs what is left of it, but a sale without GST bears it whole", async () => {
+  const { api, db } = await createTestBackend();
+  const withTax = { cost_price: 118, is_tax_included_for_purchase: 1 };
+  await db("catalog_product").insert({ id: ids.pen, name: "Pen", type: "goods", ...withTax });
+  await storeVoucher(db, 10, ["taxed", "sales_invoice", "2026-12-07", 1, [pens(2)]]);
+  await storeVoucher(db, 20, ["GST off", "sales_invoice", "2026-12-07", 1, [{ ...pens(2, 118), tax_rate: 0 }]]);
+  const bills = dataOf(await api.getBillWiseReport(allTime));
+  expect(bills.map(({ cost_total, profit }) => [cost_total, profit])).toEqual([
+    [200, 0],
+    [236, 0],
+  ]);
+});
+
 test("a credit note that is not refunded cancels the oldest overdue debt", async () => {
   const { api, db } = await createTestBackend();
   const due = (daysAgo: number) => ({ due_date: addDays(today(), -daysAgo) });

@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { addDays, today } from "#shared/dates.ts";
 import { subtractMoney, sumMoney } from "#shared/money.ts";
+import type { Combo } from "#shared/records/combos.ts";
 import type { PartyRow } from "#shared/records/index.ts";
 import { taxes } from "#shared/taxes.ts";
 import { type PaymentType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
@@ -21,14 +22,17 @@ import { setParty } from "#ui/vouchers/sale/header.ts";
 import { addItem, changeLine } from "#ui/vouchers/sale/lines.ts";
 
 const settings = { place_of_supply: 33 };
-const rules = { taxList: taxes, isGstEnabled: true, homeState: 33, priceListItems: [] };
+const rules = { taxList: taxes, homeState: 33, priceListItems: [] };
+
+/** A price that includes tax, on the sales and on the purchase side. */
+const withTax = { is_tax_included: 1, is_tax_included_for_purchase: 1 } as const;
 
 const catalogue = [
-  { name: "Milk powder", hsn: 402, sale_price: 104.5, tax_code: "GST_5", is_tax_included: 1, unit: "KGS" },
+  { name: "Milk powder", hsn: 402, sale_price: 104.5, tax_code: "GST_5", ...withTax, unit: "KGS" },
   { name: "Cola", hsn: 2202, sale_price: 49.99, tax_code: "GST_28_CESS_12", is_tax_included: 0, unit: "PCS" },
   { name: "Rice", hsn: 1006, sale_price: 60, tax_code: "GST_EXEMPT", is_tax_included: 0, unit: "KGS" },
   { name: "Loom", hsn: 8446, sale_price: 140_000, tax_code: "GST_12", is_tax_included: 0, unit: "PCS" },
-  { name: "Without a code", sale_price: 333.33, tax_code: "GST_18", is_tax_included: 1, unit: "PCS" },
+  { name: "Without a code", sale_price: 333.33, tax_code: "GST_18", ...withTax, unit: "PCS" },
 ] as const;
 
 const directory = [
@@ -52,7 +56,17 @@ async function openShop(openings: number[]) {
   for (const [index, party] of directory.entries()) {
     parties.push(dataOf(await api.saveParty({ ...partyForm(party.name), ...party, opening_balance: openings[index] })));
   }
-  return { server, terminal, api, products, repair, parties, club: await openClub(terminal) };
+  await terminal.reconcile();
+  const { data: hamper } = await server.owner.call<{ data: Combo }>("POST catalog/combos", {
+    name: "Hamper",
+    code: "HAMPER",
+    sale_price: 499,
+    is_tax_included: 1,
+    tax_code: "GST_18",
+    combo_items: products.slice(0, 2).map(({ id }) => ({ component_product_id: id, quantity: 2 })),
+  });
+  const combo = { ...hamper, hsn: 402, unit: "UNT", sub_type: "combo" };
+  return { server, terminal, api, products, combo, repair, parties, club: await openClub(terminal) };
 }
 
 type Shop = Awaited<ReturnType<typeof openShop>>;
@@ -90,18 +104,28 @@ const voucher = tradeOn(
     charges: fc.array(fc.record({ charge_type: fc.constant("Freight"), charge_value: rupees(90) }), { maxLength: 1 }),
     isRoundedOff: fc.boolean(),
     markAsPaid: fc.boolean(),
+    isGstEnabled: fc.integer({ max: 4 }).map((chance) => chance > 0),
   }),
-  async ({ api, parties, products }, { type, party, lines, ...fields }) => {
-    let bill = setParty(newBill(type), nth(parties, party), rules);
+  async ({ api, parties, products, combo }, { type, party, lines, isGstEnabled, ...fields }) => {
+    const ownRules = { ...rules, isGstEnabled };
+    let bill = setParty(newBill(type), nth(parties, party), ownRules);
+    const sellables = voucherRules[type].side === "sales" ? [...products, combo] : products;
     for (const [product, quantity, item_discount] of lines) {
-      bill = addItem(bill, cartItemFromProduct(nth(products, product), type), rules);
+      bill = addItem(bill, cartItemFromProduct(nth(sellables, product), type), ownRules);
       const key = bill.lines.at(-1)?.key ?? 0;
-      bill = changeLine(changeLine(bill, key, { quantity }, rules), key, { item_discount }, rules);
+      bill = changeLine(changeLine(bill, key, { quantity }, ownRules), key, { item_discount }, ownRules);
     }
     const voucher_number = dataOf(await api.getDocNumber({ resource: type }));
     dataOf(await api.saveSalesOrder(finishSale({ ...bill, ...fields, voucher_number }, { settings, userId: 1 })));
   },
 );
+
+/** A new price of something that is sold alone and in the combo. */
+const priceChange = tradeOn(fc.tuple(fc.nat(), rupees(90)), async ({ server, api, products }, [index, cost_price]) => {
+  const form = { ...productForm("", 0), ...nth(catalogue, index), cost_price, stock: [] };
+  dataOf(await api.updateProduct({ id: nth(products, index).id, singleProduct: form }));
+  server.priceCombos(server.tenantId);
+});
 
 const payment = tradeOn(
   fc.tuple(fc.nat(), fc.constantFrom<PaymentType>("payment_in", "payment_out"), rupees(3000), anyDay, fc.boolean()),
@@ -175,6 +199,7 @@ const booking = tradeOn(
 const trade = fc.oneof(
   { arbitrary: voucher, weight: 3 },
   { arbitrary: payment, weight: 2 },
+  { arbitrary: priceChange, weight: 1 },
   { arbitrary: membership, weight: 1 },
   { arbitrary: serviceJob, weight: 1 },
   { arbitrary: booking, weight: 1 },

@@ -2,6 +2,7 @@ import type { Knex } from "knex";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import { type DayRange, getPreviousRange, isWithinDays } from "#shared/periods.ts";
 import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSummary } from "#shared/records/index.ts";
+import { unitCost } from "#shared/unitCost.ts";
 import { voucherTypesWhere } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
@@ -64,8 +65,8 @@ async function missingServiceInvoices(db: Knex, types: string[], request: Vouche
 
 function withInvoice(sums: Sums, invoice: ServiceInvoice): Sums {
   const cost = (invoice.items ?? invoice.voucher_items ?? []).reduce((sum, line) => {
-    const costPrice = line.cost_price ?? line.product?.cost_price ?? line.catalog_product?.cost_price;
-    return sum + toNumber(line.quantity) * toNumber(costPrice);
+    const cost = line.cost_price ?? unitCost(line.product ?? line.catalog_product ?? {}, line);
+    return sum + toNumber(line.quantity) * toNumber(cost);
   }, 0);
   const total = toNumber(invoice.grand_total);
   const margin = total - toNumber(invoice.tax_total) - toNumber(invoice.cess_total) - cost;

@@ -1,3 +1,4 @@
+import { priceNewStandIn } from "../../combos/standIns.ts";
 import {
   allocatePayment,
   followVoucherState,
@@ -75,7 +76,15 @@ export const resources: Record<RecordType, Resource> = {
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
     isUnedited: isSlotProduct,
-    effects: [applyAdjustments, recordEdit, recordPrices, dropSampleJobs, keepPackageWhole, keepRecordInUse],
+    effects: [
+      priceNewStandIn,
+      applyAdjustments,
+      recordEdit,
+      recordPrices,
+      dropSampleJobs,
+      keepPackageWhole,
+      keepRecordInUse,
+    ],
     onTurnDown: resendChildren,
     present: presentStock,
   },

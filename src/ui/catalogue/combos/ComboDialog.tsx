@@ -64,8 +64,8 @@ function ComboDetails({ combo, components }: { combo: Combo; components: Compone
   );
 }
 
-function ComboStats({ components, transactions }: { components: Component[]; transactions: ComboTransaction[] }) {
-  const stats = comboStats(components, transactions);
+function ComboStats({ transactions }: { transactions: ComboTransaction[] }) {
+  const stats = comboStats(transactions);
   return (
     <SummaryStrip>
       <MetricCard label="Lifetime Sales" value={formatAmount(stats.lifetimeSales)} />
@@ -104,7 +104,7 @@ export function ComboDialog({ combo, actions, onClose }: { combo: Combo; actions
       title={combo.name}
       badge={components.length > 0 && <Badge color="green">{`${components.length} ${translate("Items")}`}</Badge>}
       actions={actions}
-      summary={!isStaff && <ComboStats components={components} transactions={sales.data ?? []} />}
+      summary={!isStaff && <ComboStats transactions={sales.data ?? []} />}
       tabs={[
         { key: "info", title: "Details", component: <ComboDetails combo={combo} components={components} /> },
         { key: "items", title: "Items", component: items },

@@ -1,5 +1,5 @@
 import { daysBetween } from "#shared/dates.ts";
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { sumMoney, toNumber } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
@@ -13,7 +13,6 @@ export interface Component {
   quantity: number;
   unitPrice: number;
   amount: number;
-  cost: number;
 }
 
 export function componentsOf(combo: Combo, products: ReadonlyMap<number, ProductGraph>): Component[] {
@@ -27,7 +26,6 @@ export function componentsOf(combo: Combo, products: ReadonlyMap<number, Product
       quantity,
       unitPrice,
       amount: unitPrice * quantity,
-      cost: toNumber(product?.cost_price) * quantity,
     };
   });
 }
@@ -36,14 +34,13 @@ export const componentsText = (components: Component[]) =>
   components.map(({ name, code, quantity }) => `${name}${code ? ` [${code}]` : ""} x${quantity}`).join(", ");
 
 /** The transactions come newest first. */
-export function comboStats(components: Component[], transactions: readonly ComboTransaction[]) {
+export function comboStats(transactions: readonly ComboTransaction[]) {
   const unitsSold = transactions.reduce((sum, { totalQty }) => sum + totalQty, 0);
-  const cost = sumMoney(components.map((component) => component.cost)) * unitsSold;
   const days = daysBetween(transactions.at(-1)?.voucher_date, transactions[0]?.voucher_date) + 1;
   return {
     lifetimeSales: transactions.length,
     unitsSold,
-    profit: subtractMoney(sumMoney(transactions.map(({ revenue }) => revenue)), cost),
+    profit: sumMoney(transactions.map(({ profit }) => profit)),
     unitsPerDay: unitsSold / (days || 1),
   };
 }

@@ -13,10 +13,18 @@ const paidForLines = (voucher: string) => `(${number(`${voucher}.grand_total`)} 
 export const revenueOf = (voucher: string) =>
   `(${paidForLines(voucher)} - ${number(`${voucher}.tax_total`)} - ${number(`${voucher}.cess_total`)})`;
 
-export const costOf = (voucher: string) => `round((select total(sold.quantity * item.cost_price) from voucher_item sold
-  join catalog_product item on item.id = sold.product_id where sold.voucher_id = ${voucher}.id), 2)`;
+/** The rule of `unitCost` in `shared/unitCost.ts`, for a line and its product. */
+const costOfUnit = (line: string, product: string) => `coalesce(${product}.cost_price, 0)
+  / iif(${product}.is_tax_included_for_purchase, 1 + (${number(`${line}.tax_rate`)} + ${number(`${line}.cess_rate`)}) / 100.0, 1)`;
+
+export const costOf = (voucher: string) => `round((select total(sold.quantity * ${costOfUnit("sold", "item")})
+  from voucher_item sold join catalog_product item on item.id = sold.product_id
+  where sold.voucher_id = ${voucher}.id), 2)`;
 
 export const marginOf = (voucher: string) => `(${revenueOf(voucher)} - ${costOf(voucher)})`;
+
+/** What the goods on the line `i` cost. */
+export const lineCost = number(`i.quantity * ${costOfUnit("i", "c")}`);
 
 /** The share of the line `i` in the revenue of its voucher `v`. */
 export const lineRevenue = `(coalesce(${paidForLines("v")} * i.net_total

@@ -1,0 +1,59 @@
+// A terminal bills a combo through a product that stands in for it. It knows neither what the parts cost nor a later
+// price of the combo, so the server keeps both up to date.
+import { isFlagOn } from "#shared/flags.ts";
+import { ratesOf } from "#shared/gst/lineTax.ts";
+import { toFixed2, toNumber } from "#shared/money.ts";
+import type { Combo } from "#shared/records/combos.ts";
+import { type Books, changeBooks, type Effect } from "../frame/books/books.ts";
+import { findRecord, type RecordData, selectRecords } from "../frame/books/records.ts";
+import type { Database, Row } from "../frame/database.ts";
+import type { BusinessWork } from "../frame/route.ts";
+import { listTaxes } from "../taxes/area.ts";
+
+const STAND_INS = "type = 'catalog_product' AND data ->> 'sub_type' = 'combo'";
+
+export const standInIndex = `CREATE INDEX records_combos ON records (id) WHERE ${STAND_INS}`;
+
+type ComboRow = Omit<Combo, "combo_items"> & { combo_items: string };
+
+/** What the parts cost today. A product has one kind of cost price, so this includes tax as soon as that of one part does. */
+function costOf(db: Database, { tax_code, combo_items }: ComboRow) {
+  const parts = (JSON.parse(combo_items) as Combo["combo_items"]).map(({ component_product_id: id, quantity }) => {
+    const part: Row = findRecord(db, "catalog_product", id)?.data ?? {};
+    return { cost: toNumber(part.cost_price) * quantity, includesTax: isFlagOn(part.is_tax_included_for_purchase) };
+  });
+  const includesTax = parts.some((part) => part.includesTax);
+  const { rate, cessRate } = ratesOf(listTaxes(db), tax_code);
+  const withTax = 1 + (rate + cessRate) / 100;
+  const cost = parts.reduce((sum, part) => sum + part.cost * (includesTax && !part.includesTax ? withTax : 1), 0);
+  return { cost_price: toFixed2(cost), is_tax_included_for_purchase: Number(includesTax) };
+}
+
+/** The prices of a stand-in that are no longer true. */
+function outdatedPrices(db: Database, standIn: RecordData): Row | undefined {
+  const combo = db.get<ComboRow>("SELECT * FROM combos WHERE id = ?", toNumber(standIn.external_id));
+  if (!combo) return undefined;
+  const { sale_price, is_tax_included, tax_code } = combo;
+  const prices: Row = { sale_price, is_tax_included, tax_code, ...costOf(db, combo) };
+  return Object.entries(prices).some(([column, price]) => standIn[column] !== price) ? prices : undefined;
+}
+
+const reprice = (books: Books, standIn: RecordData, prices: Row) =>
+  books.derive(() => books.save("catalog_product", { ...standIn, ...prices }));
+
+export const priceNewStandIn: Effect = (books, { state, data }) => {
+  const prices = state === "live" && data.sub_type === "combo" && outdatedPrices(books.db, data);
+  if (prices) reprice(books, data, prices);
+};
+
+/** Follows a change of the combos or of what their parts cost. */
+export function priceStandIns(call: BusinessWork): void {
+  const outdated = selectRecords(call.db, `${STAND_INS} AND state = 'live'`).flatMap(({ data }) => {
+    const prices = outdatedPrices(call.db, data);
+    return prices ? [{ data, prices }] : [];
+  });
+  if (outdated.length === 0) return;
+  changeBooks(call, (books) => {
+    for (const { data, prices } of outdated) reprice(books, data, prices);
+  });
+}
