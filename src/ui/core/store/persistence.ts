@@ -1,4 +1,4 @@
-import { getMany, set, update } from "idb-keyval";
+import { get, getMany, set, update } from "idb-keyval";
 import { logError } from "../bridge.ts";
 import { createRootReducer, createStore, type MountedSlice } from "./store.ts";
 
@@ -55,8 +55,10 @@ async function readState(onTrouble: () => void): Promise<Record<string, unknown>
 
 /** A key that the browser keeps for this page and that no script can read out. */
 async function storageKey(): Promise<CryptoKey> {
+  const stored = await get<CryptoKey>(KEY_ENTRY);
+  if (stored) return stored;
   let key = await crypto.subtle.generateKey({ name: ALGORITHM, length: 256 }, false, ["encrypt", "decrypt"]);
-  await update<CryptoKey>(KEY_ENTRY, (stored) => (key = stored ?? key));
+  await update<CryptoKey>(KEY_ENTRY, (madeMeanwhile) => (key = madeMeanwhile ?? key));
   return key;
 }
 

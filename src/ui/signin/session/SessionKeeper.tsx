@@ -34,7 +34,7 @@ function DashboardChecks() {
 
   useEffect(() => {
     let isCurrent = true;
-    dispatch(checkToken());
+    void dispatch(checkToken());
     void dispatch(hasUsableConfig(isOnline)).then((isUsable) => {
       if (!isCurrent) return;
       setIsInvalid(!isUsable);

@@ -2,6 +2,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord } from "#shared/json.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
+import { checkOnline } from "#ui/core/server/online.ts";
 import { updateInstall } from "#ui/core/session/initInstallSlice.ts";
 import { selectAccessToken, selectTenantId, selectUserId } from "#ui/core/session/selectors.ts";
 import { fetchSettings } from "#ui/core/settings/actions.ts";
@@ -43,8 +44,11 @@ export const checkSignIn = (): AppThunk<Promise<void>> => async (dispatch, getSt
   }
 };
 
-export const checkToken = (): AppThunk => (dispatch, getState) => {
-  if (isTokenExpired(selectAccessToken(getState()) ?? "")) void dispatch(endSignIn("Please log in again."));
+/** Without the server nobody could sign in again, and billing needs no token. */
+export const checkToken = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const isOnline = await checkOnline();
+  if (isOnline && isTokenExpired(selectAccessToken(getState()) ?? ""))
+    await dispatch(endSignIn("Please log in again."));
 };
 
 const fetchPermission = asyncAction(
@@ -86,7 +90,7 @@ export const hasUsableConfig =
     if (!getAppConfig.fulfilled.match(read)) return true;
     const business = getState().auth.selectedBusiness;
     if (!read.payload && business) {
-      // An empty database has taken the place of a damaged one. Only the server can fill it.
+      // An empty database has taken the place of a damaged one, and only the server can fill it.
       if (isOnline) await dispatch(switchBusiness(business, { isGone: true }));
       return true;
     }
