@@ -111,8 +111,9 @@ test.each([
   expect(countUnsentChanges(dataDir)).toBeNull();
 });
 
-test("damage that only a query meets has the file replaced at the next start", async () => {
+test("damage that only a query meets has the file replaced at the next start; its numbers go on", async () => {
   const first = await createTestBackend();
+  await first.db("document_sequence").update({ sequence: 50 });
   await first.db.raw("create table filler as select hex(randomblob(2000)) as text from pragma_function_list");
   await first.close();
   const file = join(dataFolderOf(first.dataDir), "u1", "ZT1.vrn");
@@ -127,6 +128,9 @@ test("damage that only a query meets has the file replaced at the next start", a
   const third = createEmptyBackend({ dataDir: first.dataDir });
   expect(dataOf(await third.api.getUserDetails())).toEqual([]);
   expect(third.backend.tenants.takeSetAside()).toHaveLength(1);
+  await third.api.setCurrentTenant({ businessId: "ZT1", userId: 1 });
+  const { db: replaced } = await openContext(third.backend);
+  expect(await replaced("document_sequence").first()).toMatchObject({ sequence: 50 });
 });
 
 test("a 403 signs out in a run but not on the channel", async () => {
