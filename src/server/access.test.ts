@@ -70,13 +70,12 @@ test("a request is checked for its business, its terminal and its rights", async
   const answers = await Promise.all([
     stranger.request("GET setting", undefined, { "X-Tenant": String(server.tenantId) }),
     stranger.request(`GET authentication/get-tenants/${server.owner.user.id}`),
-    stranger.request("POST logs/report-issue", { tenant_id: server.tenantId, issue: "Hello" }),
     clerk.request("PUT update-business-setting", rename),
     clerk.request("POST auth/logout-device", [{ id: terminal.terminalId }]),
     clerk.request("GET setting", undefined, { "X-Terminal-Number": String(terminal.terminalId) }),
     clerk.request("GET setting"),
   ]);
-  expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403, 403, 401, 200]);
+  expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403, 401, 200]);
 
   server.withAccounts((accounts) => accounts.run("UPDATE memberships SET is_active = 0 WHERE role = 'staff'"));
   expect((await clerk.request("POST tenants/init-install", { device_id: "d" })).body.type).toBe("auth.deactive");

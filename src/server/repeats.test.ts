@@ -27,6 +27,7 @@ const othersThatPost = [
   "POST subscriptions/membership-card/regenerate",
   "POST tenant-users/check-leave-count",
   "POST config/check-version",
+  "POST logs/report-issue",
   "POST config/check-system-time",
   "POST logs/log-data/:id",
 ];
@@ -107,7 +108,6 @@ test("whatever creates something is stored once when it is sent again, as its an
       "POST subscriptions/attendance",
       { member_id: club.ravi.id, subscription_id: shop.membership.id, attendance_date: "2027-01-06", time: "07:00:00" },
     ],
-    ["POST logs/report-issue", { tenant_id: shop.tenantId, issue: "It is slow" }],
 
     ["POST service-jobs", { party_id: club.party.id, product_id: 21 }],
     ["POST service-jobs/notes", { service_job_id: 1, note: "Worn" }],

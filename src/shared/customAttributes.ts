@@ -4,7 +4,7 @@ export const attributeTypes = [
   { value: "text", label: "Text" },
   { value: "email", label: "Email" },
   { value: "number", label: "Number" },
-  { value: "select", label: "Select" },
+  { value: "select", label: "selectField" },
   { value: "checkbox", label: "Checkbox" },
   { value: "radio", label: "Radio" },
   { value: "date", label: "Date" },

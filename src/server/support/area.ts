@@ -1,19 +1,11 @@
 import { z } from "zod";
 import { nowTimestamp } from "#shared/dates.ts";
-import { requireMember } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
-import { idField, optionalText } from "../frame/fields.ts";
+import { Refusal } from "../frame/refusal.ts";
 import { businessRoute, openRoute, userRoute } from "../frame/route.ts";
 
 const CLOCK_TOLERANCE_MS = 5 * 60_000;
 const KEPT_ERROR_ENTRIES = 5000;
-
-const issueReport = z.object({
-  tenant_id: idField,
-  device_id: optionalText,
-  issue: z.string().trim().min(1, "Please describe the issue"),
-  logs: z.array(z.string()).default([]),
-});
 
 /** The online probe, the version and clock checks, and what terminals report about their troubles. */
 export const supportArea: Area = {
@@ -23,6 +15,7 @@ export const supportArea: Area = {
      CREATE TABLE issue_reports (
        id INTEGER PRIMARY KEY, user_id INTEGER, device_id TEXT, issue TEXT, logs TEXT, created_at TEXT
      )`,
+    "DROP TABLE issue_reports",
   ],
   routes: [
     openRoute("GET /", {}, () => ({ status: "ok" })),
@@ -49,19 +42,13 @@ export const supportArea: Area = {
       return { message: "Log stored" };
     }),
 
-    userRoute("POST logs/report-issue", { body: issueReport }, ({ accounts, storage, body, user }) => {
-      const { tenantId } = requireMember(accounts, body.tenant_id, user.id);
-      storage
-        .business(tenantId)
-        .run(
-          "INSERT INTO issue_reports (user_id, device_id, issue, logs, created_at) VALUES (?, ?, ?, ?, ?)",
-          user.id,
-          body.device_id,
-          body.issue,
-          body.logs.join("\n"),
-          nowTimestamp(),
-        );
-      return { message: "Issue reported successfully" };
+    // Stored here, a report would wait for a reader who never comes.
+    userRoute("POST logs/report-issue", {}, () => {
+      throw new Refusal(
+        501,
+        "support.unavailable",
+        "This server passes no reports on. Copy your text and send it to whoever looks after the program for you.",
+      );
     }),
   ],
 };

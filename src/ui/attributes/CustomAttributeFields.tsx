@@ -23,7 +23,7 @@ function AttributeInput({ definition: { name, type, options }, value, onChange }
   const text = typeof value === "string" ? value : "";
   const setText = (chosen: string | null | undefined) => onChange(chosen ?? "");
   const choiceRow = (Choice: typeof Checkbox | typeof Radio) => (
-    <Group gap="xs md" mih={32}>
+    <Group gap="md" mih={32}>
       {choices.map((choice) => (
         <Choice key={choice} value={choice} label={choice} />
       ))}

@@ -30,7 +30,11 @@ export const tabs = [
 
 export const notificationTypeFilters: { value: string; label: string; passes?(type: HistoryType): boolean }[] = [
   { value: "all", label: "All types" },
-  { value: "new", label: "New", passes: (type) => type === "lead" || type === "membership" || isVoucherType(type) },
+  {
+    value: "new",
+    label: "newRecords",
+    passes: (type) => type === "lead" || type === "membership" || isVoucherType(type),
+  },
   { value: "followups", label: "Follow-ups", passes: (type) => type === "check_leads" },
   { value: "leave", label: "Leave", passes: (type) => type.startsWith("leave") },
   { value: "stock", label: "Low stock", passes: (type) => type === "low_stock" },

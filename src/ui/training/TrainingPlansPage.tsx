@@ -20,7 +20,7 @@ function describe({ type, plan_days: days }: TrainingPlanGraph) {
   return (
     <Group component="span" gap="xs" mt={2}>
       <PlanTypeBadge type={type} />
-      {`${days.length} ${translate("Days")} ● ${items.length} ${translate("Items")}`}
+      {`${days.length} ${translate("Days")} ● ${items.length} ${translate("planEntries")}`}
     </Group>
   );
 }

@@ -55,7 +55,7 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
       <Group gap="sm">
         <ToolButton label="Ticket View" primary icon={IconTicket} onClick={() => setDialog("ticket")} />
         <ToolButton label="Payments" icon={IconCash} onClick={() => setDialog("payments")} />
-        {isLive(reservation) && <ToolButton label="Cancel" color="red" icon={IconCalendarX} onClick={cancel} />}
+        {isLive(reservation) && <ToolButton label="cancelBooking" color="red" icon={IconCalendarX} onClick={cancel} />}
         {voucher && (
           <Group gap="sm" ml="auto">
             <ToolButton

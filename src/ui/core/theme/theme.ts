@@ -1,4 +1,5 @@
 import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/core";
+import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
@@ -19,6 +20,9 @@ function shadesOf(color: string): MantineColorsTuple {
 }
 
 const fontFamily = '"Noto Sans", "Noto Sans Tamil", "Noto Sans Indic", sans-serif';
+
+/** Asked for with each field that is drawn, since the language can change. */
+const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
 
 export const theme = createTheme({
   colors: { brand: shadesOf(edition.brandColor) },
@@ -48,7 +52,16 @@ export const theme = createTheme({
     Radio: { vars: () => ({ root: { "--radio-size": "17px" } }), styles: { inner: { marginTop: 2 } } },
     Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
     Menu: { defaultProps: { shadow: "md" } },
-    Select: { defaultProps: { allowDeselect: false, checkIconPosition: "right", comboboxProps: { shadow: "md" } } },
+    Select: {
+      defaultProps: () => ({
+        allowDeselect: false,
+        checkIconPosition: "right",
+        comboboxProps: { shadow: "md" },
+        ...namedClearButton(),
+      }),
+    },
+    DateInput: { defaultProps: namedClearButton },
+    DatePickerInput: { defaultProps: namedClearButton },
     // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
     NumberInput: { defaultProps: { hideControls: true, allowedDecimalSeparators: ["."] } },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },

@@ -58,7 +58,7 @@ export function MembershipActions({ membership, isDirect }: MembershipActionsPro
     if (!isDirect) {
       await requireOnline("Internet connection required");
       const asked = `${translate(question.message)} ${note}`;
-      if (!(await confirm({ ...question, message: <>{asked}</>, cancelLabel: "Close" }))) return;
+      if (!(await confirm({ ...question, message: <>{asked}</>, cancelLabel: "keepMembership" }))) return;
     }
     if (action.fulfilled.match(await dispatch(action(id)))) notify.success(message);
     else notify.error("Error submitting subscription");

@@ -21,7 +21,7 @@ export function PartyQuickGlance({ partyId }: { partyId: number | null | undefin
         </Text>
         {open.data && (
           <Text size="xs" fw={500}>
-            {translate("Balance")}: <BalanceText balance={open.data.balance} />
+            {translate("partyBalance")}: <BalanceText balance={open.data.balance} />
           </Text>
         )}
       </Group>

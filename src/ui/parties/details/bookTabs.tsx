@@ -63,7 +63,7 @@ const ledgerColumns: Column<LedgerLine>[] = [
     footer: (lines) => figure(Math.max(closing(lines), 0)),
   },
   {
-    header: "Balance",
+    header: "partyBalance",
     align: "right",
     cell: (line) => <PriceText fixed price={line.balance} />,
     footer: (lines) => <PriceText fixed price={closing(lines)} />,

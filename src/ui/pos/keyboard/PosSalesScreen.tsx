@@ -130,7 +130,7 @@ function PosKeyboardShell(view: PosView) {
     [submitting, paper, saveAndPreview],
   );
   const place = `${activeIndex(counter) + 1}/${counter.tabs.length}`;
-  const position = useMemo(() => <Badge color="gray">{`${translate("Tab")}: ${place}`}</Badge>, [place]);
+  const position = useMemo(() => <Badge color="gray">{`${translate("openBill")}: ${place}`}</Badge>, [place]);
   return (
     <Page title="POS Sales" beside={position} actions={actions}>
       {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}

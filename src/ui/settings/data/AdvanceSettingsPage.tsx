@@ -39,7 +39,7 @@ export default function AdvanceSettingsPage() {
     <SettingsPage title="Advance Settings" onCancel={() => navigate("/")}>
       <SettingsSection title="Clear Data">
         <Group>
-          <ToolButton label="Clear" icon={IconTrash} color="red" onClick={clear} />
+          <ToolButton label="clearData" icon={IconTrash} color="red" onClick={clear} />
         </Group>
       </SettingsSection>
     </SettingsPage>

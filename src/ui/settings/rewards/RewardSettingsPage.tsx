@@ -49,7 +49,7 @@ export default function RewardSettingsPage() {
               />
               <SimpleGrid cols={2}>
                 <NumberInput label={translate("Reward Points")} rightSection="RP" {...figure("reward_point")} />
-                <NumberInput label={translate("Currency")} rightSection="₹" {...figure("rp_per_ruppee")} />
+                <NumberInput label={translate("rupees")} rightSection="₹" {...figure("rp_per_ruppee")} />
               </SimpleGrid>
               <NumberInput
                 label={translate("Minimum Redeemable Points (RP)")}

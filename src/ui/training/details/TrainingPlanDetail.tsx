@@ -41,7 +41,7 @@ function PlanFile({ plan, path }: { plan: TrainingPlanGraph; path: string }) {
             {fileNameOf(plan)}
           </Text>
         </Stack>
-        <ToolButton label="Open" icon={IconExternalLink} onClick={open} />
+        <ToolButton label="openPlan" icon={IconExternalLink} onClick={open} />
       </Group>
     </Paper>
   );

@@ -34,7 +34,7 @@ export function PaymentsDialog(props: PaymentsDialogProps) {
         <SummaryStrip>
           <MetricCard label="Total Amount" value={<PriceText fixed price={bill.grand_total} />} />
           <MetricCard label="Paid Amount" value={<PriceText fixed price={bill.paid_amount} />} />
-          <MetricCard label="Balance Amount" value={<PriceText fixed price={shownBalance} />} />
+          <MetricCard label="amountOwed" value={<PriceText fixed price={shownBalance} />} />
         </SummaryStrip>
         {balance > 0 &&
           (isAdding ? (

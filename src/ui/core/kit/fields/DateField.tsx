@@ -95,7 +95,6 @@ export function DateField(props: DateFieldProps) {
         previousDecade: translate("Earlier years"),
         nextDecade: translate("Later years"),
       }}
-      clearButtonProps={{ "aria-label": translate("Clear") }}
       {...props}
       {...typing}
     />

@@ -165,7 +165,7 @@ export function TotalsList(bill: BillProps) {
   const rows: AmountRow[] = [
     ...rowsFromTaxable(bill),
     total,
-    ...paymentRows(invoice, [translate("Recieved Amount"), translate("Balance Amount")]),
+    ...paymentRows(invoice, [translate("Recieved Amount"), translate("amountOwed")]),
   ];
   return (
     <table className={classes.totals}>

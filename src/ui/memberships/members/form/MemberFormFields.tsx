@@ -66,7 +66,6 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
           placeholder={translate("Search and select trainer")}
           searchable
           clearable
-          clearButtonProps={{ "aria-label": translate("Clear") }}
           data={trainers}
           {...form.getInputProps("trainer_id")}
         />
