@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
+import { dataOf } from "#testing/backend.ts";
 import { addBlock, bookingOf, courtFields } from "#testing/bookings.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { routeRights } from "#testing/routeRights.ts";
@@ -59,13 +60,13 @@ async function openShop() {
     }
     return counts;
   }
-  return { ...server, club, membership, court, rowCounts };
+  return { ...server, terminal, club, membership, court, rowCounts };
 }
 
 test("whatever creates something is stored once when it is sent again, as its answer was lost", async () => {
   const shop = await openShop();
   const { owner, club, court, rowCounts } = shop;
-  const party = (await pulled(shop, "parties")).find(({ id }) => id === club.party.id) as never;
+  const party = dataOf(await shop.terminal.api.getPartyById(club.party.id));
   async function payJob() {
     const invoice = (await pulled(shop, "vouchers")).find(({ is_service }) => is_service);
     return { voucher_id: invoice?.id, amount: 50, mode: "cash" };
@@ -76,6 +77,7 @@ test("whatever creates something is stored once when it is sent again, as its an
     return { reservation_id: 1, paid_amount: 50, payment_mode: "cash" };
   }
   const photo = new FormData();
+  photo.set("request_id", "form");
   photo.set("service_job_id", "1");
   photo.set("photo", new File([Buffer.from("89504e470d0a1a0a", "hex")], "fan.png"));
 
@@ -125,8 +127,7 @@ test("whatever creates something is stored once when it is sent again, as its an
   ];
   for (const [address, fields, path] of requests) {
     const sent = typeof fields === "function" ? await fields() : fields;
-    const body = sent instanceof FormData ? sent : { ...sent, request_id: "form" };
-    if (body instanceof FormData) body.set("request_id", "form");
+    const body = sent instanceof FormData ? sent : { request_id: "form", ...sent };
     const send = () => owner.request(path ? `POST ${path}` : address, body);
     const before = rowCounts();
     const first = await send();

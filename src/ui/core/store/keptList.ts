@@ -20,10 +20,12 @@ export function keptList<Item>(storeKey: string, type: string, load: (tools: Act
       await requireOnline();
       try {
         await send(arg, server);
-      } finally {
-        // Also after a failure: the answer may have been lost, or somebody else may have been quicker.
-        await dispatch(fetch());
+      } catch (error) {
+        // The answer may have been lost, or somebody else may have been quicker. The user learns of the failure first.
+        void dispatch(fetch());
+        throw error;
       }
+      await dispatch(fetch());
     });
   }
 
