@@ -14,6 +14,8 @@ test.each([
   ["7", 60, true, false],
   ["101", 10, false, false],
   ["1250.50", 10, false, false],
+  ["1,50,000", 10, false, false],
+  ["1,50,000.50", 10, false, false],
   ["8901000000011", 10, false, true],
 ])(
   "%s with pauses of %i ms (a product's code: %s) in a figure field is a scan: %s",

@@ -39,7 +39,8 @@ const isRolled = ({ code, longestPause }: Burst) => code.length <= ROLLED.keys &
 /** Whether a burst of keys in a figure field came from a scanner, and is not the field's figure. */
 export function isCodeInFigure(burst: Burst, isKnown: boolean): boolean {
   if (isKnown) return !isRolled(burst);
-  return burst.code.length >= SHORTEST_UNKNOWN_CODE && !/^\d*\.\d*$/.test(burst.code);
+  const isAmount = /^[\d,]*[,.][\d,]*$/.test(burst.code);
+  return burst.code.length >= SHORTEST_UNKNOWN_CODE && !isAmount;
 }
 
 /**

@@ -7,14 +7,17 @@ import { focusField, quantityField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
 import type { ItemOption } from "./ItemPicker.tsx";
 
-const isSame = (text: string | null | undefined, code: string) =>
-  text?.trim().toLowerCase() === code.trim().toLowerCase();
+/** A code wins over a name that reads the same. */
+function findItem(items: readonly ItemOption[], text: string): ItemOption | undefined {
+  const wanted = text.toLowerCase();
+  const bears = (own: string | null | undefined) => own?.trim().toLowerCase() === wanted;
+  return items.find(({ code }) => bears(code)) ?? items.find(({ name }) => bears(name));
+}
 
 /** A scan adds its product, and leaves the keyboard on that line's quantity. */
 export function useCartScanner({ bill, change }: BillEditor, items: readonly ItemOption[] | undefined): void {
   useScanner<ItemOption>(bill, {
-    find:
-      items && ((text) => items.find(({ code }) => isSame(code, text)) ?? items.find(({ name }) => isSame(name, text))),
+    find: items && ((text) => findItem(items, text)),
     restore: (before) => change(() => before),
     add(product) {
       const item = cartItemFromProduct(product, bill.type);
