@@ -136,6 +136,11 @@ test("a failed check for updates blocks nothing, and a pending update leads to t
   await page.keyboard.press("Escape");
   publish("update-sync-blocked", { pendingCount: 3 });
   await expect(dialog).toContainText("3 item(s) are still pending in sync queue.");
+  // It cannot be had now, so billing goes on until the feed answers again.
+  await press(page, "Later");
+  await expect(dialog).toHaveCount(0);
+  publish("update-available", pending);
+  publish("update-sync-blocked", { pendingCount: 3 });
   await press(page, "Force Sync");
   await expect(dialog).toContainText("All pending items have been synced successfully");
   await expect(dialog).not.toContainText("Update Failed");
@@ -162,11 +167,12 @@ test("the diagnostic pages show the logs and the queue, and write only what the 
   await expect(page.getByText("Please describe the issue before submitting")).toBeVisible();
   await page.getByLabel("Report an Issue").fill("The receipt printer cuts the last line.");
   await press(page, "Submit Report");
-  await expect(page.getByText("Issue reported successfully!")).toBeVisible();
+  await expect(page.getByText("This server passes no reports on.")).toBeVisible();
+  await expect(page.getByLabel("Report an Issue")).toHaveValue("The receipt printer cuts the last line.");
 
   await page.keyboard.press("Alt+Shift+D");
-  await page.getByRole("searchbox").fill("issue report");
-  await expect(page.getByRole("row", { name: /\d\d\/\d\d\/\d{4} .* [AP]M Issue report submitted/ })).toBeVisible();
+  await page.getByRole("searchbox").fill("[boot]");
+  await expect(page.getByRole("row", { name: /\d\d\/\d\d\/\d{4} .* [AP]M \[boot\] name=/ })).toBeVisible();
 
   await page.getByRole("link", { name: "Notifications" }).click();
   const whatsApp = page.getByRole("switch");

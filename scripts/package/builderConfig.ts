@@ -32,10 +32,12 @@ export function builderConfig(settings: Settings, platform: string, envFile: str
     directories: { output: updateFeed(settings, `release/${flavor}/`, platform).url },
     files: ["dist/{electron,page,assets-data}/**", `dist/icons/${flavor}/**`],
     extraResources: [{ from: envFile, to: ".env" }],
+    // Electron's fuses keep their defaults: the worker needs `RunAsNode`, and the page `GrantFileProtocolExtraPrivileges`.
     // The native modules come prebuilt, against the interface that Node and Electron share.
     npmRebuild: false,
     asarUnpack: ["**/*.node", "**/@napi-rs/**"],
-    publish: updateFeedUrl ? { provider: "generic", ...updateFeed(settings, updateFeedUrl, platform) } : null,
+    // A package without a feed may be given one later by its settings. The updater then still needs the file made of this.
+    publish: { provider: "generic", ...updateFeed(settings, updateFeedUrl ?? "https://feed.invalid/", platform) },
     win: { target: "nsis" },
     nsis: { oneClick: false, allowToChangeInstallationDirectory: true },
     mac: {

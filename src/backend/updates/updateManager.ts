@@ -6,6 +6,9 @@ import type { BackendConfig, BackendCore } from "../core.ts";
 import type { ProcessManager } from "../sync/processManager.ts";
 import { updateFiles } from "./updateFiles.ts";
 
+/** How long the user is left in peace with an update that could not be had. */
+const ASK_AGAIN_MS = 60 * 60_000;
+
 type Edition = Pick<BackendConfig, "flavor" | "track">;
 
 export function updateChannel({ flavor, track }: Edition): string {
@@ -30,9 +33,17 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
   let activeCheck: Promise<void> | undefined;
   let offered = false;
   let downloading = false;
+  let reminder: NodeJS.Timeout | undefined;
+
+  /** The page lets the user put off an update that failed or is blocked, and hears of it again once the feed answers. */
+  function askAgainLater(): void {
+    clearTimeout(reminder);
+    reminder = setTimeout(() => files.readPendingUpdateState() && startUpdate({ isQuiet: true }), ASK_AGAIN_MS).unref();
+  }
 
   function reportFailure(lead: string, error: unknown, fallback: string): void {
     logger.error(`[updater] ${lead}: ${formatError(error)}`);
+    askAgainLater();
     shell.send("update-error", { message: (error instanceof Error && error.message) || fallback });
   }
 
@@ -48,9 +59,9 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     shell.send("update-available", state);
   }
 
-  async function check(feed: { url: string; channel: string }): Promise<void> {
+  async function check(feed: { url: string; channel: string }, isQuiet: boolean): Promise<void> {
     logger.info("[updater] Checking for update...");
-    shell.send("update-checking");
+    if (!isQuiet) shell.send("update-checking");
     try {
       const release = await shell.updater.check(feed);
       offered = release !== null;
@@ -60,12 +71,13 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       shell.send("update-not-available");
     } catch (error) {
       logger.error(`[updater] Update check failed: ${errorMessage(error)}`);
-      reportFailure("Error", error, "Update failed");
+      if (isQuiet) askAgainLater();
+      else reportFailure("Error", error, "Update failed");
     }
   }
 
   /** Asks the feed once. Calls during a check share it. */
-  async function startUpdate(): Promise<void> {
+  async function startUpdate({ isQuiet = false } = {}): Promise<void> {
     if (!shell.isPackaged) return;
     if (!config.updateFeedUrl) {
       logger.error(`[updater] Unknown flavor "${config.flavor}"; update check aborted`);
@@ -73,7 +85,7 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     }
     const feed = updateFeed(config, config.updateFeedUrl, backend.processes.platform);
     logger.info(`[updater] Starting update check for channel: ${feed.channel} url: ${feed.url}`);
-    activeCheck ??= check(feed).finally(() => {
+    activeCheck ??= check(feed, isQuiet).finally(() => {
       activeCheck = undefined;
     });
     await activeCheck;
@@ -127,6 +139,7 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       const pendingCount = await flushPendingSyncBeforeUpdate();
       if (pendingCount === 0) return await download();
       logger.warn(`[updater] Update download blocked; ${pendingCount} sync queue item(s) still pending`);
+      askAgainLater();
       shell.send("update-sync-blocked", { pendingCount });
     } catch (error) {
       reportFailure("Unable to start update download", error, "Unable to start update download");

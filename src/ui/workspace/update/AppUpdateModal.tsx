@@ -1,4 +1,4 @@
-import { Button, Progress, Stack, Text, ThemeIcon, Title } from "@mantine/core";
+import { Button, Group, Progress, Stack, Text, ThemeIcon, Title } from "@mantine/core";
 import { type Icon, IconAlertTriangle, IconCheck, IconDownload, IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { api, bridge } from "#ui/core/bridge.ts";
@@ -9,7 +9,7 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { selectUpdate, stageReached, type UpdateStage } from "./configSlice.ts";
+import { putOff, selectUpdate, stageReached, type UpdateStage } from "./configSlice.ts";
 
 const forcePushPendingItems = asyncAction(
   "config/forcePushPendingItems",
@@ -52,6 +52,15 @@ function Panel({ icon: PanelIcon, color, title, message, children }: PanelProps)
   );
 }
 
+function LaterButton() {
+  const dispatch = useAppDispatch();
+  return (
+    <Button variant="default" onClick={() => dispatch(putOff())}>
+      {translate("Later")}
+    </Button>
+  );
+}
+
 function StagePanel({ stage, version }: { stage: UpdateStage; version: string | null }) {
   const updateApp = () => bridge.config.updateApp();
   const retry = <ToolButton primary label="Retry Update" icon={IconRefresh} onClick={updateApp} />;
@@ -82,7 +91,10 @@ function StagePanel({ stage, version }: { stage: UpdateStage; version: string | 
           {...failed}
           message={`${stage.pendingCount} ${translate("item(s) are still pending in sync queue. Please connect to the internet and try again.")}`}
         >
-          <ForceSyncButton />
+          <Group>
+            <LaterButton />
+            <ForceSyncButton />
+          </Group>
         </Panel>
       );
     case "synced":
@@ -118,16 +130,22 @@ function StagePanel({ stage, version }: { stage: UpdateStage; version: string | 
     case "failed":
       return (
         <Panel {...failed} message={stage.updateError}>
-          {retry}
+          <Group>
+            <LaterButton />
+            {retry}
+          </Group>
         </Panel>
       );
   }
 }
 
-/** Every update is mandatory, so this cannot be closed. A failed check alone never opens it. */
+/**
+ * Every update is mandatory, so this cannot be closed while the update can be had. One that failed or is blocked can be
+ * put off, or the shop could not bill. A failed check alone never opens it.
+ */
 export function AppUpdateModal() {
-  const { updateInfo, stage } = useAppSelector(selectUpdate);
-  if (!updateInfo) return null;
+  const { updateInfo, stage, isPutOff } = useAppSelector(selectUpdate);
+  if (!updateInfo || isPutOff) return null;
   return (
     <Dialog title="App Update" withCloseButton={false} onClose={() => {}}>
       <StagePanel stage={stage} version={updateInfo.version} />

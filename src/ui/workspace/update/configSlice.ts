@@ -12,9 +12,11 @@ interface ConfigState {
   /** The update that must be installed. Once there is one, it stays until the program ends. */
   updateInfo: PendingUpdate | null;
   stage: UpdateStage;
+  /** The update cannot be had now, and the user goes on without it. */
+  isPutOff: boolean;
 }
 
-const initialState: ConfigState = { updateInfo: null, stage: { name: "available" } };
+const initialState: ConfigState = { updateInfo: null, stage: { name: "available" }, isPutOff: false };
 
 export const configSlice = createSlice({
   name: "config",
@@ -23,12 +25,16 @@ export const configSlice = createSlice({
     updateAvailable: (_, { payload }: PayloadAction<PendingUpdate>): ConfigState => ({
       updateInfo: payload,
       stage: { name: payload.downloaded ? "downloaded" : "available" },
+      isPutOff: false,
     }),
+    putOff(state) {
+      state.isPutOff = true;
+    },
     stageReached(state, { payload }: PayloadAction<UpdateStage>) {
       state.stage = payload;
     },
   },
 });
 
-export const { updateAvailable, stageReached } = configSlice.actions;
+export const { updateAvailable, stageReached, putOff } = configSlice.actions;
 export const selectUpdate = selectorOf(configSlice);
