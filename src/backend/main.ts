@@ -10,8 +10,11 @@ import { startNetworkChangeMonitor } from "./system/networkMonitor.ts";
 import { updateChannel } from "./updates/updateManager.ts";
 import { createWindowManager, type WindowManager } from "./window/windowManager.ts";
 
-/** Supplies the server of a terminal whose settings name none. */
-type StartServer = (shell: Shell, settings: Settings) => Promise<{ url: string; close(): Promise<void> }>;
+/** Supplies the server of a terminal whose settings name none. `trouble` tells why it is not running. */
+type StartServer = (
+  shell: Shell,
+  settings: Settings,
+) => Promise<{ url: string; trouble(): string | undefined; close(): Promise<void> }>;
 
 function bootLine(host: Host, settings: Settings): string {
   const facts = {
@@ -38,9 +41,9 @@ function logStrayFailures(logger: Logger): void {
 
 async function findServer(host: Host, settings: Settings, startServer: StartServer) {
   const { apiUrl, myAccAppUrl } = settings;
-  if (apiUrl) return { apiUrl, myAccAppUrl, close: async () => {} };
-  const { url, close } = await startServer(host, settings);
-  return { apiUrl: url, myAccAppUrl: myAccAppUrl ?? `${url}account/`, close };
+  if (apiUrl) return { apiUrl, myAccAppUrl, trouble: () => undefined, close: async () => {} };
+  const { url, ...server } = await startServer(host, settings);
+  return { apiUrl: url, myAccAppUrl: myAccAppUrl ?? `${url}account/`, ...server };
 }
 
 /** Starts the program in a host. Answers the server's address, or null when the program is already running. */
@@ -57,7 +60,7 @@ export async function boot(host: Host, settings: Settings, startServer: StartSer
   }
   logStrayFailures(logger);
 
-  const { apiUrl, myAccAppUrl, close: closeServer } = await findServer(host, settings, startServer);
+  const { apiUrl, myAccAppUrl, trouble, close: closeServer } = await findServer(host, settings, startServer);
   const backend = createBackend({ shell: host, config: { flavor, track, apiUrl, updateFeedUrl, workerPath }, logger });
   backend.events.on("serverReached", (credentials) => addRemoteTransport(backend, credentials));
   backend.events.on("signedIn", () => host.keepPageAddress?.());
@@ -73,7 +76,7 @@ export async function boot(host: Host, settings: Settings, startServer: StartSer
     await closeServer();
   });
 
-  windows = createWindowManager(host, backend);
+  windows = createWindowManager(host, backend, trouble);
   host.onActivate(windows.activate);
   windows.createWindow();
   return apiUrl;

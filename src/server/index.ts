@@ -21,10 +21,10 @@ function checkedPublicUrl(address: string | undefined): string | undefined {
   return address.replace(/\/*$/, "/");
 }
 
-/** A server that listens on every address is reached from its own machine over loopback. */
-function ownAddress(host: string): string {
-  if (host === "0.0.0.0" || host === "::") return "127.0.0.1";
-  return host.includes(":") ? `[${host}]` : host;
+/** The API's address on the server's own machine, where one that listens on every address is reached over loopback. */
+export function ownAddress(host = "127.0.0.1", port = DEFAULT_PORT): string {
+  const name = host === "0.0.0.0" || host === "::" ? "127.0.0.1" : host;
+  return `http://${name.includes(":") ? `[${name}]` : name}:${port}/`;
 }
 
 interface ServerOptions {
@@ -92,7 +92,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   };
   let stopping: Promise<void> | undefined;
   return {
-    url: `http://${ownAddress(host)}:${(server.address() as AddressInfo).port}/`,
+    url: ownAddress(host, (server.address() as AddressInfo).port),
     services,
     close: () => {
       stopping ??= stop();

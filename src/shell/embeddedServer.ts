@@ -1,11 +1,26 @@
 import { join } from "node:path";
 import type { Settings } from "#backend/settings.ts";
-import { hostFile, listenOnRememberedPort } from "./hostFiles.ts";
+import { errorMessage } from "#shared/errors.ts";
+import { hostFile, isPortRefused, listenOnRememberedPort, rememberedPort } from "./hostFiles.ts";
 import type { Shell } from "./shell.ts";
 
-/** Runs the local server inside the program, for a terminal that has no other. */
-export async function startEmbeddedServer(shell: Shell, { serverHost, serverPort, serverPublicUrl }: Settings) {
-  const { DEFAULT_PORT, printOneTimePassword, startServer } = await import("#server/index.ts");
+const RETRY_MS = 10_000;
+
+export interface EmbeddedServer {
+  url: string;
+  /** Why the server is not running yet. */
+  trouble(): string | undefined;
+  close(): Promise<void>;
+}
+
+/**
+ * Runs the local server inside the program, for a terminal that has no other. Billing never needs it: when it cannot
+ * start, the program does, and tries again until the server's port or its file is back.
+ */
+export async function startEmbeddedServer(shell: Shell, settings: Settings): Promise<EmbeddedServer> {
+  const { serverHost: host, serverPort, serverPublicUrl: publicUrl } = settings;
+  const { DEFAULT_PORT, ownAddress, printOneTimePassword, startServer } = await import("#server/index.ts");
+  const portFile = hostFile(shell.dataDir, "server.port");
   let shownCode = new AbortController();
 
   function onOneTimePassword(phone: string, code: string): void {
@@ -17,19 +32,38 @@ export async function startEmbeddedServer(shell: Shell, { serverHost, serverPort
   }
 
   const listen = (port: number) =>
-    startServer({
-      dataDir: join(shell.dataDir, "server"),
-      host: serverHost,
-      port,
-      publicUrl: serverPublicUrl,
-      onOneTimePassword,
-    });
+    startServer({ dataDir: join(shell.dataDir, "server"), host, port, publicUrl, onOneTimePassword });
+
   // Other terminals are given this address, so it must not change by itself.
-  if (serverHost || serverPort) return listen(serverPort ? Number(serverPort) : DEFAULT_PORT);
-  const { listening, hasMoved, remember } = await listenOnRememberedPort(
-    hostFile(shell.dataDir, "server.port"),
-    listen,
-  );
-  if (hasMoved) remember();
-  return listening;
+  const fixedPort = host || serverPort ? Number(serverPort || DEFAULT_PORT) : undefined;
+
+  async function start() {
+    if (fixedPort) return listen(fixedPort);
+    const { listening, hasMoved, remember } = await listenOnRememberedPort(portFile, listen);
+    if (hasMoved) remember();
+    return listening;
+  }
+
+  let server: Awaited<ReturnType<typeof listen>> | undefined;
+  let trouble: string | undefined;
+  let retry: NodeJS.Timeout | undefined;
+  const port = fixedPort ?? rememberedPort(portFile) ?? DEFAULT_PORT;
+
+  function tryLater(error: unknown): undefined {
+    trouble = isPortRefused(error) ? `Port ${port} is in use by another program.` : errorMessage(error);
+    console.error(`The server could not start: ${trouble}`);
+    retry = setTimeout(async () => {
+      server = await listen(port).catch(tryLater);
+    }, RETRY_MS);
+  }
+
+  server = await start().catch(tryLater);
+  return {
+    url: server?.url ?? ownAddress(host, port),
+    trouble: () => (server ? undefined : trouble),
+    async close() {
+      clearTimeout(retry);
+      await server?.close();
+    },
+  };
 }

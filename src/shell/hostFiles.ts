@@ -15,6 +15,11 @@ export function hostFile(dataDir: string, name: string): string {
   return join(folder, name);
 }
 
+export const rememberedPort = (file: string) => (existsSync(file) && Number(readFileSync(file, "utf8"))) || undefined;
+
+/** Another program has the port, or the system keeps it to itself, as Windows may after a restart. */
+export const isPortRefused = (error: unknown) => isRecord(error) && /^(EADDRINUSE|EACCES)$/.test(String(error.code));
+
 /**
  * Listens on the remembered port, waiting some seconds for another program to leave it, and else on a free one. That one
  * takes the old one's place only when the caller says so: the program may have to find its way back to what hangs on
@@ -24,14 +29,13 @@ export async function listenOnRememberedPort<Listening extends { url: string }>(
   file: string,
   listen: (port: number) => Promise<Listening>,
 ) {
-  const remembered = (existsSync(file) && Number(readFileSync(file, "utf8"))) || 0;
+  const remembered = rememberedPort(file) ?? 0;
 
   async function tryRemembered(triesLeft: number): Promise<Listening> {
     try {
       return await listen(triesLeft ? remembered : 0);
     } catch (error) {
-      const isTaken = isRecord(error) && /^(EADDRINUSE|EACCES)$/.test(String(error.code));
-      if (!isTaken || !triesLeft) throw error;
+      if (!isPortRefused(error) || !triesLeft) throw error;
       await setTimeout(PORT_RETRY_MS);
       return tryRemembered(triesLeft - 1);
     }

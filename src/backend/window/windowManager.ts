@@ -19,8 +19,15 @@ async function runStartupUpdateCheck({ updates, logger }: Backend): Promise<void
   }
 }
 
-/** Installs the menu and looks after the one main window, from its splash to its close guard. */
-export function createWindowManager(host: Pick<Host, "setMenu" | "openWindow">, backend: Backend) {
+/**
+ * Installs the menu and looks after the one main window, from its splash to its close guard. `serverTrouble` tells why
+ * the program's own server is not running.
+ */
+export function createWindowManager(
+  host: Pick<Host, "setMenu" | "openWindow">,
+  backend: Backend,
+  serverTrouble = (): string | undefined => undefined,
+) {
   const { shell, updates, sync } = backend;
   let mainWindow: MainWindow | undefined;
   let closing = false;
@@ -31,7 +38,15 @@ export function createWindowManager(host: Pick<Host, "setMenu" | "openWindow">, 
     await runStartupUpdateCheck(backend);
     if (window.isDestroyed()) return;
     window.show();
+    warnOfServer();
     if (!updates.hasPendingMandatoryUpdate()) await sync.spawnSyncProcesses();
+  }
+
+  function warnOfServer(): void {
+    const trouble = serverTrouble();
+    if (!trouble) return;
+    const message = `${trouble} You can go on billing: your bills stay on this computer until the server is back.`;
+    void shell.showMessageBox({ type: "warning", title: "Server not started", message, buttons: ["OK"], cancelId: 0 });
   }
 
   async function confirmQuit(): Promise<boolean> {

@@ -1,10 +1,12 @@
+import { randomUUID } from "node:crypto";
 import { app, type BrowserWindow, dialog, ipcMain, Menu, Notification, shell } from "electron";
 import type { Settings } from "#backend/settings.ts";
 import type { EnvVars } from "#shared/bridge/table.ts";
 import { outcomeOf } from "../bridge/transport.ts";
 import type { Host } from "../host.ts";
 import { systemPrinters } from "../printers.ts";
-import { EVENT_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
+import type { DesktopNotice } from "../shell.ts";
+import { EVENT_CHANNEL, NOTICE_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
 import { systemSecrets } from "./secrets.ts";
 import { createUpdater } from "./updater.ts";
 import { createMainAppWindow, createSplashWindow, denyNavigation, namePageOrigin, printPage } from "./windows.ts";
@@ -23,6 +25,13 @@ export function createElectronHost(settings: Settings): Host {
     const window = liveWindow();
     if (!window) throw new Error("No page is open");
     return window;
+  }
+
+  /** A message box would have to stay open while the user types, and on macOS it holds up the whole program. */
+  function showInPage({ title, body, signal }: DesktopNotice): void {
+    const id = randomUUID();
+    liveWindow()?.webContents.send(NOTICE_CHANNEL, { id, title, body });
+    signal?.addEventListener("abort", () => liveWindow()?.webContents.send(NOTICE_CHANNEL, id));
   }
 
   return {
@@ -45,8 +54,7 @@ export function createElectronHost(settings: Settings): Host {
       return canceled ? null : filePath;
     },
     notify({ title, body, mustBeSeen, onClick, onFailure, signal }) {
-      // The box belongs to no window, so that it can stay open while the user types.
-      if (mustBeSeen) return void dialog.showMessageBox({ type: "info", title, message: body, signal });
+      if (mustBeSeen) return showInPage({ title, body, signal });
       if (!Notification.isSupported()) return onFailure?.("Desktop notifications are not supported");
       const notice = new Notification({ title, body });
       notices.add(notice);

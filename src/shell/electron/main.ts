@@ -21,7 +21,9 @@ app.setPath("userData", settings.dataDir);
 if (process.platform === "win32") app.setAppUserModelId(appIdOf(settings.flavor));
 
 // Not awaited: Electron becomes ready only after this module has run to its end.
-boot(createElectronHost(settings), settings, startEmbeddedServer).catch((error) => {
+boot(createElectronHost(settings), settings, startEmbeddedServer).catch(async (error) => {
+  // Linux shows no box before that.
+  await app.whenReady();
   dialog.showErrorBox(`${title} could not start`, errorMessage(error));
   app.exit(1);
 });

@@ -3,12 +3,20 @@ import { bridgeTable } from "#shared/bridge/table.ts";
 import { handleClearData } from "../bridge/clearData.ts";
 import { exposeBridge } from "../bridge/exposeBridge.ts";
 import { createSubscriptions, type Transport, unwrap } from "../bridge/transport.ts";
-import { ENV_VARS_ARGUMENT, EVENT_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
+import { attachLayer } from "../browser/page/layer.ts";
+import { notify, withdrawNotice } from "../browser/page/notices.ts";
+import { ENV_VARS_ARGUMENT, EVENT_CHANNEL, NOTICE_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
 
 const subscriptions = createSubscriptions();
 ipcRenderer.on(EVENT_CHANNEL, (_, text: string) => {
   const { channel, payload } = JSON.parse(text);
   subscriptions.publish(channel, payload);
+});
+
+ipcRenderer.on(NOTICE_CHANNEL, (_, notice: Parameters<typeof notify>[0] | string) => {
+  if (typeof notice === "string") return withdrawNotice(notice);
+  attachLayer();
+  void notify(notice);
 });
 
 const transport: Transport = {

@@ -16,12 +16,14 @@ const holder = document.createElement("host-layer");
 export const layer = holder.attachShadow({ mode: "open" });
 layer.append(element("style", { textContent: styles }));
 
+export const attachLayer = () => document.body.prepend(holder);
+
 /** Puts the layer above the page as soon as the document has a body, so that the splash is the first thing painted. */
 export function mountLayer(): void {
   const observer = new MutationObserver(() => {
     if (!document.body) return;
     observer.disconnect();
-    document.body.prepend(holder);
+    attachLayer();
   });
   observer.observe(document.documentElement, { childList: true });
 }
