@@ -14,6 +14,16 @@ function noteWritten(ledger: Ledger, id: number, label: string): void {
   ledger.writtenByServer.push(id);
 }
 
+/** Undefined when the server refuses: a terminal's deletion of what was picked may have arrived at this moment. */
+async function unlessRefused<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
+  try {
+    return await request;
+  } catch (error) {
+    if (!/ answered 4\d\d/.test(String(error))) throw error;
+    return undefined;
+  }
+}
+
 /** Completes a job for some customer, with some goods as its part. */
 export async function invoiceJob(server: TestServer, dice: Dice, ledger: Ledger): Promise<void> {
   const party_id = await someOf(server, "parties", dice, "customer");
@@ -24,9 +34,10 @@ export async function invoiceJob(server: TestServer, dice: Dice, ledger: Ledger)
   noteWritten(ledger, service.id, dice.label);
 
   const jobs = jobRequests(server.owner);
-  const { id } = await jobs.create({ party_id, product_id: service.id });
-  if (part) await jobs.use(id, part, dice.size);
-  noteWritten(ledger, Number((await jobs.setStatus(id, "completed")).voucher_id), "");
+  const job = await unlessRefused(jobs.create({ party_id, product_id: service.id }));
+  if (!job) return;
+  if (part) await unlessRefused(jobs.use(job.id, part, dice.size));
+  noteWritten(ledger, Number((await jobs.setStatus(job.id, "completed")).voucher_id), "");
   ledger.billedParties.add(party_id);
 }
 
