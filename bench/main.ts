@@ -12,6 +12,7 @@ import { members } from "./rows/members.ts";
 import { membershipSale } from "./rows/membershipSale.ts";
 import { pdf } from "./rows/pdf.ts";
 import { pickers } from "./rows/pickers.ts";
+import { refill } from "./rows/refill.ts";
 import { reports } from "./rows/reports.ts";
 import { save } from "./rows/save.ts";
 import { screens } from "./rows/screens.ts";
@@ -23,6 +24,7 @@ import { type Figure, missesGoal, type Row, tableHead, tableLine } from "./suppo
 const rows: Record<string, Row> = {
   pull,
   reconcile,
+  refill,
   save,
   reports,
   screens,

@@ -12,6 +12,7 @@ export const sizes = {
   large: { vouchers: 100_000, products: 20_000, parties: 20_000 },
   /** The large business with service jobs and expenses besides. */
   workshop: { vouchers: 100_000, products: 20_000, parties: 20_000 },
+  half: { vouchers: 50_000, products: 10_000, parties: 10_000 },
   quarter: { vouchers: 25_000, products: 5_000, parties: 5_000 },
   /** Of the club edition: its bills are those of its memberships. */
   club: { vouchers: 0, products: 200, parties: 20_000 },

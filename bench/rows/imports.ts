@@ -1,6 +1,4 @@
-import type { Page } from "@playwright/test";
 import type { ImportKind } from "#shared/imports/kinds.ts";
-import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { csvOf } from "#testing/imports.ts";
 import { changedProducts } from "#ui/catalogue/products/productList.ts";
 import { press } from "../../e2e/pages/controls.ts";
@@ -8,7 +6,7 @@ import { ImportPanel } from "../../e2e/pages/imports.ts";
 import { apiOf, dataOf, openScreen } from "../../e2e/support/business.ts";
 import { barcodeOf } from "../business/masters.ts";
 import type { Row } from "../support/figures.ts";
-import { paidInvoice } from "../support/invoices.ts";
+import { paidInvoice, timeSale } from "../support/invoices.ts";
 import { withProgram } from "../support/program.ts";
 import { elapsed, percentile } from "../support/timing.ts";
 
@@ -30,16 +28,6 @@ const voucherFile = fileOf("voucher", 20_000, (at) => {
   const party = `New party ${number},${phoneOf(number)}`;
   return `2025-06-${10 + (number % 20)},OLD/${number},${party},${barcodeOf(at % 5000)},Item,2,100,18,5,${number % 2 ? "yes" : ""}`;
 });
-
-/** Timed inside the page, from the call to the answer. */
-function timeSale(page: Page, saleOrder: SaleOrderPayload): Promise<number> {
-  return page.evaluate(async (order) => {
-    const start = performance.now();
-    const answer = await Reflect.get(globalThis, "api").saveSalesOrder({ saleOrder: order });
-    if (!answer.success) throw new Error(answer.message);
-    return performance.now() - start;
-  }, saleOrder as object);
-}
 
 /** The whole program with its embedded server, while the counter goes on selling. */
 export const imports: Row = (report) =>

@@ -1,3 +1,4 @@
+import type { Page } from "@playwright/test";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { ProductRow, SaleOrderPayload } from "#shared/records/index.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
@@ -13,4 +14,14 @@ export function paidInvoice(
   );
   const order = saleOrder({ voucher_number: `INV/B${number}`, voucher_date: nowTimestamp(), party, items });
   return { ...order, paid_amount: order.grand_total, payment: { mode: "cash" } };
+}
+
+/** Timed inside the page, from the call to the answer. */
+export function timeSale(page: Page, saleOrder: SaleOrderPayload): Promise<number> {
+  return page.evaluate(async (order) => {
+    const start = performance.now();
+    const answer = await Reflect.get(globalThis, "api").saveSalesOrder({ saleOrder: order });
+    if (!answer.success) throw new Error(answer.message);
+    return performance.now() - start;
+  }, saleOrder as object);
 }

@@ -100,32 +100,40 @@ export async function renewKey(db: Knex, row: QueueRow): Promise<QueueRow | unde
 }
 
 /**
- * Removes the row that was sent. A change made in the meantime stays queued, but no longer names the fields that have
- * arrived: sent again, they would undo what others do to them from now on.
+ * A change made while its row was being sent stays queued, but no longer names the fields that have arrived: sent again,
+ * they would undo what others do to them from now on.
  */
-export async function retireRow(db: Knex, row: QueueRow): Promise<number> {
-  const removed = await unchangedRow(db, row).delete();
-  if (removed) return removed;
+async function forgetArrivedFields(db: Knex, row: QueueRow): Promise<void> {
   const newer: QueueRow | undefined = await findQueueRow(db, changeOf(row));
   const [arrived, named] = [changedFieldsIn(row.extra_payload), changedFieldsIn(newer?.extra_payload)];
-  if (!newer || !arrived || !named) return 0;
+  if (!newer || !arrived || !named) return;
   const left = Object.entries(named).filter(([name, edit]) => edit !== arrived[name]);
   const extra_payload = db.raw("json_set(extra_payload, '$.changed_fields', json(?))", [
     JSON.stringify(Object.fromEntries(left)),
   ]);
   await unchangedRow(db, newer).update({ extra_payload });
-  return 0;
 }
 
-/** The ids of a type's records with a change that the server has not confirmed: queued, or in an unchecked batch. */
-export function pendingIdsOf(db: Knex, type: SyncResourceType): Knex.QueryBuilder {
-  return db("sync_queue")
+/** Takes rows that were sent off the queue, and answers how many had not changed in the meantime. */
+export async function retireRows(db: Knex, rows: QueueRow[]): Promise<number> {
+  const sent = JSON.stringify(rows.map(({ id, idempotency_key }) => [id, idempotency_key]));
+  const unchanged = db.raw("(id, idempotency_key) in (select value ->> 0, value ->> 1 from json_each(?))", [sent]);
+  const removed = await db("sync_queue").where(unchanged).delete();
+  if (removed < rows.length) for (const row of rows) await forgetArrivedFields(db, row);
+  return removed;
+}
+
+export const retireRow = (db: Knex, row: QueueRow): Promise<number> => retireRows(db, [row]);
+
+/**
+ * The ids of a type's records with a change that the server has not confirmed: queued, or in an unchecked batch. Name
+ * the records in question where there are few, since a queue can be long.
+ */
+export function pendingIdsOf(db: Knex, type: SyncResourceType, among?: Knex.QueryBuilder): Knex.QueryBuilder {
+  const inQuestion = (rows: Knex.QueryBuilder) => (among ? rows.whereIn("resource_id", among) : rows);
+  const batched = db("sync_batch_item")
     .select("resource_id")
-    .where("resource_type", type)
-    .unionAll(
-      db("sync_batch_item")
-        .select("resource_id")
-        .where({ type, status: "queued" })
-        .whereIn("batch_id", db("sync_batch").select("id").where("is_checked", false)),
-    );
+    .where({ type, status: "queued" })
+    .whereIn("batch_id", db("sync_batch").select("id").where("is_checked", false));
+  return inQuestion(db("sync_queue").select("resource_id").where("resource_type", type)).unionAll(inQuestion(batched));
 }

@@ -80,9 +80,10 @@ export function signInHeaders({ token, tenant_id, terminal_id }: Credentials): R
   };
 }
 
-export type ServerRequest = Pick<AxiosRequestConfig, "method" | "url" | "data" | "params" | "timeout" | "signal"> & {
-  headers?: Record<string, string>;
-};
+export type ServerRequest = Pick<
+  AxiosRequestConfig,
+  "method" | "url" | "data" | "params" | "timeout" | "signal" | "httpAgent" | "httpsAgent"
+> & { headers?: Record<string, string> };
 
 export interface ServerClient {
   /** Resolves to the parsed body of a 2xx answer and otherwise throws a `RequestError`. Never retries. */

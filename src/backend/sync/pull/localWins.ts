@@ -4,8 +4,9 @@ import { listOf } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";
 import type { Resource } from "../resources.ts";
 
-export async function pendingIds(db: Knex, { type }: Resource): Promise<Set<number>> {
-  const rows: { resource_id: number }[] = await pendingIdsOf(db, type);
+/** Those of some records that have a change which the server has not confirmed. */
+export async function pendingAmong(db: Knex, { type }: Resource, ids: number[]): Promise<Set<number>> {
+  const rows: { resource_id: number }[] = await pendingIdsOf(db, type, listOf(db, ids));
   return new Set(rows.map((row) => row.resource_id));
 }
 
@@ -23,7 +24,7 @@ export async function sortByLocalState(db: Knex, resource: Resource, records: Un
   const sorted: Sorted = { writable: [], contested: [] };
   if (records.length === 0) return sorted;
   const byId = new Map(records.map((record) => [Number(record.id), record]));
-  const pending = await pendingIds(db, resource);
+  const pending = await pendingAmong(db, resource, [...byId.keys()]);
   const local: { id: number; syncstamp: number | null }[] = await db(resource.model.tableName)
     .select("id", "syncstamp")
     .whereIn("id", listOf(db, [...byId.keys()]));

@@ -11,7 +11,7 @@ import { isLocalPath } from "../push/trainingPlanUpload.ts";
 import { keepAdjustments, keepDeletions } from "../recovery/traces.ts";
 import { type Resource, resourceOf } from "../resources.ts";
 import { deleteChildren, replaceChildren } from "./childRows.ts";
-import { pendingIds, sortByLocalState } from "./localWins.ts";
+import { pendingAmong, sortByLocalState } from "./localWins.ts";
 
 const idsOf = (records: UnknownRecord[]) => records.map((record) => Number(record.id));
 
@@ -52,11 +52,12 @@ function allocationsOf(db: Knex, key: "voucher_id" | "payment_id", ids: number[]
 /** A voucher brings its allocations and their payments; those of a payment with a pending change stay as they are. */
 async function writeVoucherPayments(db: Knex, vouchers: UnknownRecord[]): Promise<void> {
   const payments = resourceOf("payment");
-  const pending = await pendingIds(db, payments);
   const carrying = vouchers.filter((voucher) => recordsIn(voucher.voucher_payments).length > 0);
   const links: UnknownRecord[] = carrying.flatMap((voucher) =>
     recordsIn(voucher.voucher_payments).map((link) => ({ ...link, voucher_id: voucher.id })),
   );
+  const settling: number[] = await allocationsOf(db, "voucher_id", idsOf(vouchers)).pluck("payment_id");
+  const pending = await pendingAmong(db, payments, [...settling, ...links.map((link) => Number(link.payment_id))]);
   const embedded = links.flatMap((link) => recordsIn(link.payment));
   const { writable } = await sortByLocalState(db, payments, embedded);
   await writeRows(db, payments, writable);

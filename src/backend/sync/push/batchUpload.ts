@@ -1,10 +1,20 @@
+import { Agent as HttpAgent } from "node:http";
+import { Agent as HttpsAgent } from "node:https";
+import { setImmediate } from "node:timers/promises";
 import type { Knex } from "knex";
+import { WENT_BACK } from "#shared/booksMark.ts";
 import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord } from "#shared/json.ts";
-import { upsertRows } from "../../db/bulkRows.ts";
-import { changeOf, type QueueRow, readQueue, renewKey, retireRow } from "../../db/changeQueue.ts";
-import { getSyncUploadTimeoutMs } from "../../session/serverClient.ts";
+import { listOf, upsertRows } from "../../db/bulkRows.ts";
+import { changeOf, type QueueRow, retireRow, retireRows } from "../../db/changeQueue.ts";
+import {
+  getSyncUploadTimeoutMs,
+  isAuthorizationError,
+  refusalTypeOf,
+  type ServerRequest,
+  statusOf,
+} from "../../session/serverClient.ts";
 import { storedUserId } from "../../session/sessionState.ts";
 import { createSyncContext, type LogTransition, type SyncLink } from "../syncLink.ts";
 import { replayRows } from "./directPush.ts";
@@ -12,19 +22,21 @@ import { buildPayloads, deleteSyncedInventoryLogs, type Outgoing, stockMovements
 
 export type UploadOutcome = { success: true } | { success: false; message: string };
 
+/** A sale waits while a slice is built, and again while the server that runs beside it works the slice off. */
+const ROWS_PER_BATCH = 100;
+
 const PAUSE_AFTER_FRUITLESS_BATCH_MS = 60_000;
 
 const uploaderOf = ({ config }: SyncLink) => Number(storedUserId(config.user)) || 1;
 
-/** Takes the locked rows as they are now, each under a new key, and drops the orphans. */
+/** Takes the locked rows as they are now, and drops the orphans. */
 function collectItems({ db, logger }: SyncLink, locked: QueueRow[]): Promise<Outgoing[]> {
-  const lockedIds = new Set(locked.map((row) => row.id));
   return db.transaction(async (trx) => {
-    const rows: QueueRow[] = [];
-    for (const row of await readQueue(trx)) {
-      const renewed = lockedIds.has(row.id) && (await renewKey(trx, row));
-      if (renewed) rows.push(renewed);
-    }
+    const lockedIds = listOf(
+      trx,
+      locked.map((row) => row.id),
+    );
+    const rows: QueueRow[] = await trx("sync_queue").whereIn("id", lockedIds).orderBy("id");
     const { outgoing, orphans } = await buildPayloads(trx, rows);
     if (orphans.length > 0) {
       logger.warn(`warn @ pushToServer > ${orphans.length} orphaned queue item(s) with no resource data — removing`);
@@ -32,6 +44,16 @@ function collectItems({ db, logger }: SyncLink, locked: QueueRow[]): Promise<Out
     for (const orphan of orphans) await retireRow(trx, orphan);
     return outgoing;
   });
+}
+
+/** The server may have closed the idle connection at the moment of the request. Sent twice, an item counts once. */
+async function requestOnceMore(link: SyncLink, request: ServerRequest): Promise<unknown> {
+  try {
+    return await link.request(request);
+  } catch (error) {
+    if (statusOf(error) || link.signal.aborted) throw error;
+    return link.request({ ...request, httpAgent: new HttpAgent(), httpsAgent: new HttpsAgent() });
+  }
 }
 
 /** Resolves to the server's id of the accepted batch. */
@@ -47,8 +69,9 @@ async function pushSyncDataToRemote(link: SyncLink, items: Outgoing[]): Promise<
   form.set("file", new File([JSON.stringify(list)], "sync_data.json", { type: "application/json" }));
   form.set("sync_type", "push");
   form.set("created_by", String(uploaderOf(link)));
+  const request = { method: "POST", url: "sync", data: form, timeout: getSyncUploadTimeoutMs() };
   try {
-    const answer = await link.request({ method: "POST", url: "sync", data: form, timeout: getSyncUploadTimeoutMs() });
+    const answer = await requestOnceMore(link, request);
     if (!isRecord(answer) || !answer.batch_id) throw new Error("no batch_id in server response");
     return Number(answer.batch_id);
   } catch (error) {
@@ -80,11 +103,12 @@ async function dumpResourcesToBatch(trx: Knex, items: Outgoing[], remoteBatchId:
 async function submitBatch(link: SyncLink, items: Outgoing[], log: LogTransition): Promise<void> {
   log("info", "batch.submitting", { item_count: items.length });
   const remote_batch_id = await pushSyncDataToRemote(link, items);
+  const rows = items.map(({ row }) => row);
   let removed = 0;
   try {
     await link.db.transaction(async (trx) => {
       await dumpResourcesToBatch(trx, items, remote_batch_id, uploaderOf(link));
-      for (const { row } of items) removed += await retireRow(trx, row);
+      removed = await retireRows(trx, rows);
       await deleteSyncedInventoryLogs(trx, items);
     });
   } catch (error) {
@@ -111,17 +135,42 @@ function uploadBatch(link: SyncLink, rows: QueueRow[]): Promise<void> {
   });
 }
 
+const PLANS = { resource_type: "training_plan", operation: "add" } as const;
+
+/** A batch cannot carry a plan's file. */
+async function uploadSlice(link: SyncLink, rows: QueueRow[]): Promise<void> {
+  const isPlan = (row: QueueRow) => row.resource_type === PLANS.resource_type && row.operation === PLANS.operation;
+  await replayRows(link, rows.filter(isPlan));
+  const others = rows.filter((row) => !isPlan(row));
+  if (others.length > 0) await uploadBatch(link, others);
+}
+
+/** Whether the server has refused a slice for what is in it, and not this terminal altogether. */
+function isRefusalOfSlice(error: unknown): boolean {
+  return statusOf(error) !== undefined && !isAuthorizationError(error) && refusalTypeOf(error) !== WENT_BACK;
+}
+
+/** Uploads what is queued now, in its order. A slice that is refused stays queued and holds up no other. */
 async function uploadQueue(link: SyncLink): Promise<void> {
-  const rows = await readQueue(link.db);
-  if (rows.length === 0) return link.logger.info("No items to sync.");
-  // A batch cannot carry a plan's file.
-  const { plans = [], others } = Object.groupBy(rows, (row) =>
-    row.resource_type === "training_plan" && row.operation === "add" ? "plans" : "others",
-  );
-  await replayRows(link, plans);
-  if (others) await uploadBatch(link, others);
-  const planRowIds = plans.map((row) => row.id);
-  if (await link.db("sync_queue").whereIn("id", planRowIds).first()) throw new Error("Failed to sync training plan");
+  const { db, logger, signal } = link;
+  const newest = await db("sync_queue").max({ id: "id" }).first();
+  if (!newest?.id) return logger.info("No items to sync.");
+  const waiting = () => db("sync_queue").where("id", "<=", newest.id).orderBy("id");
+  let refusal: unknown;
+  for (let last = 0; last < newest.id && !signal.aborted; ) {
+    const rows: QueueRow[] = await waiting().where("id", ">", last).limit(ROWS_PER_BATCH);
+    last = rows.at(-1)?.id ?? newest.id;
+    try {
+      await uploadSlice(link, rows);
+    } catch (error) {
+      if (!isRefusalOfSlice(error)) throw error;
+      refusal ??= error;
+    }
+    // Queries alone never give the process a turn in which to hear of a sale.
+    await setImmediate();
+  }
+  if (refusal) throw refusal;
+  if (await waiting().where(PLANS).first()) throw new Error("Failed to sync training plan");
 }
 
 /**
@@ -134,7 +183,7 @@ export async function isAfterFruitlessBatch(db: Knex): Promise<boolean> {
   return last?.is_checked === 1 && !last.synced && age < PAUSE_AFTER_FRUITLESS_BATCH_MS;
 }
 
-/** Uploads the whole queue as one batch, whose result the batch check fetches later. Never throws. */
+/** Uploads the whole queue in batches, whose results the batch check fetches later. Never throws. */
 export async function pushToServer(link: SyncLink): Promise<UploadOutcome> {
   link.logger.info("push to server hitted");
   link.sendStatus({ status: "started" });

@@ -144,9 +144,10 @@ export async function replayRows(link: SyncLink, rows: QueueRow[]): Promise<numb
 
 /** Replays a short queue. A long one is left for a batch upload. */
 export async function recoverPendingDirectSync(link: SyncLink): Promise<ReplayResult> {
+  const pending = Number((await link.db("sync_queue").count({ rows: "*" }).first())?.rows);
+  if (pending === 0) return { mode: "none", attempted: 0, synced: 0 };
+  if (pending > BULK_RECOVERY_THRESHOLD) return { mode: "batch", attempted: 0, synced: 0, pending };
   const rows = await readQueue(link.db);
-  if (rows.length === 0) return { mode: "none", attempted: 0, synced: 0 };
-  if (rows.length > BULK_RECOVERY_THRESHOLD) return { mode: "batch", attempted: 0, synced: 0, pending: rows.length };
   const synced = await replayRows(link, rows);
   return { mode: "direct", attempted: rows.length, synced, pending: rows.length - synced };
 }

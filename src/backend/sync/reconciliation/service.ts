@@ -45,7 +45,11 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     await syncBatchStatusCheck(link);
     if (signal.aborted) return;
     const recovery = await recoverPendingDirectSync(link);
-    if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) await pushToServer(link);
+    if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) {
+      await pushToServer(link);
+      // Until its result is known, a record keeps out what the next pull brings of it.
+      if (!signal.aborted) await syncBatchStatusCheck(link);
+    }
     const hasReleased = await releaseHeldChanges(link.db, link.logger, isFirstRun);
     if (recovery.synced > 0) sendStatus({ status: "data-changed", trigger, recovery });
     else if (hasReleased) sendStatus({ status: "data-changed" });

@@ -1,10 +1,8 @@
 import type { Knex } from "knex";
 import { parseRecord, type UnknownRecord } from "#shared/json.ts";
-import { listOf } from "../../db/bulkRows.ts";
-import { addExtra, type QueuedChange, requeue } from "../../db/changeQueue.ts";
+import { addExtra, pendingIdsOf, requeue } from "../../db/changeQueue.ts";
 import { columnsOf } from "../../db/columns.ts";
 import { prepareResourceForRemoteSync } from "../metadata.ts";
-import { pendingIds } from "../pull/localWins.ts";
 import { abandonUncheckedBatches } from "../push/batchCheck.ts";
 import { type Resource, resources } from "../resources.ts";
 import type { SyncLink } from "../syncLink.ts";
@@ -13,43 +11,59 @@ import { askSharedMark, readMarks, rewindMarks } from "./marks.ts";
 /** With a backup that is older than this many runs of the server, the whole books are sent. */
 const MARKS_COMPARED = 400;
 
-type LostChange = QueuedChange & { extra: { lost_stamp: number } };
-
-/** The query is wrapped because a promise of it would run it. */
-async function liveRows(db: Knex, table: string): Promise<{ rows: Knex.QueryBuilder }> {
-  const isFlagged = (await columnsOf(db, table)).has("queued_for_delete");
-  return { rows: isFlagged ? db(table).whereRaw("coalesce(queued_for_delete, 0) = 0") : db(table) };
+/** The live rows of a kind's table, as SQL. */
+async function liveRows(db: Knex, { model }: Resource): Promise<string> {
+  const isFlagged = (await columnsOf(db, model.tableName)).has("queued_for_delete");
+  return `${model.tableName} where ${isFlagged ? "coalesce(queued_for_delete, 0) = 0" : "true"}`;
 }
 
-/** The changes of one kind that the server made or accepted after a stamp. One that is pending goes out anyway. */
-async function lostChanges(db: Knex, resource: Resource, stamp: number): Promise<LostChange[]> {
-  const { type, model } = resource;
-  const { rows } = await liveRows(db, model.tableName);
-  const written: { id: number; syncstamp: number }[] = await rows
-    .clone()
-    .where("syncstamp", ">", stamp)
-    .select("id", "syncstamp");
+/** The deletions that the server has lost, as queue rows. There are few, and a party brings its whole record. */
+async function lostDeletions(db: Knex, resource: Resource, stamp: number): Promise<unknown[]> {
+  const { type } = resource;
   const deleted: { resource_id: number; syncstamp: number; record: string | null }[] = await db("sync_deletion")
-    .where("resource_type", type)
+    .where({ resource_type: type })
     .where("syncstamp", ">", stamp)
-    .whereNotIn("resource_id", rows.clone().select("id"));
-  const pending = await pendingIds(db, resource);
-  const changes = [
-    ...written.map(
-      ({ id, syncstamp }): LostChange => ({ type, id, operation: "add", extra: { lost_stamp: syncstamp } }),
-    ),
-    ...deleted.map(({ resource_id: id, syncstamp, record }): LostChange => {
-      const extra = { ...prepareResourceForRemoteSync(parseRecord(record) ?? {}), lost_stamp: syncstamp };
-      return { type, id, operation: "delete", extra };
-    }),
-  ].filter(({ id }) => !pending.has(id));
+    .whereRaw(`resource_id not in (select id from ${await liveRows(db, resource)})`)
+    .whereNotIn("resource_id", pendingIdsOf(db, type));
+  return deleted.map(({ resource_id, syncstamp, record }) => {
+    const extra = { ...prepareResourceForRemoteSync(parseRecord(record) ?? {}), lost_stamp: syncstamp };
+    return [type, resource_id, "delete", syncstamp, extra];
+  });
+}
 
-  // A stamp of the lost history must not make a row look newer than what the server now sends.
-  const ids = changes.map(({ id }) => id);
-  await db(model.tableName)
-    .whereIn("id", listOf(db, ids))
-    .update({ syncstamp: Math.max(stamp, 1) });
-  return changes;
+/**
+ * Queues what the server made or accepted after a stamp, in its first order. What is pending goes out anyway. It is one
+ * statement, because a sale waits for it.
+ */
+async function queueLostChanges(db: Knex, stamp: number): Promise<number> {
+  const deletions: unknown[] = [];
+  const kinds: string[] = [];
+  for (const resource of resources) {
+    const { type } = resource;
+    deletions.push(...(await lostDeletions(db, resource, stamp)));
+    kinds.push(`select '${type}', id, 'add', syncstamp, json_object('lost_stamp', syncstamp)
+      from ${await liveRows(db, resource)} and syncstamp > :stamp and id not in (${pendingIdsOf(db, type)})`);
+  }
+  const before = await db("sync_queue").max({ id: "id" }).first();
+  await db.raw(
+    `with lost (type, id, operation, stamp, extra) as (
+       ${kinds.join(" union all ")}
+       union all select value ->> 0, value ->> 1, value ->> 2, value ->> 3, value ->> 4 from json_each(:deletions)
+     )
+     insert into sync_queue (resource_type, resource_id, operation, is_batch, idempotency_key, extra_payload)
+     select type, id, operation, 0, 'lost-' || type || '-' || id || '-' || lower(hex(randomblob(16))), extra
+     from lost order by stamp`,
+    { stamp, deletions: JSON.stringify(deletions) },
+  );
+  const queued = db("sync_queue").where("id", ">", before?.id ?? 0);
+  for (const { type, model } of resources) {
+    // A stamp of the lost history must not make a row look newer than what the server now sends.
+    const ofType = queued.clone().where("resource_type", type).select("resource_id");
+    await db(model.tableName)
+      .whereIn("id", ofType)
+      .update({ syncstamp: Math.max(stamp, 1) });
+  }
+  return Number((await queued.clone().count({ rows: "*" }).first())?.rows);
 }
 
 /**
@@ -116,17 +130,12 @@ export async function queueWhatServerLost({ backend, db, config, logger, signal 
 
   await db.transaction(async (trx) => {
     await abandonUncheckedBatches(trx);
-    const ofEachKind: LostChange[][] = [];
-    for (const resource of resources) {
-      await markWaitingCopies(trx, resource, stamp);
-      ofEachKind.push(await lostChanges(trx, resource, stamp));
-    }
-    const changes = ofEachKind.flat().sort((a, b) => a.extra.lost_stamp - b.extra.lost_stamp);
-    for (const change of changes) await requeue(trx, change);
+    for (const resource of resources) await markWaitingCopies(trx, resource, stamp);
+    const count = await queueLostChanges(trx, stamp);
     await queueLostAdjustments(trx, stamp);
     await addBillsOfMemberships(trx);
     await forgetPulls(trx);
     await rewindMarks(trx, shared);
-    logger.warn(`[sync] the server has gone back to stamp ${stamp}; sending ${changes.length} record(s) again`);
+    logger.warn(`[sync] the server has gone back to stamp ${stamp}; sending ${count} record(s) again`);
   });
 }

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { dataOf, temporaryFolder } from "#testing/backend.ts";
 import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
-import { at, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import { keepPlanFile } from "../../db/planFiles.ts";
@@ -200,6 +200,25 @@ describe("a batch", () => {
     network.interfere = offline;
     expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: "Internet not available" });
     expect(await db("sync_queue")).toHaveLength(1);
+  });
+
+  test("is cut from a long queue: a broken line is tried once more, and a refused slice holds up no other", async () => {
+    const terminal = await setUp();
+    const { api, db, network } = terminal;
+    await whileOffline(terminal, () =>
+      terminal.write(async (tx) => {
+        for (let id = 1001; id <= 1250; id++) {
+          await tx.db("party").insert({ id, name: `Party ${id}` });
+          await tx.queue("party", id, "add", []);
+        }
+      }),
+    );
+    const fates: Interference[] = [offline, undisturbed, () => ({ status: 413, body: { message: "Too large" } })];
+    network.interfere = at("POST sync", (...passing) => (fates.shift() ?? undisturbed)(...passing));
+    expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: "Too large" });
+    expect(network.sentTo("POST sync")).toHaveLength(4);
+    expect(await db("sync_queue").pluck("resource_id")).toEqual(Array.from({ length: 100 }, (_, at) => 1101 + at));
+    await expectSettled(terminal);
   });
 
   test("leaves plans to their own upload, which reads no file outside the data folder", async () => {
