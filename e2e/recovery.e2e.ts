@@ -1,23 +1,66 @@
-import { cpSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { once } from "node:events";
+import { cpSync, globSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
+import { createCanvas } from "@napi-rs/canvas";
 import type { Page } from "@playwright/test";
 import { productForm } from "#testing/books.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { press } from "./pages/controls.ts";
 import { AccountMenu, SignInPage } from "./pages/signIn.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, firstSyncEnded } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, firstSyncEnded, openScreen } from "./support/business.ts";
 import { expect, test } from "./support/fixtures.ts";
+import type { Terminal } from "./support/terminal.ts";
 
 const readme = readFileSync(join(import.meta.dirname, "..", "README.md"), "utf8");
+const picture = createCanvas(60, 20).toBuffer("image/png");
 
 /** The README's two `.env` files, with an address that is free here. */
-function settingFiles(port: string): string[] {
+function settingFiles(port: number): string[] {
   return [...readme.matchAll(/```ini\n([^`]*)```/g)].map(([, lines = ""]) =>
-    lines.replaceAll("8470", port).replaceAll("192.168.1.10", "127.0.0.1"),
+    lines.replaceAll("8470", String(port)).replaceAll("192.168.1.10", "127.0.0.1"),
   );
 }
 
-test("by the README, a shop goes from one machine to two, and outlives the loss of its server", async ({
+async function freePort(): Promise<number> {
+  const probe = createServer().listen(0, "127.0.0.1");
+  await once(probe, "listening");
+  const { port } = probe.address() as AddressInfo;
+  probe.close();
+  return port;
+}
+
+/** Puts a folder back as it was copied. */
+function putBack(copy: string, folder: string): void {
+  rmSync(folder, { recursive: true });
+  cpSync(copy, folder, { recursive: true });
+}
+
+async function dismissWarning({ page }: Terminal, message: string): Promise<void> {
+  const box = page.locator("host-layer").getByRole("dialog").filter({ hasText: message });
+  await expect(box).toBeVisible({ timeout: 30_000 });
+  await box.getByRole("button", { name: "OK" }).click();
+}
+
+/** Follows both links that lead to the server, from wherever the terminal knows it today. */
+async function expectLinksToOpen({ page }: Terminal, port: number): Promise<void> {
+  await openScreen(page, "/subscription/trainingPlans");
+  await page.getByRole("link", { name: "Lean diet" }).click();
+  const [plan] = await Promise.all([page.context().waitForEvent("page"), press(page, "Open")]);
+  await plan.waitForURL(/\/files\//);
+  expect(Buffer.from(await (await fetch(plan.url())).arrayBuffer())).toEqual(picture);
+  await plan.close();
+
+  await openScreen(page, "/setting/enquiry-url");
+  await expect(page.getByLabel("Enquiry URL")).toHaveValue(/^https:\/\/club\.example\/lead-form\/./);
+  const { pathname } = new URL(await page.getByLabel("Enquiry URL").inputValue());
+  expect(await (await fetch(`http://127.0.0.1:${port}${pathname}`)).text()).toContain("Kaveri Fitness");
+}
+
+test.use({ flavor: "vestramolin" });
+
+test("by the README, a club goes from one machine to two on another port, and outlives every loss", async ({
   openTerminal,
   workbench,
 }) => {
@@ -34,57 +77,105 @@ test("by the README, a shop goes from one machine to two, and outlives the loss 
   await signIn.skipTour();
   await signIn.signIn(OWNER_PHONE);
   await first.page.getByLabel("Name", { exact: true }).fill("Meena Raman");
-  await signIn.createBusiness("Kaveri Stores");
+  await signIn.createBusiness("Kaveri Fitness");
   await first.page.getByRole("button", { name: /^No/ }).click();
-  await expect(new AccountMenu(first.page).toggle).toContainText("Kaveri Stores");
+  await expect(new AccountMenu(first.page).toggle).toContainText("Kaveri Fitness");
   await firstSyncEnded(first.page);
 
   const tea = await dataOf(apiOf(first.page).createProduct({ products: productForm("Tea", 20) }));
-  async function sell(page: Page, bills: number) {
+  async function sell({ page }: Terminal, bills: number) {
     const order = saleOrder({ items: [orderLine({ product_id: tea.id, quantity: 1 })] });
     for (let bill = 0; bill < bills; bill++) await dataOf(apiOf(page).saveSalesOrder({ saleOrder: order }));
   }
-  async function expectBills(page: Page, bills: number) {
+  async function expectBills({ page }: { page: Page }, bills: number) {
     const figures = async () => [
       (await dataOf(apiOf(page).getSalesOrder({ type: "sales_invoice" }))).data.length,
       (await dataOf(apiOf(page).getProductById(tea.id))).inventories[0]?.quantity,
     ];
     await expect.poll(figures, { timeout: 30_000 }).toEqual([bills, 20 - bills]);
   }
-  await sell(first.page, 3);
+  const copyOf = (folder: string) => {
+    const copy = workbench.newFolder();
+    cpSync(folder, copy, { recursive: true });
+    return copy;
+  };
+
+  await sell(first, 3);
+  const plan = { title: "Lean diet", type: "diet", trainer_id: 1, file_content: picture.toString("base64") } as const;
+  await dataOf(apiOf(first.page).createTrainingPlan({ ...plan, is_dynamic: 0 }));
+  await openScreen(first.page, "/setting/enquiry-url");
+  await press(first.page, "Generate Enquiry URL");
+  await expect(first.page.getByText("This link opens only on this computer.")).toBeVisible();
   await allPushed(first.page);
 
-  const port = readFileSync(join(first.dataDir, "host", "server.port"), "utf8");
+  await test.step("the only machine is lost", async () => {
+    await first.stop();
+    const backup = copyOf(first.dataDir);
+    await first.start();
+    await sell(first, 1);
+    await first.stop();
+    putBack(backup, first.dataDir);
+    await first.start();
+    await expectBills(first, 3);
+  });
+
+  const port = await freePort();
   const [forServer = "", forTerminal = ""] = settingFiles(port);
-  await first.stop();
-  rmSync(join(first.dataDir, "host", "server.port"));
-  writeFileSync(join(first.dataDir, ".env"), forServer);
-  await first.start();
-  const joinShop = async () => {
+  const joinClub = async () => {
     const terminal = await openTerminal({ settingsFile: forTerminal });
     await enterBusiness(terminal.page, firstMachine);
     return terminal;
   };
-  const second = await joinShop();
-  await expectBills(second.page, 3);
-
-  const backup = workbench.newFolder();
   await first.stop();
-  cpSync(first.dataDir, backup, { recursive: true });
+  writeFileSync(join(first.dataDir, ".env"), `${forServer}PUBLIC_URL=https://club.example\n`);
   await first.start();
-  await sell(first.page, 2);
-  await sell(second.page, 3);
-  for (const { page } of [first, second]) await expectBills(page, 8);
+  const second = await joinClub();
+  await expectBills(second, 3);
+  for (const terminal of [first, second]) await expectLinksToOpen(terminal, port);
 
   await first.stop();
-  rmSync(join(first.dataDir, "server"), { recursive: true });
-  cpSync(join(backup, "server"), join(first.dataDir, "server"), { recursive: true });
-  await sell(second.page, 1);
+  const backup = copyOf(first.dataDir);
   await first.start();
-  for (const { page } of [first, second]) {
-    const box = page.locator("host-layer").getByRole("dialog", { name: "Server" });
-    await expect(box).toContainText("The server has gone back", { timeout: 30_000 });
-    await box.getByRole("button", { name: "OK" }).click();
-  }
-  for (const { page } of [first, second, await joinShop()]) await expectBills(page, 9);
+  await sell(first, 2);
+  await sell(second, 3);
+  for (const terminal of [first, second]) await expectBills(terminal, 8);
+
+  await test.step("a file of the server's is damaged", async () => {
+    await first.stop();
+    const businesses = join(first.dataDir, "server", "businesses");
+    for (const file of readdirSync(businesses)) writeFileSync(join(businesses, file), Buffer.alloc(50_000));
+    await first.start();
+    await dismissWarning(second, "is damaged in the server's folder");
+    await first.stop();
+    putBack(join(backup, "server"), join(first.dataDir, "server"));
+    await sell(second, 1);
+    await first.start();
+    // Refused by the damaged server, it would ask again only in some minutes.
+    await second.restart();
+    for (const terminal of [first, second]) await dismissWarning(terminal, "The server has gone back");
+    for (const terminal of [first, second]) await expectBills(terminal, 9);
+  });
+
+  await test.step("the server's machine is lost", async () => {
+    await first.stop();
+    putBack(backup, first.dataDir);
+    await first.start();
+    await dismissWarning(second, "The server has gone back");
+    for (const terminal of [first, second]) await expectBills(terminal, 9);
+  });
+
+  await test.step("a terminal's file is damaged", async () => {
+    await second.stop();
+    const files = globSync(join(second.dataDir, "vorn", "data", "u*", "*.vrn"));
+    for (const file of files) writeFileSync(file, Buffer.alloc(50_000));
+    await second.start();
+    await dismissWarning(second, "fetched from the server again");
+    await firstSyncEnded(second.page);
+    await expectBills(second, 9);
+  });
+
+  await test.step("another terminal is lost", async () => {
+    await second.stop();
+    await expectBills(await joinClub(), 9);
+  });
 });

@@ -16,8 +16,8 @@ export class LocalServer {
 
   /** After a stop, it comes back at the same address with the same data. */
   async start(): Promise<void> {
-    // Most rented machines set no time zone and run by UTC, so this one does too where the machine does.
-    const env = { TZ: undefined, HOST: "127.0.0.1", PORT: this.url ? new URL(this.url).port : "0" };
+    // As on a rented machine, which runs by UTC and sets no time zone. The server's dates must be India's all the same.
+    const env = { TZ: "", HOST: "127.0.0.1", PORT: this.url ? new URL(this.url).port : "0" };
     this.url = await this.program.start(env, /^Server (\S+)\n/m);
   }
 
