@@ -12,6 +12,7 @@ import { payeeNames } from "./payees.ts";
 export type StoredExpense = Omit<Expense, "amount" | "category_name" | "recipient_name"> & { paise: number };
 
 export const listQuery = periodQuery.extend({
+  id: orNull(idField),
   page: z.coerce.number().int().min(1).max(1_000_000).default(1),
   per_page: z.coerce.number().int().min(1).max(5000).default(100),
   payment_mode: orNull(z.string()),
@@ -29,7 +30,8 @@ export function authorSeen({ member, user }: BusinessCall): number | null {
 }
 
 const MATCHING = `expenses WHERE spent_at >= :from AND spent_at < :before AND ${IS_SEEN}
-  AND (:payment_mode IS NULL OR payment_mode = :payment_mode) AND (:category_id IS NULL OR category_id = :category_id)`;
+  AND (:payment_mode IS NULL OR payment_mode = :payment_mode) AND (:category_id IS NULL OR category_id = :category_id)
+  AND (:id IS NULL OR id = :id)`;
 
 const filterValues = (call: BusinessCall, query: ListQuery) => ({
   ...query,

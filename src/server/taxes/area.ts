@@ -86,9 +86,10 @@ export const taxesArea: Area = {
       return { message: "Tax deleted successfully" };
     }),
 
-    businessRoute("PUT update-tax", { needs: "setting", body: z.array(taxField) }, ({ db, body }) => {
-      for (const tax of body) saveTax(db, tax);
-      return { message: "Taxes updated successfully", data: listTaxes(db) };
-    }),
+    // A terminal's whole list may be old, and would bring deleted taxes back. Each change has a route of its own above.
+    businessRoute("PUT update-tax", { needs: "setting", body: z.array(taxField) }, ({ db }) => ({
+      message: "Taxes updated successfully",
+      data: listTaxes(db),
+    })),
   ],
 };

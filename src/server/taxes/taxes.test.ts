@@ -20,6 +20,10 @@ test("a business adds and changes its own tax codes, never the built-in ones", a
   const { data } = await server.owner.call<{ data: { code: string }[] }>("GET taxes");
   expect(data.at(-1)).toEqual({ ...tax, cess_rate: 1, is_default: false });
   expect(data.find(({ code }) => code === "GST_18")).toMatchObject({ label: "GST @ 18%", rate: 18 });
+
+  // Another terminal sends the list that it read before.
+  await server.owner.call(`DELETE taxes/${encodeURIComponent(tax.code)}`);
+  expect(await server.owner.call("PUT update-tax", data)).toMatchObject({ data: data.slice(0, -1) });
 });
 
 test("a tax stays as it is while anything is billed under it", async () => {

@@ -4,6 +4,7 @@ import { attributeResources, attributeTypes, type CustomAttributeDefinition } fr
 import { errorMessage } from "#shared/errors.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -34,7 +35,8 @@ export function CustomAttributeModal({
   async function save() {
     if (form.validate().hasErrors) return;
     if (definition) {
-      await dispatch(editAttribute({ ...definition, ...form.values })).unwrap();
+      const changes = changedFields(form.getInitialValues(), form.values, ["type", "options"]);
+      await dispatch(editAttribute({ id: definition.id, changes })).unwrap();
     } else {
       await dispatch(createAttribute(form.values))
         .unwrap()

@@ -14,6 +14,13 @@ export { ProductsTabs } from "./products/ProductsTabs.tsx";
 export { ProductOption, productKind } from "./products/productKind.tsx";
 export { stockText } from "./products/stock.ts";
 export { products, readProductsAhead, useProducts } from "./products/store.ts";
-export { cachedTaxList, selectActiveTaxList, selectOfferedTaxes, type TaxEntry, taxLabel } from "./taxes/store.ts";
+export {
+  cachedTaxList,
+  readTaxes,
+  selectActiveTaxList,
+  selectOfferedTaxes,
+  type TaxEntry,
+  taxLabel,
+} from "./taxes/store.ts";
 export { TaxSelect } from "./taxes/TaxSelect.tsx";
 export { defaultUnitCodes, parseUnitCodes, unitQuantityCodes, useUnitOptions } from "./units.ts";

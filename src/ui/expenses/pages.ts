@@ -5,6 +5,8 @@ import type { ServerClient } from "#ui/core/server/serverClient.ts";
 type Server = Pick<ServerClient, "get">;
 
 export interface ExpenseFilter {
+  /** A server may ignore it. */
+  id?: number;
   days: DayRange | null;
   timezone: string;
   payment_mode?: string;

@@ -1,11 +1,12 @@
 import { localTimeZone } from "#shared/dates.ts";
 import { boundedDays, type DayRange, type PeriodBounds } from "#shared/periods.ts";
 import type { Expense, ExpenseSummary } from "#shared/records/index.ts";
+import { changedFields, storedIn } from "#ui/core/kit/fields/edits.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import type { ExpensePayload } from "./expenseForm.ts";
+import { type ExpensePayload, expenseValues, toExpensePayload } from "./expenseForm.ts";
 import { fetchAllExpenses, fetchExpenseTotal } from "./pages.ts";
 import { type ExpensePeriodKey, expenseComparisonRange } from "./periods.ts";
 
@@ -72,9 +73,18 @@ export const createExpense = asyncAction("expenses/createExpense", (payload: Exp
 
 export const updateExpense = asyncAction(
   "expenses/updateExpense",
-  ({ expense, payload }: { expense: Expense; payload: ExpensePayload }, { server }) => {
-    const body = { ...expense, ...payload, expected_version: expense.version };
-    return resultOf(server.patch<Answer<Expense>>(`expenses/${expense.id}`, body), {
+  async ({ expense, payload }: { expense: Expense; payload: ExpensePayload }, { server }) => {
+    const { id } = expense;
+    const stored = storedIn(await fetchAllExpenses(server, { id, days: null, timezone: localTimeZone() }), id);
+    const fieldsOf = (each: Expense) => toExpensePayload(expenseValues(each), each);
+    const changesTo = (fields: ExpensePayload) =>
+      changedFields(fieldsOf(expense), fields, ["recipient_user_id", "payee_name"]);
+    const changes = changesTo(payload);
+    // The server refuses an edit of an older version, and so one of a field that was changed elsewhere too.
+    const isContested = Object.keys(changesTo(fieldsOf(stored))).some((field) => field in changes);
+    const expected_version = (isContested ? expense : stored).version;
+    const body = { ...stored, ...fieldsOf(stored), ...changes, expected_version };
+    return resultOf(server.patch<Answer<Expense>>(`expenses/${id}`, body), {
       failure: "Unable to update expense.",
     });
   },

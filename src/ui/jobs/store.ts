@@ -5,7 +5,7 @@ import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import type { JobPayload } from "./form/jobForm.ts";
+import { type JobPayload, jobValues, toJobPayload } from "./form/jobForm.ts";
 
 /** A server may ignore the arguments, which only spare it work: what is asked for is picked from the answer again. */
 async function fetchJobs<Job extends LightJob>(server: ServerClient, params: object): Promise<Job[]> {
@@ -23,14 +23,16 @@ export const serviceJobs = querySlice<LightJob[]>(
   { logAs: "Error fetching service jobs", failure: "Unable to fetch service jobs. Please try again.", watches },
 );
 
+async function readJob(server: ServerClient, id: number): Promise<ServiceJob> {
+  const job = (await fetchJobs<ServiceJob>(server, { id })).find((found) => found.id === id);
+  if (!job) throw new Error("Service job not found.");
+  return job;
+}
+
 export const shownJob = querySlice(
   "shownServiceJob",
   "serviceJobs/fetch",
-  async (id: number, { server }) => {
-    const job = (await fetchJobs<ServiceJob>(server, { id })).find((found) => found.id === id);
-    if (!job) throw new Error("Service job not found.");
-    return job;
-  },
+  (id: number, { server }) => readJob(server, id),
   { logAs: "Error fetching service jobs", watches },
 );
 
@@ -57,8 +59,17 @@ export const addJob = asyncAction(
 
 export const editJob = asyncAction(
   "serviceJobs/edit",
-  ({ id, payload }: { id: number; payload: JobPayload | { actual_delivery_date?: string } }, { server }) =>
-    server.put(`/service-jobs/${id}`, payload),
+  async ({ id, changes }: { id: number; changes: Partial<JobPayload> }, { server }) => {
+    const stored = await readJob(server, id);
+    await server.put(`/service-jobs/${id}`, { ...toJobPayload(jobValues(stored), stored), ...changes });
+  },
+  { logAs: "Error editing service job" },
+);
+
+export const setDeliveryDate = asyncAction(
+  "serviceJobs/setDeliveryDate",
+  ({ id, actual_delivery_date }: { id: number; actual_delivery_date: string }, { server }) =>
+    server.put(`/service-jobs/${id}`, { actual_delivery_date }),
   { logAs: "Error editing service job" },
 );
 

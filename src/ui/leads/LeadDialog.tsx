@@ -7,6 +7,7 @@ import { membershipPackages } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
@@ -53,8 +54,7 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
   async function save() {
     if (form.validate().hasErrors) return;
     const fields = { ...form.values, name: form.values.name.trim() };
-    // What another terminal changes meanwhile in the other fields stays.
-    const changed = Object.fromEntries(Object.entries(fields).filter(([field]) => form.isDirty(field)));
+    const changed = changedFields(form.getInitialValues(), fields);
     try {
       await (lead ? dispatch(editLead({ id: lead.id, fields: changed })) : dispatch(createLead(fields))).unwrap();
     } catch (error) {

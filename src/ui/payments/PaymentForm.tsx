@@ -8,6 +8,7 @@ import type { PaymentAllocation, PaymentGraph, PaymentMode } from "#shared/recor
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
@@ -44,7 +45,7 @@ interface PaymentValues {
   allocations: PaymentAllocation[];
 }
 
-export function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
+function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
   const party = payment?.party;
   return {
     party: party ? { id: party.id, name: party.name, phone_number: party.phone_number } : null,
@@ -95,17 +96,17 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   async function save() {
     requireTakenTexts();
     if (awaitsInvoices || isLeaving.current || form.validate().hasErrors || !party) return;
-    const fields = {
-      ...details,
-      ...settlementPayload(amount, rows),
-      type,
-      party_id: party.id,
-      payment_number: paymentNumber,
-    };
-    await (payment
-      ? dispatch(updatePayment({ ...fields, id: payment.id }))
-      : dispatch(createPaymentParty(fields))
-    ).unwrap();
+    const settlement = settlementPayload(amount, rows);
+    if (payment) {
+      // While the amount and what it settles are as they were, the payment keeps those that it has by now.
+      const group = ["amount" as const, "allocations" as const];
+      const changed = changedFields(form.getInitialValues(), form.values, group);
+      const { party: _party, amount: _amount, allocations: chosen, ...changes } = changed;
+      await dispatch(updatePayment({ id: payment.id, changes: { ...changes, ...(chosen && settlement) } })).unwrap();
+    } else {
+      const added = { ...details, ...settlement, type, party_id: party.id, payment_number: paymentNumber };
+      await dispatch(createPaymentParty(added)).unwrap();
+    }
     notify.success(payment ? "Payment updated successfully" : "Payment created successfully");
     await leave();
   }

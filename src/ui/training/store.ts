@@ -1,10 +1,11 @@
 import { mediaTypes } from "#shared/files.ts";
-import type { TrainingPlanGraph, TrainingPlanPayload } from "#shared/records/index.ts";
+import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
+import { type PlanFields, planFieldsOf, planFormOf } from "./form/planForm.ts";
 
 export const PLANS_PATH = "/subscription/trainingPlans";
 export const planPath = ({ id }: { id: number }) => `${PLANS_PATH}?plan=${id}`;
@@ -29,7 +30,6 @@ async function readPlan(id: number): Promise<TrainingPlanGraph> {
 /** Read once: a pull must not empty an open form. */
 export const planToEdit = querySlice("trainingPlanToEdit", "trainingPlans/fetchById", readPlan, { watches: [] });
 
-type PlanFields = Omit<TrainingPlanPayload, "trainer_id">;
 type StoredPlanFields = PlanFields & { id: number };
 
 /** Whoever saves a plan becomes its trainer. */
@@ -46,8 +46,11 @@ export const addPlan = asyncAction(
 
 export const editPlan = asyncAction(
   "trainingPlans/edit",
-  (fields: StoredPlanFields, { getState }) =>
-    savedData(api.editTrainingPlan({ data: withTrainer(fields, getState()) })),
+  async ({ id, changes }: { id: number; changes: Partial<PlanFields> }, { getState }) => {
+    const stored = await readPlan(id);
+    const fields = { ...planFieldsOf(planFormOf(stored), stored), ...changes, id };
+    return savedData(api.editTrainingPlan({ data: withTrainer(fields, getState()) }));
+  },
   { logAs: "Error while updating training plan", changes },
 );
 

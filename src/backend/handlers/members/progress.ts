@@ -4,21 +4,20 @@ import { boundedDays } from "#shared/periods.ts";
 import type { MemberProgressRow, ProgressFields } from "#shared/records/index.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
-import { blankableText, dateField, numberField } from "../frame/fieldRules.ts";
+import { blankableNumber, blankableText, dateField } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
+import { formColumns } from "../vouchers/saving.ts";
 import { liveMembers } from "./reads.ts";
 
-const measure = (label: string) => numberField(label).min(0).allow(null).empty("").default(null);
+const measure = (label: string) => blankableNumber(label).min(0);
 
 const measurements = {
   height_cm: measure("Height"),
   weight_kg: measure("Weight"),
   workout_duration_minutes: measure("Workout duration").integer(),
   calories_burned: measure("Calories burned").integer(),
-  measured_at: dateField("Measure date")
-    .required()
-    .custom((_, { original }) => localDay(original)),
+  measured_at: dateField("Measure date").custom((_, { original }) => localDay(original)),
   notes: blankableText("Notes"),
 };
 
@@ -28,25 +27,31 @@ const entrySchema = (keys: Joi.PartialSchemaMap) =>
     .required();
 
 export const createMemberProgress = operation({
-  schema: entrySchema({ member_id: idSchema, trainer_id: Joi.number().integer().allow(null) }),
+  schema: entrySchema({ member_id: idSchema, trainer_id: Joi.number().integer().allow(null) }).fork(
+    "measured_at",
+    (rule) => rule.required(),
+  ),
   success: "Successfully saved member_progress",
   failure: "Error while saving member_progress to DB",
   run: (entry: ProgressFields, { write }) =>
     write(async (tx): Promise<MemberProgressRow> => {
       if (!(await liveMembers(tx.db).where("id", entry.member_id).first("id"))) throw new Error("Member not found");
-      const id = await addRecord(tx, "member_progress", entry);
+      const id = await addRecord(tx, "member_progress", await formColumns(tx.db, "member_progress", entry));
       return tx.db("member_progress").where({ id }).first();
     }),
 });
 
+/** A field that is left out keeps its value. */
 export const editMemberProgress = operation({
   schema: entrySchema({ id: idSchema }),
   success: "Successfully updated member_progress",
   failure: "Error while updating member_progress in DB",
-  run: (entry: ProgressFields & { id: number }, { write }) =>
+  run: ({ id, ...entry }: Partial<ProgressFields> & { id: number }, { write }) =>
     write(async (tx) => {
-      const editable = Object.keys(measurements) as (keyof typeof measurements)[];
-      if (!(await editRecord(tx, "member_progress", entry.id, entry, editable))) throw new Error("Progress not found");
+      const columns = await formColumns(tx.db, "member_progress", entry);
+      if (!(await editRecord(tx, "member_progress", id, columns, Object.keys(measurements)))) {
+        throw new Error("Progress not found");
+      }
       return 1;
     }),
 });

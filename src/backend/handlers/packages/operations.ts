@@ -92,7 +92,7 @@ async function checkCodeIsFree(
   if (holder) throw new Error("The product code already exists.");
 }
 
-async function productColumns(db: Knex, product: SubscriptionProductPayload) {
+async function productColumns(db: Knex, product: Partial<SubscriptionProductPayload>) {
   const custom_attributes = customAttributes(product.custom_attributes);
   return formColumns(db, "catalog_product", { ...product, custom_attributes });
 }
@@ -131,7 +131,7 @@ export const createSubscriptionProduct = operation<
 });
 
 export const editSubscriptionProduct = operation<
-  { id: number; subProduct: SubscriptionProductPayload },
+  { id: number; subProduct: Partial<SubscriptionProductPayload> },
   SubscriptionProductRecord
 >({
   schema: namingAnId.keys({ subProduct: productSchema }),

@@ -4,6 +4,7 @@ import type { Block } from "#shared/records/bookings.ts";
 import { PriceField, selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -12,7 +13,15 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { GridSizeFields } from "../seats/GridSizeFields.tsx";
 import { requireNoReservations } from "../seats/grid.ts";
-import { type BlockForm, blockFaults, blockFormOf, buildBlockPayload, changesLayout, seatTypes } from "./blockForm.ts";
+import {
+  type BlockFields,
+  type BlockForm,
+  blockFaults,
+  blockFormOf,
+  buildBlockPayload,
+  changesLayout,
+  seatTypes,
+} from "./blockForm.ts";
 import { createBlock, editBlock } from "./store.ts";
 
 /** The code that the form starts with, and the choices. A block keeps its own code only while that is offered. */
@@ -44,13 +53,20 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
     validate: (values) => blockFaults(values, others),
   });
   const hasSeats = form.values.block_seat_type === "fixed_seats";
+  const priceField = hasSeats ? "seat_price" : "block_price";
+
+  /** A tax that is offered no more gives way to the one on show, also when the user leaves that alone. */
+  function changesOf({ tax_code }: Block, fields: BlockFields) {
+    const opened = buildBlockPayload({ ...form.getInitialValues(), tax_code });
+    return changedFields(opened, fields, ["num_rows", "num_columns"], [priceField, "is_tax_included"]);
+  }
 
   async function save() {
     if (form.validate().hasErrors) return;
     if (block && changesLayout(block, form.values)) requireNoReservations(block);
     const fields = buildBlockPayload(form.values);
     const saved = await (block
-      ? dispatch(editBlock({ id: block.id, fields }))
+      ? dispatch(editBlock({ id: block.id, changes: changesOf(block, fields) }))
       : dispatch(createBlock(fields))
     ).unwrap();
     notify.success(block ? "Block updated successfully" : "Block created successfully");
@@ -60,7 +76,6 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
     onClose(saved);
   }
 
-  const priceField = hasSeats ? "seat_price" : "block_price";
   return (
     <FormDialog
       title={block ? "Edit Block" : "Create Block"}

@@ -1,9 +1,21 @@
 import type { FormErrors } from "@mantine/form";
 import { toNumber } from "#shared/money.ts";
-import type { Block, SeatType } from "#shared/records/bookings.ts";
+import type { Block, BlockRow, SeatType } from "#shared/records/bookings.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type GridForm, gridFieldsOf, gridFormOf, gridSizeOf, isAmount, sideRule, type Typed } from "../seats/grid.ts";
-import type { BlockFields } from "./store.ts";
+import {
+  type GridFields,
+  type GridForm,
+  gridFieldsOf,
+  gridFormOf,
+  gridSizeOf,
+  isAmount,
+  sideRule,
+  type Typed,
+} from "../seats/grid.ts";
+
+/** What the form sends: the grid of a block with seats, or the prices of one without. */
+export type BlockFields = Pick<BlockRow, "name" | "description" | "block_seat_type" | "tax_code" | "is_tax_included"> &
+  Partial<GridFields & { block_price: number; per_person_cost: number }>;
 
 export const seatTypes = [
   { value: "fixed_seats", label: "Fixed Seats" },

@@ -1,25 +1,19 @@
-import type { Block, BlockRow } from "#shared/records/bookings.ts";
+import type { Block } from "#shared/records/bookings.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { requireServer, setupKinds } from "../requests.ts";
+import { type BlockFields, blockFormOf, buildBlockPayload } from "./blockForm.ts";
 
-export interface GridFields {
-  num_rows: number;
-  num_columns: number;
-  seat_price: number;
-}
-
-export type BlockFields = Pick<BlockRow, "name" | "description" | "block_seat_type" | "tax_code" | "is_tax_included"> &
-  (GridFields | { block_price: number; per_person_cost: number });
+const readBlocks = async (server: ServerClient) => (await server.get<{ blocks: Block[] }>("blocks/")).blocks;
 
 /** Each with its seats, slots, price rules and maintenance windows. */
-export const blocks = querySlice(
-  "blocks",
-  "block/fetchBlocks",
-  async (_, { server }) => (await server.get<{ blocks: Block[] }>("blocks/")).blocks,
-  { logAs: "Error while fetching Blocks", watches: setupKinds },
-);
+export const blocks = querySlice("blocks", "block/fetchBlocks", (_, { server }) => readBlocks(server), {
+  logAs: "Error while fetching Blocks",
+  watches: setupKinds,
+});
 
 export const createBlock = asyncAction(
   "block/createBlock",
@@ -35,9 +29,11 @@ export const createBlock = asyncAction(
 
 export const editBlock = asyncAction(
   "block/editBlock",
-  async ({ id, fields }: { id: number; fields: BlockFields }, { server }) => {
+  async ({ id, changes }: { id: number; changes: Partial<BlockFields> }, { server }) => {
     await requireServer();
-    return (await server.put<{ block: Block }>(`blocks/${id}`, fields)).block;
+    const stored = storedIn(await readBlocks(server), id);
+    const fields = buildBlockPayload(blockFormOf(stored, stored.tax_code));
+    return (await server.put<{ block: Block }>(`blocks/${id}`, { ...fields, ...changes })).block;
   },
   { logAs: "Error while updating block", changes: setupKinds },
 );

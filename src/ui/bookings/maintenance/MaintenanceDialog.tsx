@@ -6,6 +6,7 @@ import type { Block, MaintenanceWindow } from "#shared/records/bookings.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -45,10 +46,10 @@ function MaintenanceDialog({ block, edited, onClose }: MaintenanceDialogOptions 
 
   async function save() {
     if (form.validate().hasErrors) return;
-    const fields = { ...form.values, block_id: block.id };
+    const changes = changedFields(form.getInitialValues(), form.values, ["start_date", "end_date"]);
     await (edited
-      ? dispatch(updateMaintenance({ ...fields, id: edited.id }))
-      : dispatch(createMaintenance(fields))
+      ? dispatch(updateMaintenance({ id: edited.id, changes }))
+      : dispatch(createMaintenance({ ...form.values, block_id: block.id }))
     ).unwrap();
     notify.success(edited ? "Maintenance updated successfully" : "Maintenance created successfully");
     onClose();

@@ -1,14 +1,19 @@
 import type { MaintenanceWindow } from "#shared/records/bookings.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { requireServer, setupKinds } from "../requests.ts";
 
 type WindowFields = Pick<MaintenanceWindow, "block_id" | "start_date" | "end_date" | "notes">;
 
+const readWindows = async (server: ServerClient) =>
+  (await server.get<{ maintenances: MaintenanceWindow[] }>("maintenances/")).maintenances;
+
 export const maintenance = querySlice(
   "maintenance",
   "maintenance/fetchMaintenance",
-  async (_, { server }) => (await server.get<{ maintenances: MaintenanceWindow[] }>("maintenances/")).maintenances,
+  (_, { server }) => readWindows(server),
   { logAs: "Error while fetching Maintenances", watches: setupKinds },
 );
 
@@ -23,9 +28,10 @@ export const createMaintenance = asyncAction(
 
 export const updateMaintenance = asyncAction(
   "maintenance/updateMaintenance",
-  async ({ id, ...fields }: WindowFields & { id: number }, { server }) => {
+  async ({ id, changes }: { id: number; changes: Partial<WindowFields> }, { server }) => {
     await requireServer();
-    await server.put(`maintenances/${id}`, fields);
+    const { block_id, start_date, end_date, notes } = storedIn(await readWindows(server), id);
+    await server.put(`maintenances/${id}`, { block_id, start_date, end_date, notes, ...changes });
   },
   { logAs: "Error while updating maintenance", changes: setupKinds },
 );

@@ -4,6 +4,7 @@ import type { Block, PriceRule } from "#shared/records/bookings.ts";
 import { weekdayLabels } from "#ui/core/kit/calendar/monthDays.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -62,8 +63,13 @@ function PriceRuleDialog({ block, rule, onClose }: PriceRuleDialogOptions & { on
 
   async function save() {
     if (form.validate().hasErrors) return;
-    const request = { blockId: block.id, fields: { ...form.values, price: Number(form.values.price) } };
-    await (rule ? dispatch(updatePriceRule({ ...request, id: rule.id })) : dispatch(createPriceRule(request))).unwrap();
+    const fieldsOf = (values: typeof form.values) => ({ ...values, price: Number(values.price) });
+    const fields = fieldsOf(form.values);
+    const changes = changedFields(fieldsOf(form.getInitialValues()), fields, ["rule_type", "days_of_week"]);
+    await (rule
+      ? dispatch(updatePriceRule({ blockId: block.id, id: rule.id, changes }))
+      : dispatch(createPriceRule({ blockId: block.id, fields }))
+    ).unwrap();
     notify.success(rule ? "Price Rule updated successfully" : "Price Rule created successfully");
     onClose();
   }

@@ -1,4 +1,6 @@
 import type { PriceRule } from "#shared/records/bookings.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { requireServer, setupKinds } from "../requests.ts";
@@ -12,11 +14,13 @@ interface RuleOfBlock {
 
 const pathOf = (blockId: number) => `blocks/${blockId}/price-rules`;
 
+const readRules = async (blockId: number, server: ServerClient) =>
+  (await server.get<{ block_price_rules: PriceRule[] }>(`${pathOf(blockId)}/`)).block_price_rules;
+
 export const blockPriceRules = querySlice(
   "blockPriceRule",
   "BlockPriceRule/fetchPriceRule",
-  async (blockId: number, { server }) =>
-    (await server.get<{ block_price_rules: PriceRule[] }>(`${pathOf(blockId)}/`)).block_price_rules,
+  (blockId: number, { server }) => readRules(blockId, server),
   { logAs: "Error while fetching block price rule", watches: setupKinds },
 );
 
@@ -31,9 +35,10 @@ export const createPriceRule = asyncAction(
 
 export const updatePriceRule = asyncAction(
   "BlockPriceRule/updatePriceRule",
-  async ({ blockId, id, fields }: RuleOfBlock & { fields: RuleFields }, { server }) => {
+  async ({ blockId, id, changes }: RuleOfBlock & { changes: Partial<RuleFields> }, { server }) => {
     await requireServer();
-    await server.put(`${pathOf(blockId)}/${id}`, fields);
+    const { id: _, ...stored } = storedIn(await readRules(blockId, server), id);
+    await server.put(`${pathOf(blockId)}/${id}`, { ...stored, ...changes });
   },
   { logAs: "Error while updating price rule", changes: setupKinds },
 );

@@ -2,6 +2,7 @@ import { useForm } from "@mantine/form";
 import type { Block } from "#shared/records/bookings.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -27,13 +28,12 @@ function SeatGridDialog({ block, onClose }: { block: Block; onClose(): void }) {
   async function save() {
     if (form.validate().hasErrors) return;
     const grid = gridFieldsOf(form.values);
-    const { id, name, description, block_seat_type, tax_code, is_tax_included } = block;
     if (isEdit) {
       // An edit of the block replaces the grid in one step, so a refusal leaves the old seats standing.
-      const fields = { name, description, block_seat_type, tax_code, is_tax_included, ...grid };
-      await dispatch(editBlock({ id, fields })).unwrap();
+      const changes = changedFields(gridFieldsOf(form.getInitialValues()), grid, ["num_rows", "num_columns"]);
+      await dispatch(editBlock({ id: block.id, changes })).unwrap();
     } else {
-      await dispatch(createBlockSeats({ block_id: id, ...grid })).unwrap();
+      await dispatch(createBlockSeats({ block_id: block.id, ...grid })).unwrap();
     }
     notify.success(isEdit ? "Block seats updated successfully!" : "Block seats created successfully");
     onClose();

@@ -1,12 +1,17 @@
 import { LONGEST_GRID_SIDE } from "#shared/bookings/schedule.ts";
 import type { Block, BlockSeat } from "#shared/records/bookings.ts";
 import { translate } from "#ui/i18n/index.ts";
-import type { GridFields } from "../blocks/store.ts";
 
 /** A number field holds a text while that is no number. */
 export type Typed = number | string;
 
 export type GridForm = Record<"rows" | "columns" | "seat_price", Typed>;
+
+export interface GridFields {
+  num_rows: number;
+  num_columns: number;
+  seat_price: number;
+}
 
 export function gridSizeOf(seats: readonly BlockSeat[]) {
   return {

@@ -1,8 +1,8 @@
 import type { BlockSeat } from "#shared/records/bookings.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import type { GridFields } from "../blocks/store.ts";
 import { requireServer, setupKinds } from "../requests.ts";
+import type { GridFields } from "./grid.ts";
 
 export const blockSeats = querySlice(
   "blockSeats",

@@ -5,6 +5,7 @@ import { to24HourTime } from "#shared/clockTime.ts";
 import type { Block, SlotRow, SlotTimes } from "#shared/records/bookings.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { TimeField } from "#ui/core/kit/fields/TimeField.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -50,11 +51,15 @@ function SlotDialog({ slot, blocks, onClose }: SlotDialogOptions & { onClose(): 
   });
 
   async function save() {
-    const { blockId, start_time, end_time, is_flexible } = form.values;
-    const block = blockOf(blockId);
+    const block = blockOf(form.values.blockId);
     if (form.validate().hasErrors || !block) return;
-    const fields = { ...slotFields(block, start_time, end_time), is_flexible };
-    await (slot ? dispatch(editSlot({ id: slot.id, fields })) : dispatch(createSlots([fields]))).unwrap();
+    const fieldsOf = ({ start_time, end_time, is_flexible }: typeof form.values) => ({
+      ...slotFields(block, start_time, end_time),
+      is_flexible,
+    });
+    const fields = fieldsOf(form.values);
+    const changes = changedFields(fieldsOf(form.getInitialValues()), fields, ["start_time", "end_time"]);
+    await (slot ? dispatch(editSlot({ id: slot.id, changes })) : dispatch(createSlots([fields]))).unwrap();
     notify.success(slot ? "Slot Updated Successfully" : "Slot Created Successfully");
     onClose();
   }

@@ -1,5 +1,8 @@
 import { includesSlot } from "#shared/bookings/schedule.ts";
+import { to12HourTime } from "#shared/clockTime.ts";
 import type { Slot } from "#shared/records/bookings.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
@@ -14,11 +17,13 @@ export interface SlotFields {
   is_flexible: boolean;
 }
 
+const readSlots = async (server: ServerClient, day: string | null) =>
+  (await server.get<{ slots: Slot[] }>("slots", { params: day ? { day } : { light: 1 } })).slots;
+
 export const slots = querySlice(
   "slots",
   "block/fetchSlots",
-  async (day: string | null, { server }) =>
-    (await server.get<{ slots: Slot[] }>("slots", { params: day ? { day } : { light: 1 } })).slots,
+  (day: string | null, { server }) => readSlots(server, day),
   {
     logAs: "Error while fetching Slots",
     failure: "Error while fetching slots. Please try again later",
@@ -49,9 +54,12 @@ export const createSlots = asyncAction(
 
 export const editSlot = asyncAction(
   "slot/editSlot",
-  async ({ id, fields }: { id: number; fields: SlotFields }, { server }) => {
+  async ({ id, changes }: { id: number; changes: Partial<SlotFields> }, { server }) => {
     await requireServer();
-    await server.put(`slots/${id}`, fields);
+    const { block_id, start_time, end_time, capacity, is_flexible } = storedIn(await readSlots(server, null), id);
+    const times = { start_time: to12HourTime(start_time), end_time: to12HourTime(end_time) };
+    const stored = { block_id, ...times, capacity, is_flexible: is_flexible === 1 };
+    await server.put(`slots/${id}`, { ...stored, ...changes });
   },
   { logAs: "Error while updating slot", changes: setupKinds },
 );

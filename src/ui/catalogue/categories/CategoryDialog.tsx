@@ -2,6 +2,7 @@ import { Select, TextInput } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import type { CategoryRow, CategoryType } from "#shared/records/catalogue.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -27,7 +28,7 @@ export function CategoryDialog({ category, type, onClose }: CategoryDialogProps)
     if (form.validate().hasErrors) return;
     const fields = { ...form.values, name: form.values.name.trim() };
     const saved = await (category
-      ? dispatch(editCategory({ category, fields }))
+      ? dispatch(editCategory({ id: category.id, changes: changedFields(form.getInitialValues(), fields) }))
       : dispatch(addCategory(fields))
     ).unwrap();
     notify.success(category ? "Category updated successfully" : "Category created successfully");

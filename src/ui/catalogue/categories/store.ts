@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import type { CategoryRow, CategoryType } from "#shared/records/catalogue.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
@@ -40,12 +41,14 @@ export const addCategory = asyncAction(
 
 export const editCategory = asyncAction(
   "category/editCategory",
-  async ({ category, fields }: { category: CategoryRow; fields: CategoryFields }, { server, getState }) => {
+  async ({ id, changes }: { id: number; changes: Partial<CategoryFields> }, { server, getState }) => {
+    const category = storedIn(await dataOf(api.getCategory()), id);
+    const fields = { name: category.name, type: category.type, ...changes };
     if (fields.type !== category.type) {
       const refusal = "Cannot change this category type because it is assigned to one or more expenses.";
       await refuseWhenUsedByExpenses(category, server, refusal);
     }
-    await dataOf(api.editCategory({ id: category.id, category: { ...fields, updated_by: selectUserId(getState()) } }));
+    await dataOf(api.editCategory({ id, category: { ...fields, updated_by: selectUserId(getState()) } }));
     return { ...category, ...fields };
   },
   { logAs: "Error while updating category", changes: ["category"] },

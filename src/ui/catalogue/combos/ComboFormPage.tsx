@@ -5,6 +5,7 @@ import { useId, useMemo, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -70,7 +71,10 @@ function ComboForm({ combo }: { combo?: Combo }) {
 
   async function save(values: ComboFormValues) {
     const data = toComboFields(values);
-    await (combo ? dispatch(updateCombo({ id: combo.id, data })) : dispatch(createCombo(data))).unwrap();
+    await (combo
+      ? dispatch(updateCombo({ id: combo.id, changes: changedFields(toComboFields(initialValues), data) }))
+      : dispatch(createCombo(data))
+    ).unwrap();
     notify.success(combo ? "Combo updated successfully" : "Combo created successfully");
     await toList();
   }

@@ -22,7 +22,7 @@ export const itemRow = (productId: number | null = null, quantity = 1): ItemRow 
   quantity,
 });
 
-export function toFormValues(combo: Combo | undefined, defaultTax: string): ComboFormValues {
+export function toFormValues(combo: Combo | undefined, defaultTax = ""): ComboFormValues {
   const items = combo?.combo_items.map((item) => itemRow(Number(item.component_product_id), item.quantity)) ?? [];
   return {
     name: combo?.name ?? "",

@@ -4,6 +4,7 @@ import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
+import { toComboFields, toFormValues } from "./comboForm.ts";
 
 const PATH = "catalog/combos";
 
@@ -26,10 +27,12 @@ export const combos = querySlice<Combo[]>("combos", "combos/fetchCombos", (_, { 
 /** Every combo, read afresh when the screen opens. The last answer stays while the server is away. */
 export const useCombos = () => useQuery(combos);
 
+const readCombo = async (id: number, server: ServerClient) => (await server.get<{ data: Combo }>(`${PATH}/${id}`)).data;
+
 export const comboById = querySlice(
   "comboById",
   "combos/fetchCombo",
-  async (id: number, { server }) => (await server.get<{ data: Combo }>(`${PATH}/${id}`)).data,
+  (id: number, { server }) => readCombo(id, server),
   { logAs: "Unable to fetch combo", failure: "Error while fetching combo. Please try again later.", watches: [] },
 );
 
@@ -53,7 +56,10 @@ export const createCombo = asyncAction(
 
 export const updateCombo = asyncAction(
   "combos/updateCombo",
-  ({ id, data }: { id: number; data: ComboFields }, tools) => tools.server.put(`${PATH}/${id}`, bodyOf(data, tools)),
+  async ({ id, changes }: { id: number; changes: Partial<ComboFields> }, tools) => {
+    const stored = toComboFields(toFormValues(await readCombo(id, tools.server)));
+    await tools.server.put(`${PATH}/${id}`, bodyOf({ ...stored, ...changes }, tools));
+  },
   { logAs: "Unable to update combo" },
 );
 

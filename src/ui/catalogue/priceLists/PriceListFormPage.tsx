@@ -29,7 +29,13 @@ import { translate } from "#ui/i18n/index.ts";
 import { useProducts } from "../products/store.ts";
 import { PackageChecklist } from "./PackageChecklist.tsx";
 import { ProductChecklist } from "./ProductChecklist.tsx";
-import { type PriceListValues, priceListRules, toFormValues, toPriceListBody } from "./priceListForm.ts";
+import {
+  type PriceListValues,
+  priceListChanges,
+  priceListRules,
+  toFormValues,
+  toPriceListBody,
+} from "./priceListForm.ts";
 import { createPriceList, priceListById, updatePriceList } from "./store.ts";
 
 function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
@@ -74,8 +80,10 @@ function PriceListForm({ list }: { list?: PriceList }) {
 
   async function save(values: PriceListValues) {
     requireTakenTexts();
-    const change = { body: toPriceListBody(values, list ? "edit" : "create"), userId };
-    await (list ? dispatch(updatePriceList({ id: list.id, ...change })) : dispatch(createPriceList(change))).unwrap();
+    await (list
+      ? dispatch(updatePriceList({ id: list.id, changes: priceListChanges(initialValues, values), userId }))
+      : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }))
+    ).unwrap();
     notify.success(list ? "Price list updated successfully" : "Price list created successfully");
     await toList();
   }

@@ -1,6 +1,7 @@
 import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { itemsOf } from "./items.ts";
@@ -62,3 +63,12 @@ export function toPriceListBody(values: PriceListValues, mode: "create" | "edit"
 }
 
 export type PriceListBody = ReturnType<typeof toPriceListBody>;
+
+export function priceListChanges(opened: PriceListValues, edited: PriceListValues): Partial<PriceListBody> {
+  return changedFields(
+    toPriceListBody(opened, "edit"),
+    toPriceListBody(edited, "edit"),
+    ["type", "items"],
+    ["is_time_based", "start_date", "end_date"],
+  );
+}

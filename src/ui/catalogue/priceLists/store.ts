@@ -1,7 +1,8 @@
 import type { PriceList, PriceListItemEntry } from "#shared/records/priceLists.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import type { PriceListBody } from "./priceListForm.ts";
+import { type PriceListBody, toFormValues, toPriceListBody } from "./priceListForm.ts";
 
 /** Kept, so that a sale gets the same discount with or without the server. */
 export const priceListItems = keptList("priceListItems", "priceList/getAllPriceListItem", async ({ server }) => {
@@ -17,26 +18,36 @@ export const priceLists = querySlice<PriceList[]>(
   reading,
 );
 
+const readPriceList = async (id: number, server: ServerClient) =>
+  (await server.get<{ data: PriceList }>(`products/get-price-list/${id}`)).data;
+
 export const priceListById = querySlice(
   "priceListById",
   "priceList/getPriceListById",
-  async (id: number, { server }) => (await server.get<{ data: PriceList }>(`products/get-price-list/${id}`)).data,
+  (id: number, { server }) => readPriceList(id, server),
   reading,
 );
 
-interface Save {
-  body: PriceListBody;
+interface Author {
   userId: number | undefined;
 }
 
-export const createPriceList = priceListItems.change("priceList/createPriceList", ({ body, userId }: Save, server) =>
-  server.create("products/price-list", { ...body, created_by: userId }, { validateStatus: (status) => status === 201 }),
+export const createPriceList = priceListItems.change(
+  "priceList/createPriceList",
+  ({ body, userId }: Author & { body: PriceListBody }, server) =>
+    server.create(
+      "products/price-list",
+      { ...body, created_by: userId },
+      { validateStatus: (status) => status === 201 },
+    ),
 );
 
 export const updatePriceList = priceListItems.change(
   "priceList/updatePriceList",
-  ({ id, body, userId }: Save & { id: number }, server) =>
-    server.put(`products/price-list/${id}`, { ...body, updated_by: userId }),
+  async ({ id, changes, userId }: Author & { id: number; changes: Partial<PriceListBody> }, server) => {
+    const stored = toPriceListBody(toFormValues(await readPriceList(id, server)), "edit");
+    await server.put(`products/price-list/${id}`, { ...stored, ...changes, updated_by: userId });
+  },
 );
 
 export const deletePriceList = priceListItems.change("priceList/deletePriceList", (id: number, server) =>

@@ -6,6 +6,7 @@ import {
   generateCode,
   type ProductFormValues,
   toFormValues,
+  toProductEdit,
   toProductRecord,
   validateProduct,
 } from "./form/productForm.ts";
@@ -26,7 +27,8 @@ async function catalogue() {
     add: async (values?: Partial<ProductFormValues>) =>
       dataOf(await api.createProduct({ products: toProductRecord(filled(values), 1) })),
     async edit(stored: ProductGraph, values: Partial<ProductFormValues>) {
-      const singleProduct = toProductRecord({ ...toFormValues(stored), ...values }, 1, stored);
+      const opened = toFormValues(stored);
+      const singleProduct = toProductEdit(opened, { ...opened, ...values }, stored, 1);
       return dataOf(await api.updateProduct({ id: stored.id, singleProduct }));
     },
   };

@@ -5,7 +5,7 @@ import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
-import { type ProductFormValues, toProductRecord } from "./form/productForm.ts";
+import { type ProductFormValues, toProductEdit, toProductRecord } from "./form/productForm.ts";
 import { prefetchProductThumbnails } from "./images/thumbnails.ts";
 import { changedProducts, type ProductList, withChanges } from "./productList.ts";
 
@@ -87,10 +87,9 @@ export const addProduct = asyncAction(
 
 export const editProduct = asyncAction(
   "productEntity/edit",
-  async ({ id, values }: { id: number; values: ProductFormValues }, tools) => {
-    // The stock may have moved while the form was open.
+  async ({ id, opened, values }: { id: number; opened: ProductFormValues; values: ProductFormValues }, tools) => {
     const stored = await dataOf(api.getProductById(id));
-    const singleProduct = toProductRecord(values, userOf(tools), stored);
+    const singleProduct = toProductEdit(opened, values, stored, userOf(tools));
     return savedData(api.updateProduct({ id, singleProduct }), "Sale error");
   },
   { logAs: "Unable to update Product", changes: ["catalog_product"] },

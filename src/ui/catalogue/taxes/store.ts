@@ -2,6 +2,7 @@ import { createSelector } from "@reduxjs/toolkit";
 import type { TaxRow } from "#shared/records/index.ts";
 import { settingList } from "#shared/records/settings.ts";
 import { defaultTaxList } from "#shared/taxes.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
 import type { RootState } from "#ui/core/store/store.ts";
@@ -12,9 +13,9 @@ export interface TaxEntry extends TaxRow {
   is_default?: boolean;
 }
 
-export const cachedTaxList = keptList("cachedTaxList", "tax/fetchTaxList", async ({ server }) => {
-  return (await server.get<{ data: TaxEntry[] }>("taxes")).data;
-});
+export const readTaxes = async (server: ServerClient) => (await server.get<{ data: TaxEntry[] }>("taxes")).data;
+
+export const cachedTaxList = keptList("cachedTaxList", "tax/fetchTaxList", ({ server }) => readTaxes(server));
 
 const builtInTaxes: readonly TaxEntry[] = defaultTaxList.map((tax) => ({ ...tax, is_default: true }));
 

@@ -6,7 +6,7 @@ import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { changeServiceStatus, deleteJob, editJob, generateInvoice } from "../store.ts";
+import { changeServiceStatus, deleteJob, generateInvoice, setDeliveryDate } from "../store.ts";
 import { ConfirmDeliveryModal } from "./ConfirmDeliveryModal.tsx";
 
 interface Listeners {
@@ -39,7 +39,7 @@ export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
     if (status === "delivered") {
       const actual_delivery_date = await openDialog<string>((close) => <ConfirmDeliveryModal onClose={close} />);
       if (!actual_delivery_date) return;
-      await dispatch(editJob({ id, payload: { actual_delivery_date } })).unwrap();
+      await dispatch(setDeliveryDate({ id, actual_delivery_date })).unwrap();
     }
     await dispatch(changeServiceStatus({ id, status })).unwrap().finally(reload);
     notify.success(makesInvoice ? "Invoice generated successfully" : "Status updated successfully");

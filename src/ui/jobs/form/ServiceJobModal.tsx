@@ -16,7 +16,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
 import { useStaffUsers } from "#ui/staff/index.ts";
 import { addJob, editJob } from "../store.ts";
-import { type JobValues, jobValues, toJobPayload } from "./jobForm.ts";
+import { type JobValues, jobChanges, jobValues, toJobPayload } from "./jobForm.ts";
 
 interface FieldsProps {
   form: UseFormReturnType<JobValues>;
@@ -92,9 +92,11 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
 
   async function save() {
     if (form.validate().hasErrors) return;
-    const payload = toJobPayload(form.values, job);
     try {
-      await (job ? dispatch(editJob({ id: job.id, payload })) : dispatch(addJob(payload))).unwrap();
+      await (job
+        ? dispatch(editJob({ id: job.id, changes: jobChanges(form.getInitialValues(), form.values) }))
+        : dispatch(addJob(toJobPayload(form.values)))
+      ).unwrap();
     } catch (error) {
       throw job
         ? error

@@ -3,6 +3,7 @@ import { to12HourTime } from "#shared/clockTime.ts";
 import { parseCustomAttributes } from "#shared/customAttributes.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { ServiceJob } from "#shared/records/index.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { momentOf } from "#ui/core/kit/fields/moment.ts";
 import { expectedAt, orderedAt, writeMoment } from "../times.ts";
 
@@ -37,3 +38,12 @@ export function toJobPayload({ ordered, expected, party, ...values }: JobValues,
 }
 
 export type JobPayload = ReturnType<typeof toJobPayload>;
+
+export function jobChanges(opened: JobValues, edited: JobValues): Partial<JobPayload> {
+  return changedFields(
+    toJobPayload(opened),
+    toJobPayload(edited),
+    ["ordered_date", "ordered_time"],
+    ["expected_delivery_date", "expected_delivery_time"],
+  );
+}

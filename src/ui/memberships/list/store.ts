@@ -29,7 +29,7 @@ export const memberMemberships = querySlice(
   },
 );
 
-async function readMembership(id: number): Promise<SubscriptionWithBills> {
+export async function readMembership(id: number): Promise<SubscriptionWithBills> {
   const [membership] = (await dataOf(api.getSubscriptionData({ id }))).data;
   if (!membership) throw new Error("Subscription not found");
   return membership;

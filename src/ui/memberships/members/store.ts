@@ -51,9 +51,10 @@ export const createMember = asyncAction(
   { logAs: "Error while creating member", changes },
 );
 
+/** A field that is left out keeps its value. */
 export const editMember = asyncAction(
   "members/edit",
-  ({ id, fields }: { id: number; fields: MemberFields }, { getState }) => {
+  ({ id, fields }: { id: number; fields: Partial<MemberFields> }, { getState }) => {
     const member = { ...fields, updated_by: toNumber(selectUserId(getState())) };
     return savedData(api.editMember({ id, member }), "Unable to update member");
   },

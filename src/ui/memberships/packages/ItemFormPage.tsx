@@ -4,6 +4,7 @@ import { type ReactNode, useId, useRef, useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { type MembershipPackage, membershipPackages, type PackageItem } from "#ui/catalogue/index.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions } from "#ui/core/kit/page/formPages.tsx";
@@ -65,8 +66,13 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
   async function save(values: ItemValues) {
     if (hasEnded.current) return;
     requireTakenTexts();
-    const fields = toItemFields(kind.type, values, owner.id, stored);
-    await (stored ? dispatch(editProduct({ id: stored.id, fields })) : dispatch(createProduct(fields))).unwrap();
+    const fieldsOf = (form: ItemValues) => toItemFields(kind.type, form, owner.id, stored);
+    const fields = fieldsOf(values);
+    const changes = () => changedFields(fieldsOf(initialValues), fields, ["sale_price", "is_tax_included"]);
+    await (stored
+      ? dispatch(editProduct({ id: stored.id, fields: changes() }))
+      : dispatch(createProduct(fields))
+    ).unwrap();
     notify.success(stored ? kind.toastLabels.updated : kind.toastLabels.created);
     await toPackage();
   }

@@ -3,6 +3,7 @@ import { useForm } from "@mantine/form";
 import { type MembershipPackage, membershipPackages } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -22,7 +23,12 @@ function PackageDialog({ stored, onClose }: { stored?: MembershipPackage; onClos
     if (form.validate().hasErrors) return;
     const fields = toPackageFields(form.values, stored);
     const saved = await (stored
-      ? dispatch(editProduct({ id: stored.id, fields }))
+      ? dispatch(
+          editProduct({
+            id: stored.id,
+            fields: changedFields(toPackageFields(form.getInitialValues(), stored), fields),
+          }),
+        )
       : dispatch(createProduct(fields))
     ).unwrap();
     notify.success(stored ? "Package updated successfully" : "Package created successfully");

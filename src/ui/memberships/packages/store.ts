@@ -23,9 +23,10 @@ export const createProduct = asyncAction(
   { logAs: "Error while creating subscription item", changes: ["catalog_product"] },
 );
 
+/** A field that is left out keeps its value. */
 export const editProduct = asyncAction(
   "createSubscriptionItem/edit",
-  ({ id, fields }: { id: number; fields: SubscriptionProductPayload }, { getState }) =>
+  ({ id, fields }: { id: number; fields: Partial<SubscriptionProductPayload> }, { getState }) =>
     dataOf(api.editSubscriptionProduct({ id, subProduct: { ...fields, updated_by: selectUserId(getState()) } })),
   { logAs: "Error while updating subscription item", changes: ["catalog_product"] },
 );

@@ -1,5 +1,4 @@
 import { Alert } from "@mantine/core";
-import { useMemo } from "react";
 import { useNavigate, useParams } from "react-router";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -12,7 +11,7 @@ import { shownMembership } from "../list/store.ts";
 import { saveEditedMembership } from "./actions.ts";
 import { SaleForm } from "./form/SaleForm.tsx";
 import { useSaleEditor } from "./form/useSaleEditor.ts";
-import { editedTerms, saleToEdit } from "./storedSale.ts";
+import { saleToEdit } from "./storedSale.ts";
 
 function EditForm({ membership }: { membership: SubscriptionWithBills }) {
   const dispatch = useAppDispatch();
@@ -23,7 +22,7 @@ function EditForm({ membership }: { membership: SubscriptionWithBills }) {
 
   async function save() {
     const subscription_number = sale.subscription_number.trim() || membership.subscription_number;
-    await dispatch(saveEditedMembership(membership.id, { ...sale, subscription_number }));
+    await dispatch(saveEditedMembership(membership, { ...sale, subscription_number }, editor.rules));
     notify.success("Subscription updated successfully");
     await toList();
   }
@@ -45,13 +44,10 @@ function EditForm({ membership }: { membership: SubscriptionWithBills }) {
 }
 
 export default function EditMembershipPage() {
-  const query = useQuery(shownMembership, Number(useParams().id));
-  // The form starts anew when an edit arrives from the server, but not for a payment or any other reload.
-  const version = useMemo(() => query.data && editedTerms(query.data), [query.data]);
-  // Nor may a reload take the form off the screen.
+  const id = Number(useParams().id);
   return (
-    <RecordToEdit title="Edit Membership" query={{ ...query, loading: false }}>
-      {(membership) => <EditForm key={version} membership={membership} />}
+    <RecordToEdit key={id} title="Edit Membership" query={useQuery(shownMembership, id)}>
+      {(membership) => <EditForm membership={membership} />}
     </RecordToEdit>
   );
 }

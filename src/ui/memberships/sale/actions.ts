@@ -1,5 +1,6 @@
-import type { SubscriptionPayload } from "#shared/records/index.ts";
+import type { SubscriptionPayload, SubscriptionWithBills } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
@@ -7,10 +8,14 @@ import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import type { BillRules } from "#ui/vouchers/index.ts";
+import { readMembership } from "../list/store.ts";
 import { createMember, memberList, reserveMemberNumber } from "../members/store.ts";
+import { applyRules } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
 import { memberOf } from "./people.ts";
 import type { Sale, SaleMember } from "./sale.ts";
+import { saleToEdit } from "./storedSale.ts";
 
 const getSubscriptionNumber = asyncAction(
   "createSubscription/getSubscriptionNumber",
@@ -75,10 +80,18 @@ export const submitMembership =
     return saved.subscription_voucher?.voucher_id;
   };
 
+const ownTerms = ["subscription_number", "start_date", "notes", "future_discount", "trainer_id"];
+
+/** Saves what was changed in the form of a membership. Its lines and figures follow from each other, and count as one. */
 export const saveEditedMembership =
-  (id: number, sale: Sale): AppThunk<Promise<void>> =>
+  (opened: SubscriptionWithBills, sale: Sale, rules: BillRules): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     checkCart(sale);
-    const data = buildSubscriptionPayload(sale, { member: sale.member, ...termsOf(getState()) });
-    await dispatch(editSubscription({ id, data })).unwrap();
+    const payloadOf = (each: Sale) => buildSubscriptionPayload(each, { member: each.member, ...termsOf(getState()) });
+    const asShown = (membership: SubscriptionWithBills) => payloadOf(applyRules(saleToEdit(membership, rules), rules));
+    const edited = payloadOf(sale);
+    const billed = (Object.keys(edited) as (keyof SubscriptionPayload)[]).filter((key) => !ownTerms.includes(key));
+    const changes = changedFields(asShown(opened), edited, billed);
+    const data = { ...asShown(await readMembership(opened.id)), ...changes };
+    await dispatch(editSubscription({ id: opened.id, data })).unwrap();
   };

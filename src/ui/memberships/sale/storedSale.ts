@@ -35,16 +35,3 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
   });
   return withLines(sale, lines);
 }
-
-/** A text that differs whenever something that the form edits does. */
-export function editedTerms(membership: SubscriptionWithBills): string {
-  const { id, subscription_number, start_date, notes, future_discount, grand_total, member } = membership;
-  const lines = membership.subscription_items.map((item) => [
-    item.product_id,
-    item.quantity,
-    item.price,
-    item.tax_code,
-  ]);
-  const terms = [subscription_number, localDay(start_date), notes || "", future_discount, grand_total];
-  return JSON.stringify([id, terms, member?.trainer_id, lines]);
-}

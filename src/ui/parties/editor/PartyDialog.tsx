@@ -43,7 +43,9 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
   async function save() {
     if (form.validate().hasErrors) return setActiveTab("general");
     const values = form.getValues();
-    const saving = party ? dispatch(saveEditedParty({ id: party.id, form: values })) : dispatch(createParty(values));
+    const saving = party
+      ? dispatch(saveEditedParty({ id: party.id, opened: form.getInitialValues(), form: values }))
+      : dispatch(createParty(values));
     onClose(await saving.unwrap());
   }
 

@@ -1,8 +1,8 @@
 import { toNumber } from "#shared/money.ts";
-import { api, savedData } from "#ui/core/bridge.ts";
+import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
-import { type PartyForm, partyRecordOf } from "./partyForm.ts";
+import { type PartyForm, partyEditOf, partyRecordOf } from "./partyForm.ts";
 
 export const createParty = asyncAction(
   "createParty/create",
@@ -18,7 +18,9 @@ export const createParty = asyncAction(
 
 export const saveEditedParty = asyncAction(
   "party/fetch",
-  ({ id, form }: { id: number; form: PartyForm }, { getState }) =>
-    savedData(api.editParty({ ...partyRecordOf(form, toNumber(selectUserId(getState()))), id })),
+  async ({ id, opened, form }: { id: number; opened: PartyForm; form: PartyForm }, { getState }) => {
+    const stored = await dataOf(api.getPartyById(id));
+    return savedData(api.editParty({ ...partyEditOf(opened, form, stored, toNumber(selectUserId(getState()))), id }));
+  },
   { logAs: "Error while updating Party", changes: ["party"] },
 );

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import { addressFormOf, type PartyForm, partyFormOf, partyRecordOf, withAddress } from "./partyForm.ts";
+import { addressFormOf, mergeAddresses, type PartyForm, partyFormOf, partyRecordOf, withAddress } from "./partyForm.ts";
 
 test.each([
   [" 9840012345 ", "", "9840012345"],
@@ -38,4 +38,20 @@ test("a new party keeps every field of its form, and an edit changes every one",
 
   const emptied = { ...partyFormOf(), name: "Asha Stores", type: "supplier" } as const;
   expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
+});
+
+test("addresses that two desks add, change, remove and choose as the default are joined", () => {
+  const address = (label: string) => ({ ...addressFormOf(), label });
+  const [home, shop, godown, stall] = [address("Home"), address("Shop"), address("Godown"), address("Stall")];
+  const opened = [{ ...home, status: true }, shop];
+  const edited = [{ ...home, status: true }, { ...shop, city: "Salem" }, godown];
+  const stored = [home, shop, { ...stall, status: true }];
+  const merged = mergeAddresses(opened, edited, stored);
+  expect(merged.map(({ label, city, status }) => [label, city, status])).toEqual([
+    ["Home", "", false],
+    ["Stall", "", true],
+    ["Shop", "Salem", false],
+    ["Godown", "", false],
+  ]);
+  expect(mergeAddresses(opened, edited, opened)).toBe(edited);
 });

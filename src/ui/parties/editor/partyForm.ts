@@ -1,7 +1,8 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { PHONE_PATTERN } from "#shared/identifiers.ts";
 import { roundPositiveMoney, toNumber } from "#shared/money.ts";
-import type { PartyAddressRow, PartyGraph, PartyRecord, PartyType } from "#shared/records/index.ts";
+import type { PartyAddressRecord, PartyAddressRow, PartyGraph, PartyRecord, PartyType } from "#shared/records/index.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 
 export interface AddressForm {
   name: string;
@@ -76,21 +77,59 @@ export function withAddress(addresses: AddressForm[], index: number, address: Ad
   return [...others.slice(0, index), address, ...others.slice(index + 1)];
 }
 
-/** What a new and an edited party both send. Columns that the form does not show are left out, and so stay as stored. */
-export function partyRecordOf(form: PartyForm, userId: number): Omit<PartyRecord, "created_by"> {
-  const { ledger_type, opening_balance, party_address, ...fields } = form;
-  const stamps = { updated_by: userId, updated_at: nowTimestamp() };
+/** The party's columns as the form has them. Those that it does not show are left out, and so stay as stored. */
+function columnsOf({ ledger_type, opening_balance, party_address: _, ...fields }: PartyForm) {
   const opening = roundPositiveMoney(opening_balance);
   return {
     ...fields,
-    ...stamps,
-    name: form.name.trim(),
+    name: fields.name.trim(),
     opening_balance: ledger_type === "toPay" && opening > 0 ? -opening : opening,
-    party_address: party_address.map((address) => ({
-      ...address,
-      ...stamps,
-      created_by: address.created_by ?? userId,
-      created_at: address.created_at ?? stamps.updated_at,
-    })),
+  };
+}
+
+const stampsOf = (userId: number) => ({ updated_by: userId, updated_at: nowTimestamp() });
+
+function addressRecords(addresses: AddressForm[], userId: number): PartyAddressRecord[] {
+  const stamps = stampsOf(userId);
+  return addresses.map((address) => ({
+    ...address,
+    ...stamps,
+    created_by: address.created_by ?? userId,
+    created_at: address.created_at ?? stamps.updated_at,
+  }));
+}
+
+export function partyRecordOf(form: PartyForm, userId: number): Omit<PartyRecord, "created_by"> {
+  return { ...columnsOf(form), ...stampsOf(userId), party_address: addressRecords(form.party_address, userId) };
+}
+
+/** An address as it is read, whoever stored it, and default or not. */
+const textOf = ({ status: _, created_by: _by, created_at: _at, ...address }: AddressForm) => JSON.stringify(address);
+
+const textOfDefault = (list: AddressForm[]) => list.filter(({ status }) => status).map(textOf)[0];
+
+function without(list: AddressForm[], others: AddressForm[]): AddressForm[] {
+  const texts = new Set(others.map(textOf));
+  return list.filter((address) => !texts.has(textOf(address)));
+}
+
+/** The addresses as they are stored now, with what the user added, changed and removed since the form `opened`. */
+export function mergeAddresses(opened: AddressForm[], edited: AddressForm[], stored: AddressForm[]): AddressForm[] {
+  if (JSON.stringify(opened) === JSON.stringify(stored)) return edited;
+  const merged = [...without(stored, without(opened, edited)), ...without(edited, opened)];
+  const choosesDefault = textOfDefault(edited) !== textOfDefault(opened);
+  const chosen = textOfDefault(choosesDefault ? edited : stored);
+  return merged.map((address) => ({ ...address, status: textOf(address) === chosen }));
+}
+
+/** What was changed in the form since it `opened`, for the party as it is stored now. */
+export function partyEditOf(opened: PartyForm, form: PartyForm, stored: PartyGraph, userId: number) {
+  const [before, after] = [opened.party_address, form.party_address];
+  const isSame = JSON.stringify(before) === JSON.stringify(after);
+  const addresses = mergeAddresses(before, after, partyFormOf(stored).party_address);
+  return {
+    ...changedFields(columnsOf(opened), columnsOf(form)),
+    ...stampsOf(userId),
+    ...(!isSame && { party_address: addressRecords(addresses, userId) }),
   };
 }

@@ -3,6 +3,7 @@ import { toNumber } from "#shared/money.ts";
 import type { PaymentRecord } from "#shared/records/index.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
+import { stillThere } from "#ui/core/kit/fields/edits.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import type { RootState } from "#ui/core/store/store.ts";
@@ -31,8 +32,18 @@ export const createPaymentParty = asyncAction(
 
 export const updatePayment = asyncAction(
   "payment/updatePayment",
-  (fields: PaymentFields & { id: number }, { getState }) =>
-    savedData(api.editPayment({ ...fields, ...changeStamps(getState()) }), "Unable to update payment"),
+  async ({ id, changes }: { id: number; changes: Partial<PaymentFields> }, { getState }) => {
+    const { voucher_payment, ...stored } = stillThere((await dataOf(api.getPayment({ id })))[0]);
+    const fields = {
+      ...stored,
+      party_id: toNumber(stored.party_id),
+      mode: stored.mode ?? ("" as const),
+      balance: toNumber(stored.balance),
+      selectedVoucher: voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })),
+      ...changes,
+    };
+    await savedData(api.editPayment({ ...fields, ...changeStamps(getState()) }), "Unable to update payment");
+  },
   { logAs: "Error while updating Payment", changes: books },
 );
 

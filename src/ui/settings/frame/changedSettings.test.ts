@@ -5,7 +5,11 @@ import { changedSettings } from "./changedSettings.ts";
 test("only what the user changed is sent, with defaults that were never saved", () => {
   const seeded = { city: "Salem", state: "33", logo: "data:x", units: ["PCS"], language: "en" };
   const values = { ...seeded, state: 33, logo: null, units: ["PCS", "KGS"] };
-  expect(changedSettings(values, seeded, ["language"])).toEqual({ logo: "", units: ["PCS", "KGS"], language: "en" });
+  expect(changedSettings(values, seeded, { unsaved: ["language"] })).toEqual({
+    logo: "",
+    units: ["PCS", "KGS"],
+    language: "en",
+  });
 });
 
 test("a changed pair of points and rupees sets the value of one point", () => {

@@ -2,6 +2,7 @@ import { type UseFormInput, useForm } from "@mantine/form";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { isOnlineNow, requireOnline } from "#ui/core/server/online.ts";
 import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
@@ -18,6 +19,8 @@ export interface SettingsFormDefinition<Values> {
   quietUntilSave?: boolean;
   /** Keys whose shown default is saved even when the user leaves it alone. */
   saveDefaultsOf?: SettingKey[];
+  /** Settings that mean something only together, and are saved so. */
+  groups?: SettingKey[][];
   /** The last word on what is sent. It throws to refuse the save, and answers nothing when the user calls it off. */
   complete?(changes: BusinessSettings, values: Values): BusinessSettings | Promise<BusinessSettings | undefined>;
   success: string;
@@ -29,7 +32,7 @@ export interface SettingsFormDefinition<Values> {
 
 /** The life of every settings page: read, seed the form, compare, probe, save, read again. Spread `page` on `SettingsPage`. */
 export function useSettingsForm<Values extends BusinessSettings>(definition: SettingsFormDefinition<Values>) {
-  const { seed, validate, saveDefaultsOf, complete, success, loadFailure } = definition;
+  const { seed, validate, saveDefaultsOf, groups, complete, success, loadFailure } = definition;
   const { failure = "Unable to update settings. Please try again later.", unchanged = "No changes made" } = definition;
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
@@ -46,9 +49,11 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
       .finally(() => setActivity(null));
   }, [dispatch, loadFailure]);
 
+  // Settings that were changed elsewhere arrive, and what was typed stays.
   const reseed = useEffectEvent((_seededText: string) => {
+    const typed = changedFields(form.getInitialValues(), form.getValues());
     form.setInitialValues(seeded);
-    form.reset();
+    form.setValues({ ...seeded, ...typed });
   });
   const seededText = JSON.stringify(seeded);
   useEffect(() => reseed(seededText), [seededText]);
@@ -58,11 +63,8 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
     setQuiet(false);
     if (form.validate().hasErrors) return false;
     const values = form.getValues();
-    const changed = changedSettings(
-      values,
-      seeded,
-      saveDefaultsOf?.filter((key) => (settings[key] ?? "") === ""),
-    );
+    const unsaved = saveDefaultsOf?.filter((key) => (settings[key] ?? "") === "");
+    const changed = changedSettings(values, seeded, { groups, unsaved });
     const changes = complete ? await complete(changed, values) : changed;
     if (!changes) return false;
     await requireOnline(definition.offline);

@@ -21,7 +21,8 @@ export default function AttendanceSettingsPage() {
       week_off: settingList(settings.week_off),
     }),
     validate: { default_working_hours: workingHoursFault },
-    complete: (_, values) => ({ ...values, week_off: values.week_off.length > 0 ? values.week_off : "" }),
+    complete: (changes, { week_off }) =>
+      "week_off" in changes && week_off.length === 0 ? { ...changes, week_off: "" } : changes,
     success: "Attendance Settings Updated Successfully",
   });
 

@@ -7,9 +7,9 @@ import { useSettingsForm } from "../frame/useSettingsForm.ts";
 export default function UnitsSettingsPage() {
   const { form, page } = useSettingsForm({
     seed: (settings) => ({ units: parseUnitCodes(settings.units) }),
-    complete(_, values) {
-      if (values.units.length === 0) throw new Error("At least one unit must be selected");
-      return values;
+    complete(changes, { units }) {
+      if (units.length === 0) throw new Error("At least one unit must be selected");
+      return changes;
     },
     success: "Units Updated Successfully",
     failure: "Failed to update units",

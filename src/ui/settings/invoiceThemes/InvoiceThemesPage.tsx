@@ -76,7 +76,7 @@ export default function InvoiceThemesPage() {
   const settings = useSettings();
   const { form, page } = useSettingsForm({
     seed: storedChoice,
-    complete: (_, choice) => choice,
+    groups: [["invoice_theme", "invoice_color"]],
     success: "Settings Saved Successfully",
     failure: "Failed to save settings",
   });

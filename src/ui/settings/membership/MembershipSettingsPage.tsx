@@ -40,7 +40,7 @@ export default function MembershipSettingsPage() {
       max_members: (most) => (toNumber(most) > 4 ? translate("Maximum members cannot be greater than 4") : null),
       ...Object.fromEntries(groupDiscounts.map(({ key }) => [key, belowHundred])),
     },
-    complete: (_, values) => values,
+    groups: [["auto_checkout_enable", "auto_checkout_hours", "auto_checkout_minutes"]],
     success: "Settings saved Successfully",
     offline: "You are Offline",
   });

@@ -16,6 +16,7 @@ export default function RewardSettingsPage() {
       ...numbersOf(settings, [...figures]),
     }),
     saveDefaultsOf: ["rp_slot_reservation"],
+    groups: [["reward_point", "rp_per_ruppee"]],
     complete: withExchangeRate,
     success: "Settings Saved Successfully",
     failure: "Failed to save settings",

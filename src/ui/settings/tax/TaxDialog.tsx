@@ -3,6 +3,7 @@ import { isNotEmpty, useForm } from "@mantine/form";
 import { toNumber } from "#shared/money.ts";
 import type { TaxEntry } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -31,10 +32,14 @@ export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void })
 
   async function save() {
     if (form.validate().hasErrors) return;
-    const { code, label, rate, cess_rate } = form.values;
-    await dispatch(
-      (tax ? editTax : createTax)({ code, label, rate: toNumber(rate), cess_rate: toNumber(cess_rate) }),
-    ).unwrap();
+    const fieldsOf = ({ rate, cess_rate, ...texts }: typeof form.values) => ({
+      ...texts,
+      rate: toNumber(rate),
+      cess_rate: toNumber(cess_rate),
+    });
+    const fields = fieldsOf(form.values);
+    const changes = changedFields(fieldsOf(form.getInitialValues()), fields);
+    await (tax ? dispatch(editTax({ code: tax.code, changes })) : dispatch(createTax(fields))).unwrap();
     notify.success(tax ? "Tax updated successfully" : "Tax added successfully");
     onClose();
   }

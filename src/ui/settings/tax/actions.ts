@@ -1,6 +1,7 @@
 import type { TaxRow } from "#shared/records/index.ts";
-import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
+import { cachedTaxList, readTaxes } from "#ui/catalogue/index.ts";
 import { api } from "#ui/core/bridge.ts";
+import { stillThere } from "#ui/core/kit/fields/edits.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -8,14 +9,20 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 const pathOf = (code: string) => `taxes/${encodeURIComponent(code)}`;
 
 export const createTax = cachedTaxList.change("tax/createTax", (tax: TaxRow, server) => server.create("taxes", tax));
-export const editTax = cachedTaxList.change("tax/editTax", ({ code, ...tax }: TaxRow, server) =>
-  server.put(pathOf(code), tax),
+export const editTax = cachedTaxList.change(
+  "tax/editTax",
+  async ({ code, changes }: { code: string; changes: Partial<Omit<TaxRow, "code">> }, server) => {
+    const { label, rate, cess_rate } = stillThere((await readTaxes(server)).find((tax) => tax.code === code));
+    await server.put(pathOf(code), { label, rate, cess_rate, ...changes });
+  },
 );
 export const deleteTax = cachedTaxList.change("tax/deleteTax", (code: string, server) => server.delete(pathOf(code)));
 
+/** The list goes out as it is on the server by now: a tax that was deleted elsewhere must not come back. */
 export const updateTaxes = asyncAction(
   "setting/updateTaxes",
-  (_: undefined, { server, getState }) => server.put("update-tax", selectActiveTaxList(getState())),
+  async (_: undefined, { server, dispatch }) =>
+    server.put("update-tax", await dispatch(cachedTaxList.fetch()).unwrap()),
   { logAs: "Error while updating tax" },
 );
 

@@ -4,6 +4,7 @@ import { addDays, today } from "#shared/dates.ts";
 import type { Holiday } from "#shared/records/staff.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -24,7 +25,8 @@ export function HolidayModal({ holiday, onClose }: { holiday?: Holiday; onClose(
   async function save() {
     const { name, date } = form.values;
     if (form.validate().hasErrors || !date) return;
-    if (holiday) await dispatch(updateHoliday({ id: holiday.id, name, date })).unwrap();
+    const changes = changedFields<Partial<Holiday>>({ name: holiday?.name, date: holiday?.date }, { name, date });
+    if (holiday) await dispatch(updateHoliday({ id: holiday.id, changes })).unwrap();
     else await dispatch(createHoliday({ name, date })).unwrap();
     notify.success(holiday ? "Holiday updated successfully" : "Holiday created successfully");
     onClose();

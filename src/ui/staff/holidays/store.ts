@@ -1,17 +1,17 @@
 import type { Holiday } from "#shared/records/staff.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 
+const readHolidays = async (server: ServerClient) => (await server.get<{ data: Holiday[] }>("holiday/")).data;
+
 /** Earliest first. */
 export const holidays = querySlice<Holiday[]>(
   "holiday",
   "Holiday/fetchHolidays",
-  async (_, { server }) => {
-    const { data } = await server.get<{ data: Holiday[] }>("holiday/");
-    return data.toSorted((a, b) => a.date.localeCompare(b.date));
-  },
+  async (_, { server }) => (await readHolidays(server)).toSorted((a, b) => a.date.localeCompare(b.date)),
   {
     logAs: "Error while fetching holidays",
     failure: "Error while fetching holidays. Please try again later",
@@ -42,7 +42,10 @@ export const createHoliday = change(
 export const updateHoliday = change(
   "Holiday/updateHoliday",
   "Error while updating holiday",
-  ({ id, ...holiday }: Holiday, server) => server.put(`holiday/${id}`, holiday),
+  async ({ id, changes }: { id: number; changes: Partial<Holiday> }, server) => {
+    const { name, date } = storedIn(await readHolidays(server), id);
+    await server.put(`holiday/${id}`, { name, date, ...changes });
+  },
 );
 
 export const deleteHoliday = change("Holiday/deleteHoliday", "Error while deleting holiday", (id: number, server) =>

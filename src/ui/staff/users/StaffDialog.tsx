@@ -2,6 +2,7 @@ import { Select, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { RoleId, StaffUser } from "#shared/records/staff.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -9,7 +10,7 @@ import { selectIsOwner } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { roleName } from "./roles.ts";
-import { createInviteUser, updateInviteUser, useAllUsers } from "./store.ts";
+import { createInviteUser, placementOf, updateInviteUser, useAllUsers } from "./store.ts";
 
 const statuses = [
   { value: "1", label: "Active" },
@@ -54,7 +55,8 @@ export function StaffDialog({ user, users, onClose }: StaffDialogProps) {
     if (form.validate().hasErrors || !role_id) return;
     const placement = { name, role_id, reports_to: reports_to ?? ("" as const) };
     if (user) {
-      const saved = await dispatch(updateInviteUser({ ...placement, id: user.id, is_active: Number(is_active) }));
+      const changes = changedFields(placementOf(user), { ...placement, is_active: Number(is_active) });
+      const saved = await dispatch(updateInviteUser({ id: user.id, changes }));
       if (updateInviteUser.rejected.match(saved)) throw new Error("Error while updating user. Please try again later.");
     } else {
       if (users.some((other) => other.phone.trim() === phone)) throw new Error("Staff number already exists.");

@@ -1,5 +1,6 @@
 import type { RoleId, StaffUser } from "#shared/records/staff.ts";
 import { flavor } from "#ui/core/branding/edition.ts";
+import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { selectTenantId, selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -75,6 +76,11 @@ function change<Arg>(type: string, logAs: string, send: (arg: Arg, tools: Action
 
 type Placement = Pick<StaffUser, "name" | "reports_to"> & { role_id: RoleId };
 
+/** What an edit may change of a user. */
+export const placementOf = ({ name, role_id, reports_to, is_active }: StaffUser) => ({
+  ...{ name, role_id, reports_to, is_active },
+});
+
 export const createInviteUser = change(
   "inviteUser/createInviteUser",
   "Error while inviting user",
@@ -85,8 +91,10 @@ export const createInviteUser = change(
 export const updateInviteUser = change(
   "inviteUser/updateInviteUser",
   "Error while updating Invite user",
-  ({ id, ...update }: Placement & Pick<StaffUser, "id" | "is_active">, { server }) =>
-    server.put(`tenant-users/${id}`, update),
+  async ({ id, changes }: { id: number; changes: Partial<ReturnType<typeof placementOf>> }, tools) => {
+    const stored = storedIn(await readUsers("all", tools), id);
+    await tools.server.put(`tenant-users/${id}`, { ...placementOf(stored), ...changes });
+  },
 );
 
 export const deleteInviteUser = change(

@@ -5,12 +5,7 @@ import { judgeFile } from "#shared/files.ts";
 import { dataUrlOf } from "#ui/core/kit/dataUrl.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
-
-/** A file that the plan has already, or one just chosen, with its content as a data URL. */
-export interface PlanFile {
-  name: string;
-  content?: string;
-}
+import type { PlanFile } from "./planForm.ts";
 
 /** Enough to tell that a file is too large, without reading a whole film. */
 const MOST_READ = 16 * 1024 * 1024;

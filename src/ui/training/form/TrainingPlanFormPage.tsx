@@ -2,8 +2,8 @@ import { Group, Input, Paper, SegmentedControl, Select, Stack, TextInput } from 
 import { useForm } from "@mantine/form";
 import { useNavigate, useParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
@@ -12,10 +12,11 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { daysOf, fileNameOf, planFault } from "../plans.ts";
+import { planFault } from "../plans.ts";
 import { addPlan, editPlan, PLANS_PATH, planPath, planToEdit } from "../store.ts";
 import { DaysField } from "./DaysField.tsx";
-import { type PlanFile, PlanFileField } from "./PlanFileField.tsx";
+import { PlanFileField } from "./PlanFileField.tsx";
+import { planFieldsOf, planFormOf } from "./planForm.ts";
 
 const FORM_ID = "training-plan";
 
@@ -33,16 +34,8 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { busy, run } = useBusy();
-  const form = useForm({
-    initialValues: {
-      title: plan?.title ?? "",
-      type: plan?.type ?? "diet",
-      content: isFlagOn(plan?.is_dynamic) ? "dynamic" : "file",
-      file: (plan?.pdf_path ? { name: fileNameOf(plan) } : null) as PlanFile | null,
-      days: daysOf(plan),
-    },
-  });
-  const { title, type, content, file, days } = form.values;
+  const form = useForm({ initialValues: planFormOf(plan) });
+  const { title, content, file, days } = form.values;
   const isDynamic = content === "dynamic";
 
   /** A file just chosen is dropped. The one that the plan has stays until it is saved. */
@@ -53,9 +46,10 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   async function save() {
     const fault = planFault({ title, isDynamic, hasFile: file !== null, days });
     if (fault) throw new Error(fault);
-    const body = isDynamic ? { plan_days: days } : { pdf_path: plan?.pdf_path, file_content: file?.content };
-    const fields = { title: title.trim(), type, is_dynamic: isDynamic, ...body };
-    const saved = await (plan ? dispatch(editPlan({ ...fields, id: plan.id })) : dispatch(addPlan(fields)))
+    const fields = planFieldsOf(form.values, plan);
+    const opened = planFieldsOf(form.getInitialValues(), plan);
+    const changes = changedFields(opened, fields, ["is_dynamic", "plan_days", "pdf_path", "file_content"]);
+    const saved = await (plan ? dispatch(editPlan({ id: plan.id, changes })) : dispatch(addPlan(fields)))
       .unwrap()
       .catch((error) => {
         throw plan ? new Error(`${translate("Failed to update:")} ${translate(errorMessage(error))}`) : error;

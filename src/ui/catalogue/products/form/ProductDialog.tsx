@@ -54,7 +54,7 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
     if (!isValid(catalogue.products)) return;
     const { values } = form;
     const saved = await (product
-      ? dispatch(editProduct({ id: product.id, values }))
+      ? dispatch(editProduct({ id: product.id, opened: form.getInitialValues(), values }))
       : dispatch(addProduct(values))
     ).unwrap();
     notify.success(product ? "Product updated successfully" : "Product created successfully");

@@ -4,6 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { roundPositiveMoney, toNumber } from "#shared/money.ts";
 import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { stockOf } from "../stock.ts";
 
@@ -119,26 +120,50 @@ function stockFields({ type, adjustment }: ProductFormValues, userId: number, st
   };
 }
 
-/** What is sent for a new product or, given the product as it is stored now, for its edit. */
-export function toProductRecord(values: ProductFormValues, userId: number, stored?: ProductGraph): ProductRecord {
-  const { image, adjustment: _, ...fields } = values;
-  const now = nowTimestamp();
-  // An emptied limit is stored as 0, since to the other terminals a blank one would say nothing.
-  const hasNoLimit = values.low_stock_limit === "" && !stored?.low_stock_limit;
-  const keepsImage = stored && image === (stored.product_images?.[0]?.image ?? null);
+/** The product's columns as the form has them. */
+function columnsOf({ image: _image, adjustment: _adjustment, ...fields }: ProductFormValues) {
   return {
     ...fields,
-    name: values.name.trim(),
-    code: values.code.trim(),
-    sale_price: roundPositiveMoney(values.sale_price),
-    cost_price: roundPositiveMoney(values.cost_price),
-    hsn: values.hsn || null,
-    low_stock_limit: hasNoLimit ? null : toNumber(values.low_stock_limit),
-    created_by: stored?.created_by ?? userId,
+    name: fields.name.trim(),
+    code: fields.code.trim(),
+    sale_price: roundPositiveMoney(fields.sale_price),
+    cost_price: roundPositiveMoney(fields.cost_price),
+    hsn: fields.hsn || null,
+    // An emptied limit is stored as 0, since to the other terminals a blank one would say nothing.
+    low_stock_limit: toNumber(fields.low_stock_limit),
+  };
+}
+
+const imagesOf = ({ image }: ProductFormValues) => ({ product_images: image ? [{ image }] : [] });
+
+export function toProductRecord(values: ProductFormValues, userId: number): ProductRecord {
+  const now = nowTimestamp();
+  const stamps = { created_by: userId, updated_by: userId, created_at: now, updated_at: now };
+  const low_stock_limit = values.low_stock_limit === "" ? null : toNumber(values.low_stock_limit);
+  return { ...columnsOf(values), low_stock_limit, ...stamps, ...imagesOf(values), ...stockFields(values, userId) };
+}
+
+/** What was changed in the form since it `opened`, for the product as it is stored now. */
+export function toProductEdit(
+  opened: ProductFormValues,
+  values: ProductFormValues,
+  stored: ProductGraph,
+  userId: number,
+): ProductRecord {
+  const { name, code, sale_price, cost_price } = stored;
+  return {
+    // An edit always names these.
+    ...{ name, code: code ?? "", sale_price: toNumber(sale_price), cost_price: toNumber(cost_price) },
+    ...changedFields(
+      columnsOf(opened),
+      columnsOf(values),
+      ["sale_price", "is_tax_included"],
+      ["cost_price", "is_tax_included_for_purchase"],
+    ),
+    created_by: stored.created_by ?? userId,
     updated_by: userId,
-    updated_at: now,
-    ...(!stored && { created_at: now }),
-    ...(!keepsImage && { product_images: image ? [{ image }] : [] }),
+    updated_at: nowTimestamp(),
+    ...(values.image !== opened.image && imagesOf(values)),
     ...stockFields(values, userId, stored),
   };
 }

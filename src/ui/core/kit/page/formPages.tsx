@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import type { Query } from "../../store/querySlice.ts";
 import { FailedState, LoadingState } from "../states.tsx";
+import { useRecordToEdit } from "../useRecordToEdit.ts";
 import { Page } from "./Page.tsx";
 
 /** The buttons in the title bar of a screen that is one form. */
@@ -25,9 +26,10 @@ interface RecordToEditProps<Data> {
   children(record: Data): ReactNode;
 }
 
-/** Holds a form back until its record is read afresh: an answer still held may be from before the last edit. */
+/** Holds a form back until its record is read. Give it the record's id as its key. */
 export function RecordToEdit<Data>({ title, query, children }: RecordToEditProps<Data>) {
-  const { data, loading, error, refresh } = query;
-  if (data && !loading && !error) return children(data);
+  const { error, refresh } = query;
+  const record = useRecordToEdit(query);
+  if (record) return children(record);
   return <Page title={title}>{error ? <FailedState message={error} onRetry={refresh} /> : <LoadingState />}</Page>;
 }

@@ -3,7 +3,9 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useRecordToEdit } from "#ui/core/kit/useRecordToEdit.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsTrainer, selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -63,7 +65,9 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
   async function save() {
     if (form.validate().hasErrors) return;
     const fields = form.getValues();
-    const saving = edited ? dispatch(editMember({ id: edited.id, fields })) : dispatch(createMember(fields));
+    const saving = edited
+      ? dispatch(editMember({ id: edited.id, fields: changedFields(form.getInitialValues(), fields) }))
+      : dispatch(createMember(fields));
     const saved = await saving.unwrap();
     notify.success(edited ? "Member updated successfully!" : "Member created successfully");
     end(saved);
@@ -100,8 +104,10 @@ function useMemberNumber(isWanted: boolean): string | undefined {
 /** The form opens only when all that it saves or tests against has been read. */
 export function MemberDialog({ memberId, autoFill, isAssigned, onClose }: MemberDialogProps) {
   const members = useMembers();
-  const member = useQuery(shownMember, memberId ?? skip);
-  const plans = useQuery(memberPlans, memberId ?? skip);
+  const memberQuery = useQuery(shownMember, memberId ?? skip);
+  const plansQuery = useQuery(memberPlans, memberId ?? skip);
+  const member = useRecordToEdit(memberQuery);
+  const plans = useRecordToEdit(plansQuery);
   const member_id = useMemberNumber(memberId === undefined);
   const userId = useAppSelector(selectUserId);
   const isTrainer = useAppSelector(selectIsTrainer);
@@ -111,25 +117,23 @@ export function MemberDialog({ memberId, autoFill, isAssigned, onClose }: Member
     const trainer_id = isAssigned || isTrainer ? Number(userId) : null;
     if (member_id !== undefined)
       return memberFormOf({ ...autoFilled(autoFill), member_id, trainer_id, gender: "male" });
-    const planIds = plans.data?.map(({ id }) => id);
-    return member.data && planIds && memberFormOf(member.data, planIds);
+    const planIds = plans?.map(({ id }) => id);
+    return member && planIds && memberFormOf(member, planIds);
   }
 
   const initialValues = startingValues();
   if (initialValues && members.data) {
     return (
       <MemberEditor
-        // A change that arrives from another terminal starts the form again.
-        key={JSON.stringify(initialValues)}
         title={title}
         initialValues={initialValues}
         isAssigned={isAssigned}
         onClose={onClose}
         members={members.data}
-        edited={member.data}
+        edited={member}
       />
     );
   }
-  const failed = [member, plans, members].find((query) => query.error);
+  const failed = [memberQuery, plansQuery, members].find((query) => query.error);
   return <UnreadRecordDialog title={title} query={failed} onClose={() => onClose()} />;
 }

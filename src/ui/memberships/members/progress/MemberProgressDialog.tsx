@@ -4,6 +4,7 @@ import { localDay, today } from "#shared/dates.ts";
 import type { MemberProgressRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -41,9 +42,10 @@ export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgres
   async function save() {
     if (form.validate().hasErrors) return;
     const values = form.getValues();
-    const fields = { ...values, member_id: memberId, measured_at: values.measured_at || today() };
-    if (entry) await dispatch(updateProgress({ ...fields, id: entry.id })).unwrap();
-    else await dispatch(addProgress(fields)).unwrap();
+    const fields = { ...values, measured_at: values.measured_at || today() };
+    const changes = changedFields(form.getInitialValues(), fields);
+    if (entry) await dispatch(updateProgress({ ...changes, id: entry.id })).unwrap();
+    else await dispatch(addProgress({ ...fields, member_id: memberId })).unwrap();
     notify.success(entry ? "Progress updated successfully" : "Progress added successfully");
     onClose();
   }

@@ -21,9 +21,11 @@ export const addProgress = asyncAction(
   { changes },
 );
 
+/** A field that is left out keeps its value. */
 export const updateProgress = asyncAction(
   "memberProgress/updateProgress",
-  (entry: ProgressFields & { id: number }) => savedData(api.editMemberProgress(entry), "Unable to update progress"),
+  (entry: Partial<ProgressFields> & { id: number }) =>
+    savedData(api.editMemberProgress(entry), "Unable to update progress"),
   { changes },
 );
 
