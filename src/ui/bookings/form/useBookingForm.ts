@@ -1,7 +1,8 @@
 import { useDidUpdate, useSetState } from "@mantine/hooks";
-import { useEffect } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { homeStateOf } from "#shared/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -10,7 +11,19 @@ import { useHolidays } from "#ui/staff/index.ts";
 import { blocks } from "../blocks/store.ts";
 import { partyMembership } from "../reservations/store.ts";
 import { useSlots } from "../slots/store.ts";
-import { type BookingStart, newDraft, quoteOf } from "./draft.ts";
+import { type BookingStart, type Draft, newDraft, quoteOf } from "./draft.ts";
+
+/** Tells when the price has changed though no choice has: another desk changed the block, a rule or the holidays. */
+function usePriceNotice(draft: Draft, payable: number, isReady: boolean, onChange: () => void): void {
+  const shown = useRef({ draft, payable });
+  const tell = useEffectEvent(onChange);
+  useEffect(() => {
+    if (!isReady) return;
+    const isNew = shown.current.draft === draft && shown.current.payable !== payable;
+    shown.current = { draft, payable };
+    if (isNew) tell();
+  }, [draft, payable, isReady]);
+}
 
 /** A fresh draft, and all that must be read before its price is right. */
 export function useBookingForm(start: BookingStart) {
@@ -42,18 +55,15 @@ export function useBookingForm(start: BookingStart) {
     homeState,
   });
 
-  return {
-    draft,
-    change,
-    quote,
-    blocks: allBlocks.data,
-    daySlots,
-    failure,
-    // The slots are read again after every sale of the business, which must not hold Save back.
-    isReady:
-      !failure && daySlots.data !== undefined && ![allBlocks, holidays, membership].some(({ loading }) => loading),
-    reload,
-  };
+  // The slots are read again after every sale of the business, which must not hold Save back.
+  const isReady =
+    !failure && daySlots.data !== undefined && ![allBlocks, holidays, membership].some(({ loading }) => loading);
+  usePriceNotice(draft, quote.price.payable, isReady, () => {
+    change({ isPaid: false });
+    notify.warning("The price has changed. Please check the total and save again.");
+  });
+
+  return { draft, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
 }
 
 export type BookingForm = ReturnType<typeof useBookingForm>;
