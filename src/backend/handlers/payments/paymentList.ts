@@ -1,5 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
+import { subtractMoney, sumMoney } from "#shared/money.ts";
 import type { PackedRows } from "#shared/packedRows.ts";
 import type {
   LightPayment,
@@ -30,12 +31,20 @@ export async function withPaymentGraph(db: Knex, payments: PaymentRow[]): Promis
   // A deleted voucher frees its part at once, although the rows go only when the server has confirmed.
   const standing = allocations.filter((part) => !voucherOf(part.voucher_id)?.queued_for_delete);
   const allocationsOf = groupedBy(standing, "payment_id");
-  return payments.map((payment) => ({
-    ...payment,
-    party: partyOf(payment.party_id),
-    voucher_payment: allocationsOf(payment.id).map((part) => ({ ...part, voucher: voucherOf(part.voucher_id) })),
-  }));
+  return payments.map((payment) => {
+    const parts = allocationsOf(payment.id);
+    const isOpen = subtractMoney(payment.amount, sumMoney(parts.map(({ amount }) => amount))) > 0;
+    return {
+      ...payment,
+      status: isOpen ? "open" : "close",
+      party: partyOf(payment.party_id),
+      voucher_payment: parts.map((part) => ({ ...part, voucher: voucherOf(part.voucher_id) })),
+    };
+  });
 }
+
+const ALLOCATED = `(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
+  and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1)`;
 
 const paymentDate = paymentDateOf("payment");
 
@@ -72,10 +81,9 @@ export const getPaymentRows = operation<PaymentListRequest | undefined, PackedRo
       "payment_number",
       "mode",
       "amount",
-      "status",
+      db.raw(`iif(round(amount - ${ALLOCATED}, 2) > 0, 'open', 'close') as status`),
       db.raw(`${paymentDate} as payment_date`),
-      db.raw(`(select round(total(amount), 2) from voucher_payment where payment_id = payment.id
-        and (select queued_for_delete from voucher where voucher.id = voucher_id) is not 1) as allocated`),
+      db.raw(`${ALLOCATED} as allocated`),
     ]);
     return selectPacked(rows);
   },

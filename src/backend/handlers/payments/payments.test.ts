@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { today } from "#shared/dates.ts";
 import { sumMoney } from "#shared/money.ts";
+import { unpackRows } from "#shared/packedRows.ts";
 import { paymentStatus, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
 import { cases } from "#testing/properties.ts";
@@ -40,7 +41,14 @@ test("an edit replaces the payment's allocations and keeps money that was taken 
   dataOf(await api.editPayment({ ...partyPayment(1, 900, [[second, 900]]), id: payment.id }));
   expect(await paid()).toEqual([0, 1000]);
 
+  const { id } = payment;
+  const states = async () => [
+    dataOf(await api.getPayment({ id })),
+    unpackRows(dataOf(await api.getPaymentRows({ id }))),
+  ];
+  expect(await states()).toMatchObject([[{ status: "close" }], [{ status: "close" }]]);
   await api.deleteSalesOrder(second);
+  expect(await states()).toMatchObject([[{ status: "open" }], [{ status: "open" }]]);
   const parts: [number, number][] = [
     [second, 800],
     [first, 100],
