@@ -1,5 +1,7 @@
+import { Text } from "@mantine/core";
 import { IconCheck, IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
+import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -12,6 +14,7 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { readPayment } from "./actions.ts";
 import { correctionFits } from "./rules.ts";
 
 type Payment = VoucherGraph["payments"][number];
@@ -22,6 +25,16 @@ interface PaymentsTableProps {
   /** What these two throw is shown. */
   onCorrect(corrected: Payment): Promise<void>;
   onDelete(payment: Payment): Promise<void>;
+}
+
+/** The table shows only the part of a payment that went to its voucher, but deleting takes all of it away. */
+function WholePayment({ amount, otherVouchers }: { amount: number; otherVouchers: (string | undefined)[] }) {
+  return (
+    <Text mt="xs">
+      {translate("The whole payment goes:")} <PriceText fixed price={amount} />
+      {otherVouchers.length > 0 && `, ${translate("also from")} ${otherVouchers.filter(Boolean).join(", ")}`}
+    </Text>
+  );
 }
 
 /** The payments recorded on a voucher, each of which can be corrected in place or, except by staff, deleted. */
@@ -37,8 +50,17 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
     });
 
   async function remove(payment: Payment) {
-    const question = { title: "Delete", message: "Are you sure want to delete?", confirmLabel: "Yes", danger: true };
-    if (await confirm(question)) await onDelete(payment);
+    const whole = await readPayment(payment.payment_id);
+    const others = whole?.voucher_payment.filter(({ voucher_id }) => voucher_id !== payment.voucher_id) ?? [];
+    const message = (
+      <>
+        {translate("Are you sure want to delete?")}
+        {whole && toPaise(whole.amount) > toPaise(payment.amount) && (
+          <WholePayment amount={whole.amount} otherVouchers={others.map(({ voucher }) => voucher?.voucher_number)} />
+        )}
+      </>
+    );
+    if (await confirm({ title: "Delete", message, confirmLabel: "Yes", danger: true })) await onDelete(payment);
   }
 
   function amountCell(row: Payment) {
