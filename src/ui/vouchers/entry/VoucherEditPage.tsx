@@ -15,14 +15,14 @@ import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { familyOf, type ListType, listPath } from "../families.ts";
-import { saveEditedVoucher } from "../sale/actions.ts";
 import { setPlaceOfSupply } from "../sale/header.ts";
 import { withSpareLines } from "../sale/lines.ts";
 import { editedVoucher } from "../sale/queries.ts";
 import { editRefusal } from "../view/guards.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { SaveControl } from "./SaveControl.tsx";
-import { billToEdit, partialPaymentWarning } from "./storedBill.ts";
+import { saveEditedVoucher } from "./saveEdit.ts";
+import { billToEdit, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
@@ -56,7 +56,8 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const editor = useBillEditor(() => withSpareLines(billToEdit(voucher)));
-  const { bill, change } = editor;
+  const { bill, change, rules } = editor;
+  const [opened] = useState(voucher);
   const { busy, run } = useBusy();
   const leave = () => navigate(listPath(list));
 
@@ -67,18 +68,18 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
   useEffect(() => void askOnce(), []);
 
   // Payments change under the open form: in its own dialog, or on another terminal.
-  const received = toNumber(voucher.paid_amount);
+  const { received, receivedForItAlone } = receiptsOf(voucher);
   useEffect(
-    () => change((held) => ({ ...held, stored: held.stored && { ...held.stored, received } })),
-    [change, received],
+    () => change((held) => ({ ...held, stored: held.stored && { ...held.stored, received, receivedForItAlone } })),
+    [change, received, receivedForItAlone],
   );
 
   const save = () =>
     run(async () => {
       requireTakenTexts();
-      const warning = partialPaymentWarning(bill, voucher);
+      const warning = partialPaymentWarning(bill, opened);
       if (warning) return notify.warning(warning);
-      await dispatch(saveEditedVoucher(bill, voucher));
+      if (!(await dispatch(saveEditedVoucher({ bill, rules, opened })))) return;
       notify.success("Sales updated Successfully");
       await leave();
     });

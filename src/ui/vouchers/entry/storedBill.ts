@@ -80,6 +80,15 @@ function contentsOf(voucher: VoucherGraph, type: VoucherType): Bill {
   };
 }
 
+export function receiptsOf({ paid_amount, payments }: VoucherGraph) {
+  const parts = Map.groupBy(payments, ({ payment_id }) => payment_id);
+  const ownParts = [...parts.values()].flatMap((own) => {
+    const amounts = own.map(({ amount }) => amount);
+    return subtractMoney(own[0]?.payment?.amount, sumMoney(amounts)) <= 0 ? amounts : [];
+  });
+  return { received: toNumber(paid_amount), receivedForItAlone: sumMoney(ownParts) };
+}
+
 export function billToEdit(voucher: VoucherGraph): Bill {
   const bill = contentsOf(voucher, voucher.type);
   const { id, voucher_number, voucher_date, due_date } = voucher;
@@ -87,7 +96,7 @@ export function billToEdit(voucher: VoucherGraph): Bill {
   const stored: StoredTerms = {
     id,
     partyId: voucher.party?.id,
-    received: toNumber(voucher.paid_amount),
+    ...receiptsOf(voucher),
     redeemedAmount,
     memberDiscount: memberDiscountOf(voucher, discounted),
     roundoff: { base: subtractMoney(voucher.grand_total, voucher.roundoff), amount: toFixed2(voucher.roundoff) },

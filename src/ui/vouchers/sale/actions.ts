@@ -1,4 +1,3 @@
-import { parseRecord } from "#shared/json.ts";
 import type { EditOrderPayload, SaveSalesOrderRequest, VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
@@ -27,7 +26,7 @@ const addVoucher = asyncAction(
   { logAs: "Error while creating voucher", changes: ["voucher", "payment"] },
 );
 
-const editVoucher = asyncAction(
+export const editVoucher = asyncAction(
   "voucherEntity/editVoucher",
   async (order: EditOrderPayload, { dispatch }) => {
     const voucher = await savedData(api.editSalesOrder(order));
@@ -76,14 +75,4 @@ export const saveNewVoucher =
       conversionSourceId: bill.conversion?.conversionSourceId,
     };
     return sealingDraft(bill, () => dispatch(addVoucher(request)).unwrap());
-  };
-
-/** Checks and saves the changes to a stored voucher. An emptied number stays as it was. */
-export const saveEditedVoucher =
-  (bill: Bill, stored: VoucherGraph): AppThunk<Promise<VoucherGraph>> =>
-  async (dispatch) => {
-    const { saleOrder } = dispatch(checkSale(bill));
-    const voucher_number = bill.voucher_number.trim() || stored.voucher_number;
-    const metadata = { ...parseRecord(stored.metadata), ...saleOrder.metadata };
-    return dispatch(editVoucher({ ...saleOrder, voucher_number, metadata, id: stored.id })).unwrap();
   };

@@ -47,6 +47,8 @@ export interface StoredTerms {
   id: number;
   partyId: number | undefined;
   received: number;
+  /** The part of it that goes along to another party: of payments that hold no other money. */
+  receivedForItAlone: number;
   redeemedAmount: number;
   memberDiscount: { rate: number; base: number; amount: number };
   roundoff: { base: number; amount: number };

@@ -1,7 +1,7 @@
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
-async function readVoucher(id: number) {
+export async function readVoucher(id: number) {
   const [voucher] = (await dataOf(api.getSalesOrder({ id }))).data;
   if (!voucher) throw new Error("Invoice not found");
   return voucher;

@@ -9,6 +9,7 @@ import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
+import { editOf } from "../entry/saveEdit.ts";
 import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
 import { type Bill, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
@@ -188,6 +189,44 @@ describe("what is saved", () => {
       conversion: { conversionSourceId: saved.id },
     });
     expect(billTotals(invoice).payable).toBe(950);
+  });
+
+  it("leaves the figures that another desk changed, unless the user changed them too", async () => {
+    const { api } = await createTestBackend();
+    const opened = dataOf(await api.saveSalesOrder(finishSale(billOf([item(700), item(300)]), terms)));
+    const bill = billToEdit(opened);
+    const editTo = (changed: Bill, stored: VoucherGraph) =>
+      editOf({ bill: changed, rules, opened }, finishSale(changed, terms).saleOrder, stored);
+    const longer = changeLine(bill, 1, { quantity: 3 }, rules);
+    const stored = dataOf(await api.editSalesOrder(editTo(longer, opened).edit));
+
+    const noted = editTo({ ...bill, notes: "Ring twice" }, stored);
+    expect(noted.replacesOthers).toBe(false);
+    const saved = dataOf(await api.editSalesOrder(noted.edit));
+    expect(saved).toMatchObject({ ...figuresOf(stored), notes: "Ring twice" });
+    expect(editTo(changeLine(bill, 2, { quantity: 2 }, rules), saved)).toMatchObject({ replacesOthers: true });
+  });
+
+  it("asks another party for what the first one paid along with other bills", async () => {
+    const { api } = await createTestBackend();
+    const save = async (bill: Bill) => dataOf(await api.saveSalesOrder(finishSale(bill, terms)));
+    const [first, second] = [await save(billOf([item(500)])), await save(billOf([item(900)]))];
+    const partPaid = await save(setPayment(billOf([item(500)]), { amount: 200 }));
+    const share = ({ id, grand_total }: VoucherGraph) => ({ id, amount: grand_total, queued_for_delete: 0 });
+    const payment = { type: "payment_in", amount: "1400", mode: "cash", created_by: 1, updated_by: 1 } as const;
+    const selectedVoucher = [share(first), share(second)];
+    dataOf(await api.createPaymentParty({ ...payment, party_id: Number(first.party_id), selectedVoucher }));
+
+    for (const [{ id }, open] of [
+      [first, 500],
+      [partPaid, 300],
+    ] as const) {
+      const stored = dataOf(await api.getSalesOrder({ id })).data[0] ?? first;
+      const moved = setParty(billToEdit(stored), { name: "Ravi", phone_number: "9000022222" }, rules);
+      expect(billTotals(moved).open).toBe(open);
+      const { paid_amount } = dataOf(await api.editSalesOrder({ ...finishSale(moved, terms).saleOrder, id }));
+      expect(paid_amount).toBe(500 - open);
+    }
   });
 
   it("never lets an edit end below what was received", async () => {

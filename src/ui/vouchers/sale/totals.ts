@@ -49,7 +49,7 @@ export function billTotals(bill: Bill) {
   const roundoff = roundoffOn(unrounded, bill);
   const payable = sumMoney([unrounded, roundoff]);
 
-  const receivedEarlier = bill.stored?.received ?? 0;
+  const receivedEarlier = (hasStoredParty(bill) ? bill.stored?.received : bill.stored?.receivedForItAlone) ?? 0;
   const open = Math.max(subtractMoney(payable, receivedEarlier), 0);
   const offered = bill.markAsPaid ? open : roundPositiveMoney(bill.payment.amount);
   const receivedNow = familyOf(bill.type).takesPayment ? offered : 0;

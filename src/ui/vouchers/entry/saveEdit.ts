@@ -1,0 +1,86 @@
+import { parseRecord } from "#shared/json.ts";
+import { toNumber } from "#shared/money.ts";
+import type { EditOrderPayload, SaleOrderPayload, VoucherGraph } from "#shared/records/index.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
+import type { AppThunk } from "#ui/core/store/store.ts";
+import { checkSale, editVoucher } from "../sale/actions.ts";
+import { type Bill, type BillRules, filledLines } from "../sale/bill.ts";
+import { applyRules, withSpareLines } from "../sale/lines.ts";
+import { readVoucher } from "../sale/queries.ts";
+import { billToEdit } from "./storedBill.ts";
+
+/** What the figures of a bill follow from. A mixture of two people's would not add up, so it counts as one field. */
+function figuresOf(bill: Bill): string {
+  const { party, place_of_supply, billing, shipTo, shipping, orderDiscount, isRoundedOff, charges, redemption } = bill;
+  const lines = filledLines(bill).map(({ key: _, ...line }) => line);
+  const supply = [party?.id ?? party?.name, party?.gstin, place_of_supply, billing, shipTo, shipping];
+  return JSON.stringify([supply, lines, orderDiscount, isRoundedOff, charges, redemption]);
+}
+
+function ownFieldsOf({ voucher_number, voucher_date, due_date, notes, reference, tnc, custom_attributes }: Bill) {
+  return { voucher_number, voucher_date, due_date, notes, reference, tnc, custom_attributes };
+}
+
+/** What an edit names of a voucher whose figures it leaves alone, as they are stored. */
+function keptFigures({ type, party, metadata, ...stored }: VoucherGraph) {
+  return {
+    type,
+    party: { id: party?.id },
+    gstin: stored.gstin,
+    supply_type: stored.supply_type,
+    grand_total: toNumber(stored.grand_total),
+    discount: toNumber(stored.discount),
+    discount_amount: toNumber(stored.discount_amount),
+    member_discount: toNumber(stored.member_discount),
+    metadata: parseRecord(metadata),
+  };
+}
+
+export interface VoucherEdit {
+  bill: Bill;
+  rules: BillRules;
+  /** The voucher as it was when its form opened. */
+  opened: VoucherGraph;
+}
+
+/** What the user changed of the voucher, and whether that replaces figures that somebody else has changed meanwhile. */
+export function editOf({ bill, rules, opened }: VoucherEdit, order: SaleOrderPayload, stored: VoucherGraph) {
+  const asShown = (voucher: VoucherGraph) => applyRules(withSpareLines(billToEdit(voucher)), rules);
+  const before = asShown(opened);
+  const hasNewFigures = figuresOf(bill) !== figuresOf(before);
+  const replacesOthers = hasNewFigures && figuresOf(asShown(stored)) !== figuresOf(before);
+
+  const changed = changedFields(ownFieldsOf(before), ownFieldsOf(bill), ["voucher_date", "due_date"]);
+  const isSettledAnew = Boolean(order.is_paid) !== Boolean(stored.is_paid);
+  const { voucher_date, due_date, notes, reference, tnc, custom_attributes, ...rest } = order;
+  const { payment, paid_amount, updated_by, updated_at } = order;
+  const own = { voucher_date, due_date, notes, reference, tnc, custom_attributes };
+  const figures = hasNewFigures
+    ? { ...rest, metadata: { ...parseRecord(stored.metadata), ...order.metadata } }
+    : { ...keptFigures(stored), payment, paid_amount, updated_by, updated_at };
+  const edit: EditOrderPayload = {
+    ...figures,
+    ...Object.fromEntries(Object.entries(own).filter(([name]) => name in changed)),
+    ...(isSettledAnew && { due_date }),
+    voucher_number: ("voucher_number" in changed && bill.voucher_number.trim()) || stored.voucher_number,
+    id: stored.id,
+  };
+  return { edit, replacesOthers };
+}
+
+/** Checks and saves what was changed of a stored voucher. Nothing is saved, or answered, when the user turns back. */
+export const saveEditedVoucher =
+  (changes: VoucherEdit): AppThunk<Promise<VoucherGraph | undefined>> =>
+  async (dispatch) => {
+    const { saleOrder } = dispatch(checkSale(changes.bill));
+    const { edit, replacesOthers } = editOf(changes, saleOrder, await readVoucher(changes.opened.id));
+    const question = {
+      title: "Voucher Changed",
+      message:
+        "The party, items or amounts have been changed elsewhere since you opened this. Do you want to replace them with yours?",
+      confirmLabel: "Yes, Replace",
+    };
+    if (replacesOthers && !(await confirm(question))) return undefined;
+    return dispatch(editVoucher(edit)).unwrap();
+  };
