@@ -211,6 +211,16 @@ test.describe("on the sample data", () => {
     await expect(form.summary).toContainText(/Membership discount auto applied.*TOTAL:₹ 0.00/);
     await page.getByRole("button", { name: "Clear" }).first().click();
     await expect(form.summary).toContainText("TOTAL:₹ 590.00");
+
+    await form.markPaid();
+    const setPrice = (seat_price: number) =>
+      owner.call(`PUT blocks/${hall.id}`, { ...studioFields, name: "Hall", seat_price });
+    await setPrice(600);
+    await expect(page.getByText("The price has changed.")).toBeVisible();
+    await expect(form.summary).toContainText("TOTAL:₹ 708.00");
+    await expect(form.summary.getByLabel("Mark as Paid")).not.toBeChecked();
+    await setPrice(500);
+    await expect(form.summary).toContainText("TOTAL:₹ 590.00");
     await form.pickParty(member.name);
 
     const taken = await book(owner, hall, member, { day: bookedDay, mode: "card" });

@@ -68,14 +68,21 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await expect(jobs.rows).toContainText([`Anil KumarMixer repairJOB/0001Pending${formatDate(ordered, "DD/MM/YYYY")}`]);
 
   const listed = await jobs.rows.innerText();
-  await jobs.rows.click();
-  await press(details, "Edit");
+  const desks = [jobs, new JobsPage(other)] as const;
+  await desks[1].open();
+  for (const desk of desks) {
+    await desk.rows.click();
+    await press(desk.details, "Edit");
+  }
+  await desks[1].form.getByLabel("Serial").fill("MX-205");
   await form.getByRole("switch").check();
-  await press(form, "Save");
-  await expect(form).toBeHidden();
+  for (const desk of desks) {
+    await press(desk.form, "Save");
+    await expect(desk.form).toBeHidden();
+  }
   await jobs.rows.click();
   await expect(details.getByRole("tabpanel")).toContainText(
-    /9840011111.*Meena RamanWarrantyYes.*Not delivered yet.*MX-204/,
+    /9840011111.*Meena RamanWarrantyYes.*Not delivered yet.*MX-205/,
   );
   expect(await jobs.rows.innerText()).toBe(listed);
   await press(details, "Generate Invoice");

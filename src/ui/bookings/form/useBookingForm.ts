@@ -15,11 +15,11 @@ import { type BookingStart, type Draft, newDraft, quoteOf } from "./draft.ts";
 
 /** Tells when the price has changed though no choice has: another desk changed the block, a rule or the holidays. */
 function usePriceNotice(draft: Draft, payable: number, isReady: boolean, onChange: () => void): void {
-  const shown = useRef({ draft, payable });
+  const shown = useRef<{ draft: Draft; payable: number }>(null);
   const tell = useEffectEvent(onChange);
   useEffect(() => {
     if (!isReady) return;
-    const isNew = shown.current.draft === draft && shown.current.payable !== payable;
+    const isNew = shown.current?.draft === draft && shown.current.payable !== payable;
     shown.current = { draft, payable };
     if (isNew) tell();
   }, [draft, payable, isReady]);

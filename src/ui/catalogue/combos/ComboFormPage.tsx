@@ -129,8 +129,8 @@ export default function ComboFormPage() {
   const query = useQuery(comboById, id ? Number(id) : skip);
   if (!id) return <ComboForm />;
   return (
-    <RecordToEdit title="Edit Combo" query={query}>
-      {(combo) => <ComboForm key={id} combo={combo} />}
+    <RecordToEdit key={id} title="Edit Combo" query={query}>
+      {(combo) => <ComboForm combo={combo} />}
     </RecordToEdit>
   );
 }

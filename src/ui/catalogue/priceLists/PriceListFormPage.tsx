@@ -162,8 +162,8 @@ export default function PriceListFormPage() {
   const query = useQuery(priceListById, id ? Number(id) : skip);
   if (!id) return <PriceListForm />;
   return (
-    <RecordToEdit title="Edit Price List" query={query}>
-      {(list) => <PriceListForm key={id} list={list} />}
+    <RecordToEdit key={id} title="Edit Price List" query={query}>
+      {(list) => <PriceListForm list={list} />}
     </RecordToEdit>
   );
 }
