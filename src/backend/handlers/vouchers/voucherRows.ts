@@ -7,6 +7,7 @@ import type {
   EditOrderPayload,
   PartyRow,
   VoucherFields,
+  VoucherItemRow,
   VoucherLinePayload,
   VoucherRow,
 } from "#shared/records/index.ts";
@@ -58,24 +59,52 @@ export async function insertVoucher(tx: Transaction, id: number, order: OrderCol
 }
 
 /** A sent id is never kept: it may be a row of the voucher that was converted, or clash with another terminal's. */
-async function insertChildren(tx: Transaction, table: string, voucher: VoucherRow, children: object[]): Promise<void> {
+async function insertChildren(
+  tx: Transaction,
+  table: string,
+  voucher: VoucherRow,
+  children: object[],
+  dates: (string | undefined)[] = [],
+): Promise<void> {
   if (children.length === 0) return;
   const ids = await tx.nextIds(children.length);
   const now = nowTimestamp();
-  const own = { voucher_id: voucher.id, created_at: now, updated_at: now };
   for (const [index, child] of children.entries()) {
+    const own = { voucher_id: voucher.id, created_at: dates[index] ?? now, updated_at: now };
     await tx.db(table).insert(await formColumns(tx.db, table, { ...child, ...own, id: ids[index] }));
   }
 }
 
-export function insertLines(tx: Transaction, voucher: VoucherRow, lines: object[]): Promise<void> {
+/** `dates` are those on which the lines were entered; now by default. */
+export function insertLines(
+  tx: Transaction,
+  voucher: VoucherRow,
+  lines: object[],
+  dates?: (string | undefined)[],
+): Promise<void> {
   const rows = lines.map((line) => ({ ...line, warehouse_id: WAREHOUSE_ID }));
-  return insertChildren(tx, "voucher_item", voucher, rows);
+  return insertChildren(tx, "voucher_item", voucher, rows, dates);
 }
 
-async function insertVoucherItems(tx: Transaction, voucher: VoucherRow, lines: VoucherLinePayload[]): Promise<void> {
+/** An edit writes all lines anew, and a product that stays on the voucher was still sold when it was. */
+async function storedDates(tx: Transaction, { id }: VoucherRow, lines: VoucherLinePayload[]) {
+  const stored: Pick<VoucherItemRow, "product_id" | "created_at">[] = await tx
+    .db("voucher_item")
+    .where("voucher_id", id)
+    .orderBy("id")
+    .select("product_id", "created_at");
+  const byProduct = Map.groupBy(stored, ({ product_id }) => Number(product_id));
+  return lines.map(({ product_id }) => byProduct.get(Number(product_id))?.shift()?.created_at ?? undefined);
+}
+
+async function insertVoucherItems(
+  tx: Transaction,
+  voucher: VoucherRow,
+  lines: VoucherLinePayload[],
+  dates: (string | undefined)[],
+): Promise<void> {
   const author = voucher.updated_by || voucher.created_by || undefined;
-  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, author)));
+  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, author)), dates);
 }
 
 function insertAddresses(
@@ -106,7 +135,10 @@ export function replaceChildRows(
     if (await changesRows(rows, () => rows().delete().then(insert))) changed.push(name);
   };
   return step(tx, childrenStep, async () => {
-    if (items) await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items));
+    if (items) {
+      const dates = await storedDates(tx, voucher, items);
+      await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items, dates));
+    }
     if (addresses) await replace("voucher_address", "voucher_address", () => insertAddresses(tx, voucher, addresses));
     if (charges) await replace("voucher_charge", "voucher_charges", () => insertVoucherCharges(tx, voucher, charges));
     return changed;

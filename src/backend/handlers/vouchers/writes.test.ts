@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { localDay } from "#shared/dates.ts";
 import type { SaleOrderPayload, SaveSalesOrderRequest } from "#shared/records/index.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { orderLine, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";
@@ -151,6 +152,12 @@ test("an edit replaces the rows, adds the money taken now and keeps who made the
 
   const paidOff = dataOf(await api.editSalesOrder({ ...order, id, items: undefined, paid_amount: 100 }));
   expect(paidOff).toMatchObject({ paid_amount: 600, is_paid: 1, items: [{ product_name: "Dal" }] });
+
+  vi.setSystemTime(new Date("2026-12-05T10:00:00+05:30"));
+  const product_id = Number(paidOff.items[0]?.product_id);
+  const items = [orderLine({ product_name: "Rice" }), orderLine({ product_id, quantity: 2 })];
+  const longer = dataOf(await api.editSalesOrder({ ...order, id, items }));
+  expect(longer.items.map((line) => localDay(line.created_at))).toEqual(["2026-12-05", "2026-12-02"]);
 });
 
 test("nothing that follows a deletion takes it out of the queue", async () => {
