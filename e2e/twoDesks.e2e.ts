@@ -2,6 +2,8 @@ import type { Locator, Page } from "@playwright/test";
 import { addDays, today } from "#shared/dates.ts";
 import { addBlock, studioFields } from "#testing/bookings.ts";
 import { productForm } from "#testing/books.ts";
+import { saleOrder } from "#testing/vouchers.ts";
+import { editPath } from "#ui/vouchers/families.ts";
 import { choose, fill, press, rowOf } from "./pages/controls.ts";
 import { type Api, allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addMembership } from "./support/records.ts";
@@ -51,6 +53,7 @@ test("whatever two desks change in one record at the same time is all kept", asy
 
   const party = await addCustomer(api, "Anil Kumar", "9840011111");
   const soap = await dataOf(api.createProduct({ products: productForm("Soap", 10) }));
+  const bill = await dataOf(api.saveSalesOrder({ saleOrder: saleOrder({ party }) }));
   const club = await addMembership(page, party.id);
   await dataOf(api.editSubscriptionProduct({ id: club.plan.id, subProduct: { code: "PLAN", unit: "UNT" } }));
   const lead = await dataOf(api.createEnquiry({ name: "Rohit", mobile: "9000000011", status: 1, lead_status: "new" }));
@@ -110,6 +113,12 @@ test("whatever two desks change in one record at the same time is all kept", asy
       },
       typed: [{ "Product Name": "Neem Soap" }, { "Product Category": "Grocery" }],
       read: (desk) => desk.getProductById(soap.id),
+    },
+    voucher: {
+      path: editPath("sales_invoice", bill.id),
+      way: (desk) => press(desk, "+ Add Notes", "+ Add Reference"),
+      typed: [{ NOTES: "Ring twice" }, { REFERENCE: "PO 77" }],
+      read: (desk) => desk.getSalesOrder({ id: bill.id }),
     },
     member: {
       path: `/member/editMember/${club.member.id}`,
