@@ -63,10 +63,11 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const mayChange = !jobRefusal(job, "changePart");
   const isEdited = (row: ServiceConsumable) => mayChange && row.id === form.row?.id;
 
-  async function save({ id }: ServiceConsumable) {
+  async function save() {
+    const { row: opened } = form;
     const fields = form.checked();
-    if (!fields) return;
-    await dispatch(editConsumable({ jobId: job.id, id, fields })).unwrap();
+    if (!opened || !fields) return;
+    await dispatch(editConsumable({ jobId: job.id, opened, fields })).unwrap();
     form.start();
   }
 
@@ -80,7 +81,7 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const buttons = (row: ServiceConsumable) =>
     isEdited(row) ? (
       <>
-        <IconButton label="Save" icon={IconCheck} onClick={() => save(row)} />
+        <IconButton label="Save" icon={IconCheck} onClick={save} />
         <IconButton label="Cancel" icon={IconX} onClick={() => form.start()} />
       </>
     ) : (

@@ -1,4 +1,5 @@
 import type { ServiceConsumable, ServiceNote, ServicePhoto } from "#shared/records/index.ts";
+import { changedFields, storedIn } from "#ui/core/kit/fields/edits.ts";
 import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -95,9 +96,16 @@ export const addConsumable = serviceConsumables.write<{ fields: ConsumableFields
     server.create("/service-jobs/consumables", { service_job_id: jobId, job_id: jobId, ...fields }),
 );
 
-export const editConsumable = serviceConsumables.write<{ id: number; fields: ConsumableFields }>(
+const fieldsOf = ({ product_id, quantity, type }: ConsumableFields) => ({ product_id, quantity, type });
+
+/** `opened` is the row as it was when its edit began. */
+export const editConsumable = serviceConsumables.write<{ opened: ServiceConsumable; fields: ConsumableFields }>(
   "edit",
-  ({ id, fields }, { server }) => server.put(`/service-jobs/consumables/${id}`, fields),
+  async ({ jobId, opened, fields }, { server, dispatch }) => {
+    const stored = storedIn(await dispatch(serviceConsumables.fetch(jobId)).unwrap(), opened.id);
+    const changes = changedFields(fieldsOf(opened), fields);
+    await server.put(`/service-jobs/consumables/${opened.id}`, { ...fieldsOf(stored), ...changes });
+  },
 );
 
 export const deleteConsumable = serviceConsumables.write<{ id: number }>(
