@@ -36,9 +36,9 @@ const like = (text: string) => expect.stringContaining(text);
 
 const products = (...rows: string[]) => importOnServer(server.owner, "product", csvOf("product", rows));
 const parties = (rows: string[], metadata = {}) =>
-  importOnServer(server.owner, "party", csvOf("party", rows), metadata);
+  importOnServer(server.owner, "party", csvOf("party", rows).replace("gstin", "GSTIN "), metadata);
 const leads = (...rows: string[]) =>
-  importOnServer(server.owner, "lead", csvOf("lead", rows, "Notes10", "notes", "notes2"));
+  importOnServer(server.owner, "lead", csvOf("lead", rows, "Notes10", "notes ", "notes2"));
 const vouchers = (rows: string[], voucher_type = "sales_invoice") =>
   importOnServer(server.owner, "voucher", csvOf("voucher", rows), { voucher_type });
 
@@ -252,7 +252,7 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
   expect((await stored("payments")).map(({ type }) => type)).toEqual(["payment_in", "payment_in", "payment_out"]);
   expect((await stored("parties")).at(-1)).toMatchObject({ name: "Mill", type: "supplier" });
   expect(await stored("products")).toMatchObject([
-    { tax_code: "GST_NONE", inventories: [{ quantity: 10 - 2 - 4 - 1 }] },
+    { sale_price: 100, cost_price: 100, tax_code: "GST_NONE", inventories: [{ quantity: 10 - 2 - 4 - 1 }] },
   ]);
   await expectBooksToAgree(await connectTerminal(server));
 });

@@ -24,14 +24,12 @@ export function* checkEachRow<Kind extends ImportKind>(
   { header, rows }: CsvTable,
 ): Generator<CheckedRow<Kind>> {
   const { columns, rules, trimmed = [] }: Template = templates[kind];
+  const headings = header.map(matchKey);
   const places = Object.entries(columns).map(([field, column]) => ({
     field,
-    at: header.indexOf(column),
+    at: headings.indexOf(column),
     isTrimmed: trimmed.includes(field),
   }));
-  // Taken for blank, a column headed "Tax Rate" would let a whole file in without its tax.
-  const looseHeader = header.map((name) => name.trim().toLowerCase());
-  const misspelt = places.filter(({ field, at }) => at < 0 && looseHeader.includes(String(columns[field])));
 
   for (const [index, row] of rows.entries()) {
     const line = index + 1;
@@ -39,8 +37,7 @@ export function* checkEachRow<Kind extends ImportKind>(
     for (const { field, at, isTrimmed } of places) cells[field] = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
     const broken = rules.filter(({ field, passes, optional }) => {
       const text = cells[field] ?? "";
-      const isLeftOut = optional && !text.trim() && !misspelt.some((place) => place.field === field);
-      return !isLeftOut && !passes(text);
+      return !(optional && !text.trim()) && !passes(text);
     });
     const errors = broken.map(({ field, shownAs = field, Message }) => ({ Line: line, Field: shownAs, Message }));
     yield { line, cells: cells as Cells<Kind>, errors };
@@ -55,7 +52,7 @@ export function addError(row: Omit<CheckedRow<ImportKind>, "cells">, Field: stri
 
 export const isValid = (row: { errors: unknown[] }) => row.errors.length === 0;
 
-/** Codes and names match whatever their letter case and the blanks around them. */
+/** Codes, names and headings match whatever their letter case and the blanks around them. */
 export const matchKey = (text: string | null | undefined) =>
   String(text ?? "")
     .trim()

@@ -42,12 +42,22 @@ function rule<Field extends string>(field: Field, passes: Rule["passes"], Messag
 
 const optional = <Field extends string>(given: Rule<Field>): Rule<Field> => ({ ...given, optional: true });
 
+/** A spreadsheet's plain "CSV" has a question mark for each letter of Hindi or Tamil. */
+const legible = <Field extends string>(field: Field) =>
+  rule(
+    field,
+    (text) => !text.includes("??"),
+    'The letters have turned into question marks. Save the list again as "CSV UTF-8"!',
+  );
+
+const dateMessage = "Date must be in the format YYYY-MM-DD";
 const partyName = rule("party_name", isFilled, "Party Name field should only contain letters!");
 const partyPhone = rule("party_phone", isPhone, "Party Phone Number should be a valid 10-digit number!");
 const closingRules = [
   optional(rule("tax_percentage", isFigure, "Tax Percentage should only contain numeric values!")),
   optional(rule("discount_percentage", isFigure, "Discount Percentage should only contain numeric values!")),
   rule("discount_percentage", (text) => !(Number(text) > 100), "Discount Percentage should be at most 100!"),
+  rule("is_paid", (text) => /^(y|yes|n|no)?$/i.test(text.trim()), "Is Paid should be yes or no!"),
 ];
 const closingColumns = { tax_percentage: "tax rate", discount_percentage: "discount percentage", is_paid: "is paid" };
 
@@ -56,6 +66,7 @@ export const templates = {
     columns: { name: "name", code: "code", cost_price: "cost price", sale_price: "sale price", tax_rate: "tax rate" },
     rules: [
       rule("name", isFilled, "Name field should only contain letters!"),
+      legible("name"),
       rule("cost_price", isFigure, "Cost Price should only contain numeric values!"),
       rule("sale_price", isFigure, "Sale Price should only contain numeric values!"),
       optional(rule("tax_rate", (text) => productRates.includes(text), "Tax rate should only contain numeric values!")),
@@ -66,6 +77,8 @@ export const templates = {
     columns: { name: "name", phone_number: "phone number", email: "email", category: "category", gstin: "gstin" },
     rules: [
       rule("name", isFilled, "Name should only contain strings!"),
+      legible("name"),
+      legible("category"),
       { ...rule("phone_number", isPhone, "Phone Number should be a valid 10-digit number!"), shownAs: "phone number" },
     ],
   }),
@@ -89,12 +102,14 @@ export const templates = {
         "Voucher Number should only contain letters, numbers, '/' and '-'!",
       ),
       partyName,
+      legible("party_name"),
       rule("product_name", isFilled, "Product Name field should only contain letters!"),
+      legible("product_name"),
       partyPhone,
       rule("quantity", isFigure, "Quantity should only contain numeric values!"),
       rule("item_price", isFigure, "Item Price should only contain numeric values!"),
       ...closingRules,
-      rule("voucher_date", isDay, "Date must be in the format YYYY-MM-DD"),
+      rule("voucher_date", isDay, dateMessage),
     ],
   }),
 
@@ -112,12 +127,16 @@ export const templates = {
     },
     trimmed: ["subscription_number"],
     rules: [
-      rule("subscription_number", isFigure, "Required"),
-      rule("start_date", isDay, "Required"),
+      rule("subscription_number", isFilled, "Required"),
+      optional(rule("subscription_number", isFigure, "Subscription Number should only contain digits!")),
+      rule("start_date", isFilled, "Required"),
+      optional(rule("start_date", isDay, dateMessage)),
       partyPhone,
       optional(rule("member_phone", isPhone, "Member Phone Number should be a valid 10-digit number!")),
       optional(rule("member_name", isFilled, "Member Name field should only contain letters!")),
+      legible("member_name"),
       partyName,
+      legible("party_name"),
       rule("sales_price", isFigure, "Sales Price should only contain numeric values!"),
       ...closingRules,
     ],
@@ -135,6 +154,7 @@ export const templates = {
     trimmed: ["name", "mobile", "status", "lead_status", "followup_date", "product_code"],
     rules: [
       rule("name", isFilled, "Name is required"),
+      legible("name"),
       rule("mobile", isPhone, "Mobile should be a valid 10-digit number"),
       rule(
         "status",

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Cells } from "#shared/imports/rows.ts";
+import { type Cells, matchKey } from "#shared/imports/rows.ts";
 import {
   leadActiveTokens,
   normalizeLeadStatus,
@@ -17,7 +17,8 @@ import { addRecord, matching, updateRecord } from "../matching.ts";
 /** The places of the columns notes, notes1, notes2 and so on, in the order of their numbers. */
 function notePlaces(header: string[]): number[] {
   return header
-    .flatMap((name, at) => (/^notes\d*$/i.test(name) ? { at, number: Number(name.slice("notes".length) || -1) } : []))
+    .map(matchKey)
+    .flatMap((name, at) => (/^notes\d*$/.test(name) ? { at, number: Number(name.slice("notes".length) || -1) } : []))
     .sort((one, other) => one.number - other.number)
     .map(({ at }) => at);
 }

@@ -50,7 +50,7 @@ export function payInCash(books: Books, { id, grand_total }: StoredVoucher, at: 
   writePayment(books, { voucherId: id, amount: grand_total, mode: "cash", at });
 }
 
-function lineOf(books: Books, type: VoucherType, { line, cells }: CheckedRow<"voucher">): DraftLine {
+function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine {
   try {
     const product = findProduct(books.db, cells, "product_code", "product_name");
     const tax_code = taxCodeFor(books.db, cells, "tax_percentage", product?.tax_code);
@@ -58,10 +58,11 @@ function lineOf(books: Books, type: VoucherType, { line, cells }: CheckedRow<"vo
     const quantity = figureOf(cells, "quantity");
     if (quantity === 0) throw new RowFault("quantity", "The quantity must be more than 0.");
     if (quantity * item_price > LARGEST_FIGURE) throw new RowFault("item_price", "The amount is too large.");
-    const priceColumn = voucherRules[type].side === "sales" ? "sale_price" : "cost_price";
     const [name, code] = [cells.product_name.trim(), cells.product_code.trim()];
+    // As for an item typed by hand: without a cost, its whole price would count as profit.
+    const prices = { sale_price: item_price, cost_price: item_price };
     return {
-      product_id: product?.id ?? addProduct(books, { name, code, tax_code, [priceColumn]: item_price }),
+      product_id: product?.id ?? addProduct(books, { name, code, tax_code, ...prices }),
       quantity,
       item_price,
       tax_code,
@@ -99,7 +100,7 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   const { voucher_number, is_paid } = cells;
   const day = dayOf(cells, "voucher_date");
   const partyId = partyIdFor(books, cells, voucherRules[type].side === "sales" ? "customer" : "supplier");
-  const deal = { type, partyId, lines: rows.map((row) => lineOf(books, type, row)) };
+  const deal = { type, partyId, lines: rows.map((row) => lineOf(books, row)) };
   const at = momentOn(day);
 
   const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number).filter((each) => each.type === type);

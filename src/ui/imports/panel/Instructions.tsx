@@ -40,6 +40,11 @@ export function Instructions({ kind }: { kind: ImportKind }) {
   const { columns, optional, noteLabels, sample } = panels[kind];
   const downloadSample = () =>
     downloadCsvFile(toCsv([columns, ...sample.rows]), `sample_${sample.word}_import_${Date.now()}.csv`);
+  // Left to itself, a spreadsheet turns dates round, shortens barcodes and takes a number like 3/4 for a day.
+  const ofSpreadsheets = translate(
+    "In a spreadsheet, give dates the format **YYYY-MM-DD** and codes and numbers the format **text** before you type them, and save as **CSV UTF-8**. Row 1 is the first below the headings.",
+  );
+  const notes = [...noteLabels.map((note) => translate(note)), ofSpreadsheets];
   return (
     <>
       <Stack gap={4}>
@@ -71,8 +76,8 @@ export function Instructions({ kind }: { kind: ImportKind }) {
       <div>
         <Text fw={700}>{translate("Notes:")}</Text>
         <List type="ordered" size="sm">
-          {noteLabels.map((note) => (
-            <List.Item key={note}>{withBold(translate(note))}</List.Item>
+          {notes.map((note) => (
+            <List.Item key={note}>{withBold(note)}</List.Item>
           ))}
         </List>
       </div>

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { type CsvTable, readCsv } from "#shared/csv.ts";
-import type { ImportKind } from "#shared/imports/kinds.ts";
+import { type CsvTable, readCsv, toCsv } from "#shared/csv.ts";
+import { allImportKinds, type ImportKind } from "#shared/imports/kinds.ts";
 import { csvOf } from "#testing/imports.ts";
 import {
   type CheckResult,
@@ -10,12 +10,40 @@ import {
   checkProductFile,
   checkVoucherFile,
 } from "./checks.ts";
+import { panels } from "./panels.ts";
 
 const read = (text: string) => readCsv(Buffer.from(text)) as CsvTable;
 const table = (kind: ImportKind, ...rows: string[]) => read(csvOf(kind, rows));
 const places = ({ errors }: CheckResult) => errors.map(({ Line, Field }) => `${Line} ${Field}`);
 
-test("a product's rate may be blank, but not because its column is misspelt", () => {
+const checks: Record<ImportKind, (table: CsvTable) => CheckResult> = {
+  product: checkProductFile,
+  party: (file) => checkPartyFile(file, new Set(), false),
+  voucher: checkVoucherFile,
+  membership: (file) => checkMembershipFile(file, { package: "GYM", plan: "M" }),
+  lead: (file) => checkLeadFile(file, new Set(["prod a"]), new Set()),
+};
+
+test.each(allImportKinds)("the %s sample passes as a spreadsheet saves it, or its rows say what to do", (kind) => {
+  const { columns, sample } = panels[kind];
+  function check(change: (cell: string, column?: string) => string) {
+    const headings = columns.map((column) => `${column.toUpperCase()} `);
+    const text = toCsv([
+      headings,
+      ...sample.rows.map((row) => row.map((cell, at) => change(cell, columns[at]))),
+    ]).replaceAll(",", ";");
+    return checks[kind](readCsv(Buffer.from(`\uFEFF${text}`, "utf16le")) as CsvTable);
+  }
+  expect(check((cell) => cell)).toMatchObject({ errors: [], validCount: sample.rows.length });
+
+  const turned = check((cell, column) =>
+    column?.endsWith("name") ? "????? ??" : cell.replace(/^(\d{4})-(\d\d)-(\d\d)$/, "$3-$2-$1"),
+  );
+  expect(turned.validCount).toBe(0);
+  for (const { Message } of turned.errors) expect(Message).toMatch(/YYYY-MM-DD|CSV UTF-8/);
+});
+
+test("a blank cell may be optional, a wrong one never is", () => {
   const rows = ["A,,1,2.50,", "", " ,,-1,99.,5.0"];
   expect(places(checkProductFile(table("product", ...rows)))).toEqual([
     "2 name",
@@ -23,7 +51,6 @@ test("a product's rate may be blank, but not because its column is misspelt", ()
     "2 sale_price",
     "2 tax_rate",
   ]);
-  expect(places(checkProductFile(read("name,code,cost price,sale price,Tax Rate\nA,,1,2,5")))).toEqual(["1 tax_rate"]);
 });
 
 test("a party with a lead's number is invalid until the conversion is allowed, and alone bars nothing", () => {
@@ -65,6 +92,17 @@ test("memberships need a plan and numbers of their own", () => {
   expect(places(twice)).toEqual(["1 subscription_number", "2 subscription_number"]);
   expect(twice).toMatchObject({ validCount: 1, invalidCount: 1, mayProceed: false });
   expect(places(checkMembershipFile(table("membership", row), { package: "GYM" }))).toEqual(["1 plan_code"]);
+  const typed = checkMembershipFile(
+    table("membership", "GYM-1,01/12/2026,A,9000000001,,,,100,,,Paid", ",,A,9000000001,,,,1"),
+    { package: "GYM", plan: "M" },
+  );
+  expect(typed.errors.map(({ Message }) => Message)).toEqual([
+    "Subscription Number should only contain digits!",
+    "Date must be in the format YYYY-MM-DD",
+    "Is Paid should be yes or no!",
+    "Required",
+    "Required",
+  ]);
 });
 
 test("leads are checked against the catalogue, the parties and each other", () => {

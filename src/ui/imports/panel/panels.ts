@@ -76,6 +76,7 @@ export const panels: Record<ImportKind, PanelDefinition> = {
       "Please note that if the voucher is paid, enter **'yes'** in the **'paid' field**. Refer to the sample file for more information.",
       "If multiple **items** are needed for a **voucher**, use the same **voucher number** for each item row.",
       "If the **voucher number** already exists, the existing sale will be updated.",
+      "The **item price** is without tax.",
     ],
     sample: {
       word: "sales",
@@ -100,6 +101,7 @@ export const panels: Record<ImportKind, PanelDefinition> = {
       "**Package and Plan** is required for import.",
       "For paid subscriptions, enter **'yes'** in the **Paid column**.",
       "If the **subscription number** already exists, the existing membership will be updated.",
+      "The **sales price** is without tax.",
     ],
     sample: {
       word: "membership",
