@@ -1,4 +1,4 @@
-import { Badge, Group } from "@mantine/core";
+import { Badge } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
 import { useCallback, useEffect } from "react";
 import { attributeResources, type CustomAttributeDefinition as Definition } from "#shared/customAttributes.ts";
@@ -60,11 +60,12 @@ export default function CustomAttributesPage() {
   useEffect(() => void refresh(), [refresh]);
 
   return (
-    <Page title="Custom Attributes" actions={<CreateButton label="New Attribute" onClick={openAttribute} />}>
+    <Page
+      title="Custom Attributes"
+      beside={<RefreshButton onClick={refresh} />}
+      actions={<CreateButton label="New Attribute" onClick={openAttribute} />}
+    >
       <OfflineOverlay>
-        <Group>
-          <RefreshButton onClick={refresh} />
-        </Group>
         <DataTable
           pageSize={30}
           label="Custom Attributes"

@@ -1,8 +1,7 @@
 import { Group, Stack } from "@mantine/core";
 import { useMediaQuery } from "@mantine/hooks";
-import { IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { type Period, usePeriod } from "#ui/core/kit/period/usePeriod.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -29,7 +28,7 @@ export function DashboardFrame({ withoutTransactions, children }: DashboardFrame
   }
 
   return (
-    <Page title="Dashboard" beside={<IconButton label="Refresh" icon={IconRefresh} onClick={refresh} />}>
+    <Page title="Dashboard" beside={<RefreshButton onClick={refresh} />}>
       <Group flex={1} mih={0} gap="sm" align="stretch" wrap="nowrap">
         <Stack flex={1} miw={0} gap="sm">
           {children(period)}

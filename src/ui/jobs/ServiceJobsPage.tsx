@@ -38,9 +38,8 @@ export default function ServiceJobsPage() {
   }
 
   return (
-    <Page title="Service Jobs">
+    <Page title="Service Jobs" beside={<RefreshButton onClick={query.refresh} />}>
       <Group gap="sm">
-        <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
         <Group ml="auto">
           <CreateButton label="Create Service Job" onClick={() => enter()} />

@@ -80,7 +80,7 @@ function PaymentList({ type }: { type: PaymentType }) {
 
   const price = (amount: number | undefined) => (metrics ? <PriceText price={amount} /> : "-");
   return (
-    <Page title={title}>
+    <Page title={title} beside={<RefreshButton onClick={() => Promise.all([query.refresh(), refreshMetrics()])} />}>
       <VoucherTypeTabs
         side={side}
         action={<CreateButton label={button.label} onClick={() => navigate(`${paymentListPath(type)}/create`)} />}
@@ -88,7 +88,6 @@ function PaymentList({ type }: { type: PaymentType }) {
       <Group gap="sm" justify="space-between">
         <PeriodFilter period={period} />
         <Group gap="sm">
-          <RefreshButton onClick={() => Promise.all([query.refresh(), refreshMetrics()])} />
           <ResetButton label="Reset" onClick={reset} />
           <ExportButton onClick={() => exportRowsAsCsv(paymentExportRows(type, table.rows), withExportStamp(type))} />
         </Group>

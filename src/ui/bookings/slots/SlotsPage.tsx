@@ -33,9 +33,8 @@ export default function SlotsPage() {
   const seated = all.filter(({ block_seats }) => block_seats.length > 0);
 
   return (
-    <BookingsPage title="Slots">
+    <BookingsPage title="Slots" beside={<RefreshButton onClick={query.refresh} />}>
       <Group gap="sm">
-        <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
         <Group ml="auto">
           <CreateButton label="Create Slot" onClick={() => openSlotDialog({ blocks: seated })} />

@@ -53,9 +53,12 @@ export default function CategoriesPage() {
   }
 
   return (
-    <Page title="Categories" actions={<CreateButton label="Create Category" onClick={() => openCategory()} />}>
+    <Page
+      title="Categories"
+      beside={<RefreshButton onClick={query.refresh} />}
+      actions={<CreateButton label="Create Category" onClick={() => openCategory()} />}
+    >
       <Group gap="sm">
-        <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
         <ExportButton onClick={exportRows} />
       </Group>

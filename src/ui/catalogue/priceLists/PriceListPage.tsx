@@ -48,11 +48,11 @@ export default function PriceListPage() {
   return (
     <Page
       title="Price Lists"
+      beside={<RefreshButton onClick={query.refresh} />}
       actions={<CreateButton label="Create Price List" onClick={() => navigate("/catalog/priceList/create")} />}
     >
       <OfflineOverlay onReconnect={query.refresh}>
         <Group gap="sm">
-          <RefreshButton onClick={query.refresh} />
           <ResetButton onClick={table.resetFilters} />
         </Group>
         <DataTable

@@ -64,7 +64,6 @@ function ProductList({ type }: { type: ProductType }) {
 
   const tools = (
     <Group gap="sm" wrap="nowrap">
-      <RefreshButton onClick={query.refresh} />
       <ResetButton onClick={table.resetFilters} />
       {mayOpen(BARCODE_GENERATOR) && (
         <ToolButton label="Barcode Generator" icon={IconBarcode} onClick={() => navigate(BARCODE_GENERATOR)} />
@@ -74,6 +73,7 @@ function ProductList({ type }: { type: ProductType }) {
   return (
     <Page
       title="Products"
+      beside={<RefreshButton onClick={query.refresh} />}
       actions={<CreateButton label="Create Product" onClick={() => openProductDialog({ type })} />}
     >
       <ProductsTabs action={tools} />

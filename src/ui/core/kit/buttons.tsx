@@ -82,7 +82,8 @@ export function DeleteButton({ action, message, onDeleted, label = "Delete", nam
 
 type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;
 
-export const RefreshButton = (props: PresetProps) => <ToolButton label="Refresh" icon={IconRefresh} {...props} />;
+/** Stands right after the title of a list: see `beside` of `Page`. */
+export const RefreshButton = (props: PresetProps) => <IconButton label="Refresh" icon={IconRefresh} {...props} />;
 export const ResetButton = (props: PresetProps) => <ToolButton label="Reset Filters" icon={IconFilterOff} {...props} />;
 export const ExportButton = (props: PresetProps) => <ToolButton label="Export" icon={IconDownload} {...props} />;
 

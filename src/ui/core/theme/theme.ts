@@ -21,6 +21,9 @@ function shadesOf(color: string): MantineColorsTuple {
 
 const fontFamily = '"Noto Sans", "Noto Sans Tamil", "Noto Sans Indic", sans-serif';
 
+/** A box of 17 pixels, in the middle of the first line of its label. */
+const besideLabel = { inner: { marginTop: "calc((var(--label-lh) - 17px) / 2)" } };
+
 /** Asked for with each field that is drawn, since the language can change. */
 const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
 
@@ -46,10 +49,10 @@ export const theme = createTheme({
     Badge: { defaultProps: { variant: "light", radius: "sm", tt: "none", fw: 600 } },
     Checkbox: {
       vars: () => ({ root: { "--checkbox-size": "17px" } }),
-      styles: { inner: { marginTop: 2 } },
+      styles: besideLabel,
       defaultProps: { radius: 4 },
     },
-    Radio: { vars: () => ({ root: { "--radio-size": "17px" } }), styles: { inner: { marginTop: 2 } } },
+    Radio: { vars: () => ({ root: { "--radio-size": "17px" } }), styles: besideLabel },
     Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
     Menu: { defaultProps: { shadow: "md" } },
     Select: {

@@ -37,9 +37,8 @@ export default function ServiceInvoicesPage() {
   const openInvoice = useOpenInvoice();
   const { run } = useBusy();
   return (
-    <Page title="Service Invoice">
+    <Page title="Service Invoice" beside={<RefreshButton onClick={query.refresh} />}>
       <Group gap="sm">
-        <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
       </Group>
       <DataTable

@@ -1,12 +1,11 @@
 import { Group, Text } from "@mantine/core";
-import { IconRefresh } from "@tabler/icons-react";
 import { useMemo } from "react";
 import { useLocation } from "react-router";
 import { formatDate, formatDateTime } from "#shared/dates.ts";
 import type { NotificationState } from "#shared/notifications/destinations.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
 import type { LightLead } from "#shared/records/index.ts";
-import { CreateButton, ExportButton, IconButton, ResetButton } from "#ui/core/kit/buttons.tsx";
+import { CreateButton, ExportButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { exportRowsAsCsv, withExportStamp } from "#ui/core/kit/download.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ReportDateRangePicker, ReportPeriodSelect } from "#ui/core/kit/period/PeriodFilter.tsx";
@@ -70,7 +69,7 @@ function LeadList({ notifiedId }: { notifiedId?: number }) {
   return (
     <Page
       title="Leads"
-      beside={<IconButton label="Refresh" icon={IconRefresh} onClick={query.refresh} />}
+      beside={<RefreshButton onClick={query.refresh} />}
       actions={
         <>
           <ExportButton onClick={() => exportLeads(query.data)} />

@@ -1,3 +1,4 @@
+import { Group } from "@mantine/core";
 import { useNavigate } from "react-router";
 import type { LightMembershipBill as Bill } from "#shared/records/index.ts";
 import { ExportButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
@@ -35,18 +36,17 @@ export default function SubscriptionInvoicesPage() {
   const navigate = useNavigate();
   const query = useQuery(billList);
   const table = useTable(query.data, columns, { header: "Created At", descending: true });
-  const actions = (
-    <>
-      <RefreshButton onClick={query.refresh} />
-      <ResetButton onClick={table.resetFilters} />
-      <ExportButton
-        disabled={table.rows.length === 0}
-        onClick={() => exportRowsAsCsv(table.rows.map(exported), "Manage Invoices")}
-      />
-    </>
+  const exports = (
+    <ExportButton
+      disabled={table.rows.length === 0}
+      onClick={() => exportRowsAsCsv(table.rows.map(exported), "Manage Invoices")}
+    />
   );
   return (
-    <Page title="Manage Invoices" actions={actions}>
+    <Page title="Manage Invoices" beside={<RefreshButton onClick={query.refresh} />} actions={exports}>
+      <Group justify="flex-end">
+        <ResetButton onClick={table.resetFilters} />
+      </Group>
       <DataTable
         label="Invoices"
         table={table}

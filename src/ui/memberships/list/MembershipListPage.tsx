@@ -1,4 +1,4 @@
-import { Badge, Text } from "@mantine/core";
+import { Badge, Group, Text } from "@mantine/core";
 import { useEffect, useMemo, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import type { LightMembership } from "#shared/records/index.ts";
@@ -80,16 +80,19 @@ function MembershipList({ notifiedId, onOpen }: { notifiedId?: number; onOpen(id
     [query.data, notifiedId],
   );
   const table = useTable(rows, columns);
-  const actions = (
-    <>
-      <RefreshButton disabled={query.loading} onClick={() => dispatch(recordsChanged(["subscription"]))} />
-      <ResetButton onClick={table.resetFilters} />
-      <CreateButton label="Create Membership" onClick={() => navigate("/subscription/createSubscription")} />
-    </>
+  const create = (
+    <CreateButton label="Create Membership" onClick={() => navigate("/subscription/createSubscription")} />
   );
   return (
-    <Page title="Memberships" actions={actions}>
+    <Page
+      title="Memberships"
+      beside={<RefreshButton disabled={query.loading} onClick={() => dispatch(recordsChanged(["subscription"]))} />}
+      actions={create}
+    >
       <MembershipSummaryStrip memberships={query.data} />
+      <Group justify="flex-end">
+        <ResetButton onClick={table.resetFilters} />
+      </Group>
       <DataTable
         label="Memberships"
         table={table}

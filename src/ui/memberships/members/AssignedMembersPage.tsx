@@ -14,9 +14,8 @@ export default function AssignedMembersPage() {
   const table = useMemberTable(query.data, { withTrainer: true });
   const create = <CreateButton label="Create Member" onClick={() => openMemberDialog({ isAssigned: true })} />;
   return (
-    <Page title="Assigned Members" actions={create}>
+    <Page title="Assigned Members" beside={<RefreshButton onClick={query.refresh} />} actions={create}>
       <Group gap="sm" justify="flex-end">
-        <RefreshButton onClick={query.refresh} />
         <ResetButton onClick={table.resetFilters} />
       </Group>
       <MemberTable table={table} query={query} />

@@ -37,11 +37,14 @@ export default function MemberListPage() {
   }
 
   return (
-    <Page title="Members" actions={<CreateButton label="Create Member" onClick={() => openMemberDialog()} />}>
+    <Page
+      title="Members"
+      beside={<RefreshButton onClick={query.refresh} />}
+      actions={<CreateButton label="Create Member" onClick={() => openMemberDialog()} />}
+    >
       <Group gap="sm" wrap="nowrap">
         <PeriodFilter period={period} label="Created Date Range" />
         <Group gap="sm" ml="auto" wrap="nowrap">
-          <RefreshButton onClick={query.refresh} />
           <ResetButton label="Reset" onClick={resetMemberFilters} />
         </Group>
       </Group>

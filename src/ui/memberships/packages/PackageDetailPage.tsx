@@ -61,7 +61,7 @@ export default function PackageDetailPage() {
   }
 
   return (
-    <Page title="Manage Packages" actions={<RefreshButton onClick={refresh} />}>
+    <Page title="Manage Packages" beside={<RefreshButton onClick={refresh} />}>
       {!id && first && opensFirst && <Navigate to={packagePath(first.id)} state={state} replace />}
       <Loaded query={query}>
         {(packages) => (

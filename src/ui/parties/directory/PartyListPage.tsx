@@ -58,12 +58,15 @@ function PartyList({ type }: { type: ListedType }) {
   );
   const tools = (
     <Group gap="sm" wrap="nowrap">
-      <RefreshButton onClick={() => Promise.all([query.refresh(), dispatch(partyMetrics.fetch(type))])} />
       <ResetButton onClick={table.resetFilters} />
     </Group>
   );
   return (
-    <Page title={type === "All" ? "All Parties" : "Parties"} actions={create}>
+    <Page
+      title={type === "All" ? "All Parties" : "Parties"}
+      beside={<RefreshButton onClick={() => Promise.all([query.refresh(), dispatch(partyMetrics.fetch(type))])} />}
+      actions={create}
+    >
       <PartiesTabs action={tools} />
       <PartySummaryStrip type={type} waits={!parties && query.loading} />
       <DataTable label="Parties" table={table} query={query} onRowClick={setOpened} fill />

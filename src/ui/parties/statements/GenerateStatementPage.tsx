@@ -171,7 +171,6 @@ export default function GenerateStatementPage() {
 
   const actions = (
     <>
-      <RefreshButton onClick={() => Promise.all([parties.refresh(), query.refresh()])} />
       <ResetButton label="Reset" onClick={reset} />
       {party && selected.length > 0 && (
         <Button disabled={busy || !period.isComplete} onClick={() => run(() => generate(party.id))}>
@@ -182,7 +181,11 @@ export default function GenerateStatementPage() {
   );
 
   return (
-    <Page title="Generate Statement" actions={actions}>
+    <Page
+      title="Generate Statement"
+      beside={<RefreshButton onClick={() => Promise.all([parties.refresh(), query.refresh()])} />}
+      actions={actions}
+    >
       <OfflineOverlay>
         <Group align="stretch" wrap="nowrap" flex={1} mih={0}>
           <Paper withBorder p="md" w={280} flex="none" style={{ overflowY: "auto" }}>

@@ -1,7 +1,6 @@
 import { Button, Divider, Flex, Group, Loader, Overlay, Paper, Stack, Text, Title } from "@mantine/core";
-import { IconRefresh } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -69,11 +68,7 @@ export function SettingsPage({ title, activity: formActivity, onSave, onCancel, 
     </>
   );
   return (
-    <Page
-      title={title}
-      beside={<IconButton label="Refresh" icon={IconRefresh} onClick={() => refreshing.run(refresh)} />}
-      actions={actions}
-    >
+    <Page title={title} beside={<RefreshButton onClick={() => refreshing.run(refresh)} />} actions={actions}>
       <Paper withBorder display="flex" flex={1} mih={0}>
         <SettingsMenu />
         <Divider orientation="vertical" color="gray.2" />

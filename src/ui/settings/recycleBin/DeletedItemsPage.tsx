@@ -41,11 +41,10 @@ function BinList({ page }: { page: BinPage }) {
   }
 
   return (
-    <Page title={page.title}>
+    <Page title={page.title} beside={<RefreshButton onClick={query.refresh} />}>
       <OfflineOverlay onReconnect={query.refresh}>
         <RouteTabsHeader tabs={tabs} />
         <Group gap="sm">
-          <RefreshButton onClick={query.refresh} />
           <ResetButton onClick={resetFilters} />
           {typeFilter && (
             <Select

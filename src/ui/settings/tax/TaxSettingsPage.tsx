@@ -1,10 +1,10 @@
 import { Checkbox, Group, Select, SimpleGrid, Title } from "@mantine/core";
-import { IconPencil, IconRefresh, IconTrash } from "@tabler/icons-react";
+import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
 import { isFlagOnByDefault } from "#shared/flags.ts";
 import { settingList } from "#shared/records/settings.ts";
 import { cachedTaxList, selectActiveTaxList, type TaxEntry } from "#ui/catalogue/index.ts";
-import { CreateButton, IconButton } from "#ui/core/kit/buttons.tsx";
+import { CreateButton, IconButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -115,7 +115,7 @@ export default function TaxSettingsPage() {
         <Title order={2} size="h3">
           {translate("Active Tax Options")}
         </Title>
-        <IconButton label="Refresh" icon={IconRefresh} onClick={() => dispatch(cachedTaxList.fetch()).unwrap()} />
+        <RefreshButton onClick={() => dispatch(cachedTaxList.fetch()).unwrap()} />
         <Group ml="auto">
           <CreateButton label="Add" onClick={openTax} />
         </Group>

@@ -99,7 +99,7 @@ export default function ManageDevicesPage() {
   }
 
   return (
-    <Page title="Manage Devices">
+    <Page title="Manage Devices" beside={<RefreshButton onClick={refresh} />}>
       <OfflineOverlay onReconnect={refresh}>
         <Group gap="sm" justify="flex-end">
           {chosen.length > 0 && (
@@ -108,7 +108,6 @@ export default function ManageDevicesPage() {
             </Button>
           )}
           <ResetButton onClick={table.resetFilters} />
-          <RefreshButton onClick={refresh} />
         </Group>
         <DataTable table={table} label="Manage Devices" query={query} />
       </OfflineOverlay>

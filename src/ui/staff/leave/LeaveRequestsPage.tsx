@@ -1,4 +1,4 @@
-import { Group, SimpleGrid } from "@mantine/core";
+import { SimpleGrid } from "@mantine/core";
 import { useState } from "react";
 import { formatDate } from "#shared/dates.ts";
 import { RefreshButton } from "#ui/core/kit/buttons.tsx";
@@ -42,11 +42,8 @@ export default function LeaveRequestsPage() {
   const table = useTable(rows, columns);
   const [opened, setOpened] = useState<LeaveRow | null>(null);
   return (
-    <Page title="Leave Requests">
+    <Page title="Leave Requests" beside={<RefreshButton onClick={query.refresh} />}>
       <OfflineOverlay onReconnect={query.refresh}>
-        <Group>
-          <RefreshButton onClick={query.refresh} />
-        </Group>
         <DataTable<LeaveRow>
           label="Leave Requests"
           table={table}

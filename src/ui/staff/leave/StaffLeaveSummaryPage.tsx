@@ -33,10 +33,9 @@ export default function StaffLeaveSummaryPage() {
   }
 
   return (
-    <Page title="Leave Summary">
+    <Page title="Leave Summary" beside={<RefreshButton onClick={refresh} />}>
       <Group gap="sm">
         <SearchInput value={table.search} onChange={table.setSearch} />
-        <RefreshButton onClick={refresh} />
       </Group>
       <DataTable label="Leave Summary" table={table} query={query} empty="No leave summary found." pageSize={30} fill />
     </Page>

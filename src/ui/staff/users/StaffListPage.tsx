@@ -98,7 +98,7 @@ export default function StaffListPage() {
   }
 
   return (
-    <Page title="Staff List">
+    <Page title="Staff List" beside={<RefreshButton onClick={refresh} />}>
       <OfflineOverlay onReconnect={refresh}>
         <StaffAttendanceSummaryCards summary={summary} />
         <Group gap="sm" mt="xs">
@@ -106,7 +106,6 @@ export default function StaffListPage() {
             {translate("Invite Staff")}
           </Title>
           <SearchInput value={table.search} onChange={table.setSearch} />
-          <RefreshButton onClick={refresh} />
           <CreateButton label="Invite New Staff" onClick={() => openForm()} />
         </Group>
         <DataTable

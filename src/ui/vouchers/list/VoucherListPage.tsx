@@ -41,7 +41,10 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
 
   const create = <CreateButton label={family.button} onClick={() => navigate(createPath(list))} />;
   return (
-    <Page title={isCombined(list) ? combinedHeadings[list].title : family.titles.list}>
+    <Page
+      title={isCombined(list) ? combinedHeadings[list].title : family.titles.list}
+      beside={<RefreshButton onClick={query.refresh} />}
+    >
       <VoucherTypeTabs side={family.side} action={!isCombined(list) && create} />
       <Group gap="sm" wrap="nowrap">
         <PeriodFilter period={period} />
@@ -52,7 +55,6 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
               <Text c="dimmed">{translate("Loading older transactions")}</Text>
             </Group>
           )}
-          <RefreshButton onClick={query.refresh} />
           <ResetButton label="Reset" onClick={reset} />
         </Group>
       </Group>
