@@ -5,7 +5,7 @@
 export interface BooksMark {
   epoch: string;
   stamp: number;
-  /** By this the server knows a mark for its own, also after it has lost it. */
+  /** The server's signature, by which it knows a mark that it gave even when its restored books lack that point. */
   seal?: string | null;
 }
 

@@ -5,7 +5,7 @@ export function isRecord(value: unknown): value is UnknownRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** Whether a field says nothing. A record without fields does not either, be it as JSON text. */
+/** Whether a field holds nothing. A record without fields counts as nothing, also as the JSON text "{}". */
 export function isBlank(value: unknown): boolean {
   if (isRecord(value)) return Object.keys(value).length === 0;
   return value === undefined || value === null || value === "" || value === "{}";

@@ -35,7 +35,10 @@ export function validateLeaveRequest(asked: AskedLeave, translate = (text: strin
     : `${translate("You must enter")} ${count} ${translate("day(s) based on selected dates")}`;
 }
 
-/** Whether one of a person's earlier requests stands in the way. A declined one only bars its days as a first day. */
+/**
+ * Whether one of a person's earlier requests stands in the way of a new one. The two may not share a day; if the
+ * earlier one was declined, the new one may only not begin on its days.
+ */
 export function overlapsEarlierLeave(
   asked: LeaveSpan,
   earlier: readonly (LeaveSpan & Pick<LeaveRequest, "is_approval">)[],

@@ -16,7 +16,7 @@ export const syncResourceTypes = [
 
 export type SyncResourceType = (typeof syncResourceTypes)[number];
 
-/** A record that is written brings or settles records of these kinds too. */
+/** Kinds of record that change along with another: a voucher brings its payments, and a payment settles vouchers. */
 const linkedTypes: Partial<Record<SyncResourceType, SyncResourceType[]>> = {
   voucher: ["payment"],
   payment: ["voucher"],

@@ -50,7 +50,7 @@ export interface BookingTerms {
   day: DayKind;
   /** Counts in a block with seats. */
   seatCount: number;
-  /** Prices a block without seats per person, whatever its rules say; null for the whole block. */
+  /** For a block without seats: how many people pay its price per person, or null to book it as a whole. */
   persons: number | null;
   discount: { type: DiscountType; value: number };
   /** A membership covers it. */

@@ -47,7 +47,7 @@ export function isUnderMaintenance(block: { maintenances: readonly Days[] }, day
   return block.maintenances.some(({ start_date, end_date }) => start_date <= day && day <= end_date);
 }
 
-/** On its last day a window can no longer be changed. */
+/** Whether a maintenance window can no longer be changed. Its last day already counts as over. */
 export const hasEnded = ({ end_date }: Days) => Boolean(end_date) && end_date <= today();
 
 /** What closing a block with these slots costs, at its base price. */

@@ -42,7 +42,7 @@ function rule<Field extends string>(field: Field, passes: Rule["passes"], Messag
 
 const optional = <Field extends string>(given: Rule<Field>): Rule<Field> => ({ ...given, optional: true });
 
-/** A spreadsheet's plain "CSV" has a question mark for each letter of Hindi or Tamil. */
+/** Refuses what a spreadsheet makes of Hindi or Tamil in a plain "CSV" file: a question mark for each letter. */
 const legible = <Field extends string>(field: Field) =>
   rule(
     field,
@@ -171,7 +171,7 @@ export const templates = {
   }),
 };
 
-// What the page and the server both find out, each from its own records.
+// Faults that only the stored records show. The page looks for them before an upload, and the server as it imports.
 export const leadHasPhoneMessage =
   "This phone number already exists in leads. Confirm conversion to import it as a party.";
 export const partyHasPhoneMessage = "Party with this phone number already exists";

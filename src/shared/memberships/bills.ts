@@ -5,7 +5,7 @@ import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } fro
 import type { ProductRow, SubscriptionItemInput } from "../records/index.ts";
 import type { PlanTerms } from "./cycles.ts";
 
-/** Only an add-on, which may be goods by weight, is sold in parts. */
+/** Only an add-on may have a fractional quantity, since it can be goods that are sold by weight. */
 export function hasSoundQuantity({ type, quantity }: { type?: unknown; quantity?: unknown }): boolean {
   return type === "addon" || Number.isInteger(toNumber(quantity));
 }
@@ -47,6 +47,7 @@ export function soldLine(line: SubscriptionItemInput, product: Pick<ProductRow, 
   };
 }
 
+/** How the sum of a bill's lines becomes its total. */
 export interface ClosingTerms {
   isRounded: boolean;
   groupPercent: number;
@@ -66,14 +67,15 @@ export function membershipTotals(lines: readonly SummableLine[], { isRounded, gr
 }
 
 /**
- * The `metadata` of a membership's bill: the plan whose cycle it pays for, which outlasts an edit of the membership,
- * and on the first one the terms that it was closed on, which the figures of a free or a round bill do not show.
+ * The `metadata` of a membership's bill: the plan whose cycle it pays for, since the membership may change to another
+ * later. The first bill also notes its closing terms, which each renewal repeats. Its figures need not show them: a
+ * free bill has no discount, and a total in whole rupees no round-off.
  */
 export const billNote = (billed_plan: PlanTerms, closing_terms?: ClosingTerms) => ({ billed_plan, closing_terms });
 
 type ClosedBill = { grand_total: Amount; roundoff: Amount; metadata?: unknown };
 
-/** The terms that a bill was closed on. Without a sound note they are read back from its figures. */
+/** The closing terms of a bill. Without a sound note of them they are worked out from its figures. */
 export function closingTermsOf(bill: ClosedBill, groupDiscount: Amount): ClosingTerms {
   const { isRounded, groupPercent: noted } = parseRecord(parseRecord(bill.metadata)?.closing_terms) ?? {};
   if (typeof noted === "number" && noted >= 0 && noted <= 100)

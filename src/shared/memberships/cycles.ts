@@ -62,7 +62,7 @@ export function nextBillDate(cycleEnd: string, { plan, dueDays, billsRaised }: B
   return billsLeft(plan, billsRaised) > 0 ? addDays(cycleEnd, -dueDays) : null;
 }
 
-/** The cycle that starts on a day. One that an activation opens has no bill of its own, and names no last one. */
+/** The cycle that starts on a day. One that an activation by hand opens is not billed, and has no `last_bill_date`. */
 export function cycleFrom(start: string, billing: Billing, isBilled = true): Cycle {
   const { plan, billedPlan = plan, billsRaised } = billing;
   const end = calculateCycleEndDate(start, billedPlan);

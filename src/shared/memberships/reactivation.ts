@@ -12,9 +12,9 @@ export interface BilledCycle {
 }
 
 /**
- * What an activation by hand enters: the cycle after the last one, without a bill; or today's, if that one has passed
- * too. A cycle that was billed ahead and reaches further is taken up again instead, so that its days are not billed a
- * second time.
+ * The cycle that a membership enters when it is activated by hand: an unbilled one after its latest, or the one that
+ * holds today if that has passed too. Where a cycle that was billed ahead reaches further, the membership goes on with
+ * that instead, so that its days are not billed a second time.
  */
 export function reopenedCycle(
   latestEnd: string | null | undefined,

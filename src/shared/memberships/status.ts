@@ -14,7 +14,10 @@ export function admitsOn(membership: Standing, day = today()): boolean {
   return isMembershipActive(membership) && localDay(membership?.start_date) <= day;
 }
 
-/** One that was cancelled before it was ever active names the credit note that took its bill back. It is sold anew. */
+/**
+ * Whether a credit note took back the bill of a cancelled membership, as it does for one that was never active. Such a
+ * membership cannot be activated again, only sold anew.
+ */
 export function isTakenBack({ metadata }: { metadata?: unknown }): boolean {
   return Boolean(parseRecord(metadata)?.credit_note_id);
 }
@@ -27,7 +30,7 @@ export function activatesOnPayment(status: SubscriptionRow["status"], cycle: Cyc
   return status !== "active" && status !== "cancelled" && !hasEnded;
 }
 
-/** The columns that say so. */
+/** The columns to write when a membership takes this status. */
 export function statusColumns(status: SubscriptionRow["status"]) {
   const now = nowTimestamp();
   const stamps = {
