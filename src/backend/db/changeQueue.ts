@@ -48,8 +48,9 @@ function insertRow(db: Knex, change: QueuedChange) {
 }
 
 /**
- * A record that has changed since it was queued is no longer the mere copy that `lost_stamp` declares it to be. A
- * change that edits all goes on doing so, whatever joins it.
+ * The extra fields of two changes that share a queue row. The older one's `lost_stamp` goes: it marks an unedited copy
+ * for a server that has lost it, and the record has changed since. `changed_fields` stays only when both have it, since
+ * a change without it stands for the whole record.
  */
 function mergedExtra(db: Knex, older: string, newer: string) {
   const joined = `json_patch(json_remove(coalesce(${older}, '{}'), '$.lost_stamp'), coalesce(${newer}, '{}'))`;

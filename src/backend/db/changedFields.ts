@@ -3,7 +3,7 @@ import type { Knex } from "knex";
 import { isBlank, parseRecord, type UnknownRecord } from "#shared/json.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 
-/** Fields that follow from each other go together: two terminals' values would not add up. */
+/** Fields that follow from each other are sent together: a mixture of two terminals' values would not add up. */
 const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
   party: [["party_addresses", "default_address_id", "is_same_as_billing"]],
   catalog_product: [
@@ -12,9 +12,25 @@ const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
   ],
   voucher: [
     [
-      ...["party_id", "gstin", "supply_type", "place_of_supply", "voucher_address", "voucher_items", "voucher_charges"],
-      ...["discount", "discount_amount", "member_discount", "subtotal", "taxable_value", "tax_total"],
-      ...["cgst_total", "sgst_total", "igst_total", "cess_total", "roundoff", "grand_total"],
+      "party_id",
+      "gstin",
+      "supply_type",
+      "place_of_supply",
+      "voucher_address",
+      "voucher_items",
+      "voucher_charges",
+      "discount",
+      "discount_amount",
+      "member_discount",
+      "subtotal",
+      "taxable_value",
+      "tax_total",
+      "cgst_total",
+      "sgst_total",
+      "igst_total",
+      "cess_total",
+      "roundoff",
+      "grand_total",
     ],
   ],
   payment: [["type", "party_id", "amount", "voucher_payment", "balance", "status"]],
@@ -35,7 +51,7 @@ export function changedFieldsIn(extraPayload: unknown): UnknownRecord | undefine
   return parseRecord(parseRecord(extraPayload)?.changed_fields) ?? undefined;
 }
 
-/** They tell of a save, or belong to the server, and are no edit by themselves. */
+/** Columns that a save or a push sets by itself. A change of these alone is no edit. */
 const STAMPS = ["id", "created_at", "created_by", "updated_at", "updated_by", "syncstamp", "sync_status"];
 
 /** An empty field has several forms, and a form that is saved may turn one into another. */

@@ -28,7 +28,7 @@ export async function editRecord<Fields extends object>(
 ): Promise<boolean> {
   const columns = await columnsOf(tx.db, table);
   const strays = editable.map(String).filter((name) => !columns.has(name));
-  // Dropped like other strangers, it would be an edit that is reported as saved and lost.
+  // `pickColumns` would drop such a field without a word, and an edit of it would be lost though reported as saved.
   if (strays.length > 0) throw new Error(`The table ${table} has no column for ${strays.join(", ")}`);
   const changes = await pickColumns(tx.db, table, Object.fromEntries(editable.map((name) => [name, fields[name]])));
   if (!(await tx.db(table).where({ id, queued_for_delete: 0 }).first("id"))) return false;

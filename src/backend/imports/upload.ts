@@ -24,7 +24,7 @@ async function sendFile(backend: BackendCore, db: Knex, job: Job, upload: CsvImp
     new Blob([content], { type: upload.mimeType || "text/csv" }),
     job.file_name || `${job.type}_import.csv`,
   );
-  // The kind is the one that the guard has seen, whatever the page calls it.
+  // The kind under which the import was let through. `upload.importType` may say something else.
   data.set("import_type", job.type);
   data.set("metadata", JSON.stringify(upload.metadata ?? {}));
   data.set("finalize", "true");

@@ -63,7 +63,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     for (;;) {
       const session = await hasValidSession(backend);
       if (session.reason !== "validation_error" || signal.aborted) return session;
-      // Nothing would take the notice back from a worker that is connected.
+      // A worker that is connected already would never take this notice back.
       if (appStatus?.status !== "sync-ready") sendAppStatus({ status: "sync-connecting", message: session.trouble });
       await new Promise<void>((resolve) => retry.schedule(resolve));
     }

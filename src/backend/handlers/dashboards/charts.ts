@@ -31,7 +31,7 @@ interface Chart<Fields> {
   logAs?: string;
   periods(period: string): DayRange | null;
   types: VoucherType[];
-  /** By day, unless this says otherwise. */
+  /** The SQL that puts a voucher in its point of the chart; by default there is one for each day. */
   bucket?(period: string): Sql<string>;
   fields: Fields;
 }

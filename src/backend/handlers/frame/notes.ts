@@ -9,7 +9,7 @@ interface Notes {
   enquiry_notes: EnquiryNoteRow;
 }
 
-/** What a note carries, in microseconds, until the server has stamped it. */
+/** The `syncstamp` of a note until the server has given it one. It counts microseconds. */
 export const noteStamp = () => Date.now() * 1000;
 
 export async function addNote<Table extends keyof Notes>(

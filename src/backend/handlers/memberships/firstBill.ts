@@ -11,8 +11,8 @@ import { requireVoucher } from "../vouchers/voucherGraph.ts";
 import { insertLines } from "../vouchers/voucherRows.ts";
 
 /**
- * The bill travels inside its membership, and a voucher without any stamp would be queued by itself. This one is lower
- * than any of the server's, whose copy must be able to replace the bill.
+ * The `syncstamp` of a new membership's bill. The bill travels inside its membership, but without any stamp it would
+ * also be queued by itself. The server's stamps are all higher, so its copy can replace the bill.
  */
 const UNSENT_STAMP = 1;
 

@@ -22,7 +22,10 @@ export function requireWithinBalance({ grand_total, paid_amount }: VoucherRow, a
   }
 }
 
-/** A payment that may change. Without a set-off, an invoice that was taken back would be owed again, and refunded too. */
+/**
+ * A payment that may be changed or deleted. One that sets an invoice off against its credit note may not: the invoice
+ * would be owed again, although it was taken back, and the note could be refunded.
+ */
 export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> {
   const payment = await livePayments(db).where("id", id).first();
   if (!payment) throw new Error(`Payment ${id} was not found`);
@@ -33,7 +36,7 @@ export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> 
   return payment;
 }
 
-/** An invoice that was paid at once has no due date. Without one, it would never be overdue. */
+/** An invoice that was paid at once has no due date. It gets one when that payment goes, or it would never be overdue. */
 async function dateOpenInvoices(tx: Transaction, voucherIds: number[]): Promise<number[]> {
   const invoices = liveVouchers(tx.db)
     .whereIn("id", voucherIds)

@@ -86,7 +86,7 @@ export function insertLines(
   return insertChildren(tx, "voucher_item", voucher, rows, dates);
 }
 
-/** An edit writes all lines anew, and a product that stays on the voucher was still sold when it was. */
+/** When each line was entered. An edit writes all lines anew, but a product that stays keeps the date of its sale. */
 async function storedDates(tx: Transaction, { id }: VoucherRow, lines: VoucherLinePayload[]) {
   const stored: Pick<VoucherItemRow, "product_id" | "created_at">[] = await tx
     .db("voucher_item")

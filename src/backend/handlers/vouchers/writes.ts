@@ -24,7 +24,7 @@ import { VoucherValidator } from "./voucherValidator.ts";
 
 /** Checks an order and fills in its metadata: a voucher has a shipping block unless it says otherwise. */
 function checkedOrder<Order extends { metadata?: unknown }>(sent: Order): Order {
-  // Spread out, a long text would become millions of fields.
+  // Refused ahead of the spread below, which would make a field of each letter of a text.
   if (!isRecord(sent)) check(VoucherValidator, sent);
   const metadata = isRecord(sent.metadata) ? sent.metadata : {};
   const order = { ...sent, metadata: { ...metadata, has_shipping: metadata.has_shipping !== false } };

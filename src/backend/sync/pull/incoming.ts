@@ -22,13 +22,16 @@ function describeIds(records: UnknownRecord[]): string {
   return `[${ids.join(", ")}${rest > 0 ? `, ... +${rest} more` : ""}]`;
 }
 
-/** The payments and bills inside a held record may be deleted while it waits; their own feeds keep them current. */
+/** A record is held without its payments and bills: they may be deleted while it waits, and come by their own feeds. */
 function withoutEmbeddedRecords(record: UnknownRecord): UnknownRecord {
   const subscription_vouchers = recordsIn(record.subscription_vouchers).map((link) => without(link, ["voucher"]));
   return { ...without(record, ["voucher_payments"]), subscription_vouchers };
 }
 
-/** Takes what is held for these records out of storage, to lie under them: a stock answer is not the whole product. */
+/**
+ * Takes the held versions of these records out of storage, and fills the records up with the fields that only those
+ * have: an answer about a product's stock, for one, is not the whole product.
+ */
 async function overHeldChanges(db: Knex, action: Action, { type }: Resource, records: UnknownRecord[]) {
   const ids = records.map((record) => record.id);
   const heldRows = () => db("sync_held_change").where("resource_type", type).whereIn("resource_id", listOf(db, ids));
@@ -51,8 +54,8 @@ function hold(db: Knex, action: Action, { type }: Resource, records: UnknownReco
 }
 
 /**
- * Applies pulled records or deletions, and resolves to how many it applied. A pending local change wins. The loser is
- * held, because the cursor moves on: it may turn out newer than the local change, whose answer was only late.
+ * Applies pulled records or deletions, and resolves to how many it applied. A pending local change wins. What it beats
+ * is held, since no later pull brings it again: it may prove the newer one, if only the answer to the push was late.
  */
 async function applyAll(db: Knex, logger: Logger, action: Action, resource: Resource, records: UnknownRecord[]) {
   const { type } = resource;
@@ -128,8 +131,8 @@ export async function storeDeletions(db: Knex, logger: Logger, entries: UnknownR
 }
 
 /**
- * Applies the held changes whose records are settled now, unless those are newer; tells whether any was applied. What
- * was set aside is tried only when asked for, since it mostly fails again.
+ * Applies the held changes whose records have no pending local change any more, unless those records are newer; tells
+ * whether any was applied. One that could not be stored is tried again only on request, since it mostly fails again.
  */
 export function releaseHeldChanges(db: Knex, logger: Logger, withSetAside = false): Promise<boolean> {
   return db.transaction(async (trx) => {

@@ -60,7 +60,7 @@ export async function* pagesFrom(link: SyncLink, endpoint: string, start: Positi
   let page = await fetchPage(link, endpoint, start, includeOriginTerminal);
   while (page.hasMore) {
     const coming = fetchPage(link, endpoint, page.next, includeOriginTerminal);
-    // A caller that gives up never asks for it.
+    // When the caller gives up, nobody awaits this page, and its failure must not count as unhandled.
     coming.catch(() => undefined);
     // Storing keeps the process busy, so the request must leave first.
     await setImmediate();

@@ -72,7 +72,7 @@ async function writeVoucherPayments(db: Knex, vouchers: UnknownRecord[]): Promis
   await upsertRows(db, "voucher_payment", accepted);
   if (kept.size === 0) return;
 
-  // The server's paid amount knows nothing of what was kept.
+  // The paid amounts that came from the server leave out the payments that stayed as they are here.
   const withKept = await allocationsOf(db, "voucher_id", idsOf(vouchers))
     .whereIn("payment_id", ofKeptPayments)
     .pluck("voucher_id");

@@ -67,9 +67,9 @@ async function queueLostChanges(db: Knex, stamp: number): Promise<number> {
 }
 
 /**
- * A record that waits only because of its payments or stock is no edit. It goes as the copy that it is, or it would undo
- * a later version that another terminal sends back. One whose edit has cleared its stamp goes whole, since the server
- * cannot tell that it has lost the version before.
+ * Prepares the records that are queued already. One that waits only to bring payments or stock movements is marked as
+ * an unedited copy, or it would undo a later version that another terminal sends back. One that has no stamp goes as a
+ * whole, not by its changed fields: the server may have lost the version that they belong to.
  */
 async function markWaitingCopies(db: Knex, { type, model }: Resource, stamp: number): Promise<void> {
   const waiting = `from ${model.tableName} as record
@@ -93,7 +93,7 @@ async function queueLostAdjustments(db: Knex, stamp: number): Promise<void> {
     .select("*", "id as key");
   for (const [id, stock_adjustments] of Map.groupBy(lost, ({ product_id }) => Number(product_id))) {
     const change = { type: "catalog_product", id, extra: { stock_adjustments } } as const;
-    // The oldest of all copies replaces nothing, and only carries the adjustments.
+    // With a stamp of 1 the product counts as the oldest copy: it replaces nothing, and only brings the adjustments.
     if (!(await addExtra(db, change)))
       await requeue(db, { ...change, operation: "add", extra: { ...change.extra, lost_stamp: 1 } });
   }
