@@ -36,6 +36,11 @@ export function today(): string {
   return localDay(new Date());
 }
 
+/** The year in which a date's financial year begins: it runs from April to March. */
+export function financialYearOf(date: StoredDate): number | undefined {
+  return toLocalTime(date)?.subtract(3, "month").year();
+}
+
 export function addDays(day: string, days: number): string {
   return dayjs(day).add(days, "day").format("YYYY-MM-DD");
 }

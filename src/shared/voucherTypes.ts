@@ -36,6 +36,9 @@ export function voucherTypesWhere(test: (rule: VoucherRule) => boolean): Voucher
   return voucherTypes.filter((type) => test(voucherRules[type]));
 }
 
+/** On the purchase side a number may be the supplier's own, and two suppliers may give the same one. */
+export const isNumberedByParty = (type: VoucherType) => voucherRules[type].side === "purchase";
+
 export const debitVoucherTypes = voucherTypesWhere((rule) => rule.balance === 1);
 export const creditVoucherTypes = voucherTypesWhere((rule) => rule.balance === -1);
 

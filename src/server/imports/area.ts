@@ -12,6 +12,7 @@ import { type Batch, countsOf, finalEventOf, findBatch, importTables } from "./b
 import { importers } from "./kinds/index.ts";
 import { keyIndexes } from "./matching.ts";
 import { resumeAllImports, startImports } from "./run.ts";
+import { outcomeIndexes } from "./sentAgain.ts";
 
 const MOST_FILE_BYTES = 20 * 1024 * 1024;
 
@@ -40,7 +41,7 @@ function followedBatch({ db, user, member }: BusinessCall, batchId: unknown): Ba
 
 export const importsArea: Area = {
   name: "imports",
-  migrations: [importTables, keyIndexes],
+  migrations: [importTables, keyIndexes, outcomeIndexes],
   everyMinute: resumeAllImports,
   routes: [
     businessRoute(

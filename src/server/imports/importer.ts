@@ -26,6 +26,8 @@ export interface ImportRecord {
   key?: { field: string; value: string };
   /** Makes or updates the record, and answers its id. */
   store(books: Books, author: Member): number;
+  /** What the sender has settled for this record. It is done even if the rows say nothing new. */
+  settle?(books: Books, author: Member): void;
 }
 
 export interface Importer<Kind extends ImportKind, Metadata = unknown> {

@@ -1,6 +1,7 @@
 import dayjs from "dayjs";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { localDay, today } from "#shared/dates.ts";
+import { recordsIn } from "#shared/json.ts";
 import { permissions } from "#shared/permissions.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openClub } from "#testing/club.ts";
@@ -251,10 +252,46 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
   await vouchers([row("1", "A,Apple,10,60,5,,yes")], "quote");
   expect((await stored("payments")).map(({ type }) => type)).toEqual(["payment_in", "payment_in", "payment_out"]);
   expect((await stored("parties")).at(-1)).toMatchObject({ name: "Mill", type: "supplier" });
+  const orders = ["Mill,9000000007", "Loom,9000000008"].map((party) => row("7", "A,Apple,1,60,5,,", undefined, party));
+  expect((await vouchers(orders, "purchase_order")).success_count).toBe(2);
   expect(await stored("products")).toMatchObject([
     { sale_price: 100, cost_price: 100, tax_code: "GST_NONE", inventories: [{ quantity: 10 - 2 - 4 - 1 }] },
   ]);
   await expectBooksToAgree(await connectTerminal(server));
+});
+
+test("a file that is sent again brings its mended row, and undoes no correction by hand", async () => {
+  const bill = (number: string, quantity: number) => `2025-05-01,${number},Anil,9000000001,T1,Tea,${quantity},100,5,,`;
+  async function send(word: string) {
+    const isMended = word === "mended";
+    await products("Tea,T1,10,20,5", `Salt,N1,${isMended ? 7 : "x"},6,0`);
+    await parties(["Anil,9000000001,,,", `Bala,${isMended ? "" : "0"}9000000002,,,`]);
+    await vouchers([bill("1", 1), bill("2", isMended ? 5 : 1), bill("3", isMended ? 1 : 0)]);
+    await leads("Uma,9000000005,,new", `Vel,9000000006,,${isMended ? "new" : "open"}`);
+  }
+  await send("spoilt");
+
+  const [tea, anil, first, uma] = await Promise.all(
+    ["products", "parties", "vouchers", "enquiries"].map(async (path) => (await stored(path))[0]),
+  );
+  const voucher_items = recordsIn(first?.voucher_items).map((line) => ({ ...line, quantity: 3 }));
+  const { owner } = server;
+  await owner.call("POST catalog/products", { ...tea, sale_price: 25 });
+  await owner.call("POST parties", { ...anil, gstin: "33AAACK1234L1Z5" });
+  await owner.call("POST voucher", { ...first, voucher_items, grand_total: 315 });
+  await owner.call("POST enquiry", { ...uma, lead_status: "interested" });
+
+  await send("mended");
+  const byName = (path: string) =>
+    stored(path).then((rows) => rows.toSorted((one, other) => Number(one.id) - Number(other.id)));
+  expect(await byName("products")).toMatchObject([{ sale_price: 25 }, { name: "Salt", cost_price: 7 }]);
+  expect(await byName("parties")).toMatchObject([{ gstin: "33AAACK1234L1Z5" }, { name: "Bala" }]);
+  expect(await byName("enquiries")).toMatchObject([{ lead_status: "interested" }, { name: "Vel" }]);
+  expect(await byName("vouchers")).toMatchObject([
+    { voucher_number: "1", grand_total: 315, voucher_items: [{ quantity: 3 }] },
+    { voucher_number: "2", gstin: null, supply_type: "INTRAB2C", voucher_items: [{ quantity: 5 }] },
+    { voucher_number: "3" },
+  ]);
 });
 
 test("memberships come with a first bill, and an old one resumes in today's cycle", async () => {

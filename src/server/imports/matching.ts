@@ -5,7 +5,7 @@ import type { RecordType } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 
 /** What the rows of a file find their records by. A new key needs its index in a new migration. */
-const keys = {
+export const recordKeys = {
   productCode: ["catalog_product", "code"],
   productName: ["catalog_product", "name"],
   partyPhone: ["party", "phone_number"],
@@ -18,21 +18,21 @@ const keys = {
   noteLead: ["enquiry_notes", "enquiry_id"],
 } satisfies Record<string, [RecordType, string]>;
 
-type Key = keyof typeof keys;
+export type RecordKey = keyof typeof recordKeys;
 
-const keyValue = (key: Key) => `lower(trim(data ->> '${keys[key][1]}'))`;
+const keyValue = (key: RecordKey) => `lower(trim(data ->> '${recordKeys[key][1]}'))`;
 
 // With `=` here, SQLite would plan every query that says `type = ?` anew at each use.
-const ofItsType = (key: Key) => `type IS '${keys[key][0]}'`;
+const ofItsType = (key: RecordKey) => `type IS '${recordKeys[key][0]}'`;
 
-export const keyIndexes = (Object.keys(keys) as Key[])
+export const keyIndexes = (Object.keys(recordKeys) as RecordKey[])
   .map((key) => `CREATE INDEX records_${key} ON records (${keyValue(key)}) WHERE ${ofItsType(key)};`)
   .join("\n");
 
 /** The live records with a key, or those in the recycle bin, oldest first. Case and outer blanks do not count. */
 export function matching<Data>(
   db: Database,
-  key: Key,
+  key: RecordKey,
   value: string | number,
   state: "live" | "deleted" = "live",
 ): Data[] {

@@ -11,6 +11,7 @@ import type { Services } from "../frame/services.ts";
 import { type Batch, finalEventOf, nextOpenBatch } from "./batches.ts";
 import { type ImportRecord, RowFault } from "./importer.ts";
 import { importers } from "./kinds/index.ts";
+import { recordWithCells } from "./sentAgain.ts";
 
 /** The longest that a sale at the counter waits for an import. */
 const SLICE_MS = 30;
@@ -31,13 +32,19 @@ function markRepeats(records: ImportRecord[]): void {
   }
 }
 
+function payloadOf({ rows }: ImportRecord): string {
+  const cells = rows.map((row) => row.cells);
+  return JSON.stringify(cells.length === 1 ? cells[0] : cells);
+}
+
 /** Stores one record whole or not at all, and answers its id or its faults. */
 function storeRecord(books: Books, call: BusinessWork, batch: Batch, record: ImportRecord): number | RowFault[] {
   const broken = record.rows.flatMap(({ errors }) => errors);
   if (broken.length > 0) return broken.map(({ Field, Message, Line }) => new RowFault(Field, Message, Line));
   try {
     return books.db.transaction(() => {
-      const id = record.store(books, call.member);
+      record.settle?.(books, call.member);
+      const id = recordWithCells(books.db, batch, payloadOf(record)) ?? record.store(books, call.member);
       // One row may name a product by its code, and another by its name.
       const sql = "SELECT row_id FROM import_items WHERE batch = ? AND resource_id = ?";
       const earlier = books.db.get<{ row_id: number }>(sql, batch.id, id);
@@ -54,21 +61,20 @@ function storeRecord(books: Books, call: BusinessWork, batch: Batch, record: Imp
   }
 }
 
-function saveOutcome(db: Database, batch: Batch, { rows }: ImportRecord, outcome: number | RowFault[]): void {
+function saveOutcome(db: Database, batch: Batch, record: ImportRecord, outcome: number | RowFault[]): void {
   const { columns }: Template = templates[batch.kind];
   const faults = typeof outcome === "number" ? [] : outcome;
-  const line = faults[0]?.line ?? rows[0]?.line;
+  const line = faults[0]?.line ?? record.rows[0]?.line;
   const reasons = faults.map(({ field, message, line: own = line }) =>
     [own !== line && `Row ${own}`, columns[field] ?? field, message].filter(Boolean).join(": "),
   );
-  const cells = rows.map((row) => row.cells);
   db.run(
     "INSERT INTO import_items (batch, row_id, resource_id, error, payload) VALUES (?, ?, ?, ?, ?)",
     batch.id,
     line,
     typeof outcome === "number" ? outcome : null,
     reasons.join("\n") || null,
-    JSON.stringify(cells.length === 1 ? cells[0] : cells),
+    payloadOf(record),
   );
 }
 

@@ -1,4 +1,5 @@
 import type { CsvTable } from "../csv.ts";
+import { isNumberedByParty, type VoucherType } from "../voucherTypes.ts";
 import type { ImportKind } from "./kinds.ts";
 import { isYes, type Template, templates } from "./templates.ts";
 
@@ -66,10 +67,16 @@ const voucherTerms = [
   { field: "is_paid", name: "Is paid", read: isYes },
 ] as const;
 
+type VoucherRow = CheckedRow<"voucher">;
+
+const groupedBy = (rows: VoucherRow[] = [], field: keyof VoucherRow["cells"]) =>
+  Object.values(Object.groupBy(rows, (row) => row.cells[field])).map((group = []) => group);
+
 /** The rows of each voucher: those with whole numbers by rising number, then the others as they come. */
-export function checkVouchers(allRows: CheckedRow<"voucher">[]): CheckedRow<"voucher">[][] {
-  const byNumber = Object.groupBy(allRows, (row) => row.cells.voucher_number);
-  return Object.values(byNumber).map((rows = []) => {
+export function checkVouchers(allRows: VoucherRow[], type: VoucherType): VoucherRow[][] {
+  const byNumber = groupedBy(allRows, "voucher_number");
+  const vouchers = isNumberedByParty(type) ? byNumber.flatMap((rows) => groupedBy(rows, "party_phone")) : byNumber;
+  return vouchers.map((rows) => {
     const [first, ...others] = rows.filter(isValid);
     for (const row of others) {
       for (const { field, name, read } of voucherTerms) {

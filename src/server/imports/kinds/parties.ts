@@ -70,10 +70,9 @@ export const parties: Importer<"party", z.infer<typeof metadata>> = {
     return rows.map((row) => ({
       rows: [row],
       key: { field: "phone_number", value: row.cells.phone_number },
-      store(books, author) {
-        convertLeads(books, author, row.cells.phone_number, confirmed.has(row.cells.phone_number));
-        return storeParty(books, row.cells, party_type);
-      },
+      settle: (books, author) =>
+        convertLeads(books, author, row.cells.phone_number, confirmed.has(row.cells.phone_number)),
+      store: (books) => storeParty(books, row.cells, party_type),
     }));
   },
 };

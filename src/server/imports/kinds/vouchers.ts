@@ -1,12 +1,18 @@
 import dayjs from "dayjs";
 import { z } from "zod";
-import { localDay, nowTimestamp, today } from "#shared/dates.ts";
+import { financialYearOf, localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
-import { type CheckedRow, checkVouchers } from "#shared/imports/rows.ts";
+import { type CheckedRow, checkVouchers, matchKey } from "#shared/imports/rows.ts";
 import { isYes } from "#shared/imports/templates.ts";
 import { type Amount, sumMoney, toNumber, toPaise } from "#shared/money.ts";
-import { paymentStatus, type VoucherType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
+import {
+  isNumberedByParty,
+  paymentStatus,
+  type VoucherType,
+  voucherRules,
+  voucherTypes,
+} from "#shared/voucherTypes.ts";
 import { paidAmount } from "../../documents/allocations.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { type Deal, type DraftLine, priceDeal } from "../../documents/pricing.ts";
@@ -21,9 +27,6 @@ import { addProduct, findProduct, taxCodeFor } from "./products.ts";
 
 /** A file gives only the day. Noon falls on that day for every terminal. */
 export const momentOn = (day: string) => (day === today() ? nowTimestamp() : dayjs(day).hour(12).toISOString());
-
-/** It runs from April to March. */
-const financialYearOf = (day: string) => dayjs(day).subtract(3, "month").year();
 
 type Terms = Record<
   "product_id" | "quantity" | "item_price" | "tax_rate" | "item_discount" | "is_tax_included",
@@ -78,7 +81,9 @@ function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine
 
 function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day: string): string | undefined {
   if (toNumber(stored.party_id) !== partyId) return "is another party's";
-  if (financialYearOf(localDay(stored.voucher_date)) !== financialYearOf(day)) return "is of another financial year";
+  if (financialYearOf(stored.voucher_date) !== financialYearOf(day)) {
+    return "is of another financial year. Give the numbers of each year a prefix of their own";
+  }
   if (paidAmount(db, stored.id) > 0) return "has a payment";
   if (isFlagOn(stored.is_closed)) return "is closed";
   return [stored.is_subscription, stored.is_service, stored.is_slot].some(isFlagOn) ? "was generated" : undefined;
@@ -87,11 +92,13 @@ function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day:
 /** What a file has no columns for stays with the voucher. */
 function keptOf(db: Database, stored: StoredVoucher, deal: Deal): Partial<VoucherDraft> {
   const { id, voucher_number, created_by, notes, metadata, voucher_address, voucher_charges = [] } = stored;
+  // A return may have been filed with these, whatever the buyer has registered since.
+  const { gstin, supply_type } = stored;
   const placeOfSupply = stored.place_of_supply;
   const { grand_total: ofLines } = voucherTotalColumns(priceDeal(db, { ...deal, placeOfSupply }).lines);
   const grand_total = sumMoney([ofLines, ...voucher_charges.map((charge) => charge.charge_value)]);
-  const columns = { id, voucher_number, created_by, notes, metadata, voucher_address, voucher_charges, grand_total };
-  return { placeOfSupply, dueDays: toNumber(stored.payment_terms), columns };
+  const own = { id, voucher_number, created_by, notes, metadata, gstin, supply_type, voucher_address, voucher_charges };
+  return { placeOfSupply, dueDays: toNumber(stored.payment_terms), columns: { ...own, grand_total } };
 }
 
 function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher">[]): number {
@@ -103,7 +110,9 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   const deal = { type, partyId, lines: rows.map((row) => lineOf(books, row)) };
   const at = momentOn(day);
 
-  const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number).filter((each) => each.type === type);
+  const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number).filter(
+    (each) => each.type === type && !(isNumberedByParty(type) && toNumber(each.party_id) !== partyId),
+  );
   const same = namesakes.find(
     (each) =>
       toNumber(each.party_id) === partyId && localDay(each.voucher_date) === day && hasSameLines(db, each, deal),
@@ -122,12 +131,17 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   return voucher.id;
 }
 
+function keyOf(type: VoucherType, [first]: CheckedRow<"voucher">[]): string {
+  const { voucher_number = "", party_phone = "" } = first?.cells ?? {};
+  return matchKey(isNumberedByParty(type) ? `${voucher_number} ${party_phone}` : voucher_number);
+}
+
 export const vouchers: Importer<"voucher", { voucher_type: VoucherType }> = {
   metadata: z.object({ voucher_type: z.enum(voucherTypes) }),
   recordsOf: (allRows, { voucher_type }) =>
-    checkVouchers(allRows).map((rows) => ({
+    checkVouchers(allRows, voucher_type).map((rows) => ({
       rows,
-      key: { field: "voucher_number", value: String(rows[0]?.cells.voucher_number).toLowerCase() },
+      key: { field: "voucher_number", value: keyOf(voucher_type, rows) },
       store: (books) => storeVoucher(books, voucher_type, rows),
     })),
 };

@@ -82,7 +82,7 @@ export const checkFile =
       case "party":
         return checkParties(table, dispatch);
       case "voucher":
-        return checkVoucherFile(table);
+        return checkVoucherFile(table, order.voucherType ?? "sales_invoice");
       case "membership":
         return checkMembershipFile(table, { package: order.package?.code, plan: order.plan?.code });
       case "lead":

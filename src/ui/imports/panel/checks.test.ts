@@ -19,7 +19,7 @@ const places = ({ errors }: CheckResult) => errors.map(({ Line, Field }) => `${L
 const checks: Record<ImportKind, (table: CsvTable) => CheckResult> = {
   product: checkProductFile,
   party: (file) => checkPartyFile(file, new Set(), false),
-  voucher: checkVoucherFile,
+  voucher: (file) => checkVoucherFile(file, "sales_invoice"),
   membership: (file) => checkMembershipFile(file, { package: "GYM", plan: "M" }),
   lead: (file) => checkLeadFile(file, new Set(["prod a"]), new Set()),
 };
@@ -75,6 +75,7 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
       "2024-02-29,9,A,9000000001,,X,1.5,0,,100,Y",
       "2024-02-29,9,a ,9000000001,,Y,1,1,,,yes",
     ),
+    "sales_invoice",
   );
   expect(places(result)).toEqual([
     "4 voucher_date",
@@ -84,6 +85,9 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
     "2 discount_percentage",
   ]);
   expect(result).toMatchObject({ total: 6, validCount: 2, invalidCount: 4, recordCount: 1, mayProceed: true });
+
+  const bills = table("voucher", "2025-04-30,77,A,9000000001,,X,1,1", "2025-05-30,77,B,9000000002,,X,1,1");
+  expect(checkVoucherFile(bills, "purchase_invoice")).toMatchObject({ errors: [], recordCount: 2 });
 });
 
 test("memberships need a plan and numbers of their own", () => {

@@ -11,6 +11,7 @@ import {
   matchKey,
 } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage, partyHasPhoneMessage, unknownProductMessage } from "#shared/imports/templates.ts";
+import type { VoucherType } from "#shared/voucherTypes.ts";
 
 export interface CheckResult {
   total: number;
@@ -57,8 +58,8 @@ export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowL
 }
 
 /** One bad row spoils its voucher, and the other vouchers may still go. */
-export function checkVoucherFile(table: CsvTable): CheckResult {
-  const vouchers = checkVouchers(checkRows("voucher", table));
+export function checkVoucherFile(table: CsvTable, type: VoucherType): CheckResult {
+  const vouchers = checkVouchers(checkRows("voucher", table), type);
   const valid = vouchers.filter((rows) => rows.every(isValid));
   const validCount = valid.flat().length;
   const invalidCount = table.rows.length - validCount;
