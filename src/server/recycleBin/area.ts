@@ -64,7 +64,8 @@ function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren
   books.restoreIfDeleted(type, id);
   if (type === "catalog_product" && withoutChildren) removeChildren(books, id);
   for (const line of recordsIn(data.voucher_items)) books.restoreIfDeleted("catalog_product", line.product_id);
-  refuseTwins(books, type === "voucher" ? "catalog_product" : type);
+  refuseTwins(books, type);
+  if (type === "voucher") refuseTwins(books, "catalog_product");
 }
 
 function purge(books: Books, record: StoredRecord): void {

@@ -6,6 +6,8 @@ const leads = ["enquiry", "enquiry/restore"] as const;
 const products = ["catalog/products", "catalog/restore/products"] as const;
 
 const member = { member_name: "Ravi", mobile: "9000000001", member_id: "M1" };
+const vouchers = ["voucher", "restore/vouchers"] as const;
+const bill = { type: "sales_invoice", voucher_number: "A-1", voucher_date: "2026-04-01", party_id: 5 };
 const lead = { name: "Ravi", mobile: "9000000001", status: 1, lead_status: "new" };
 const plan = { name: "Monthly", code: "MON", sub_type: "plan", is_subscribable: 1 };
 
@@ -20,6 +22,8 @@ test.each([
     { member_name: "Uma" },
   ],
   ["a lead's mobile", leads, lead, { mobile: "9000000001 " }, { mobile: "" }],
+  ["an invoice's number", vouchers, bill, { party_id: 6 }, { voucher_date: "2026-03-31" }],
+  ["a supplier's number", vouchers, { ...bill, type: "purchase_invoice" }, {}, { party_id: 6 }],
   ["a plan's code", products, plan, {}, { sub_type: "addon" }],
 ])("%s that was given again keeps its record in the bin", async (_, [path, restorePath], record, twin, cure) => {
   const { owner } = await startBusiness();

@@ -1,57 +1,73 @@
 // A terminal forgets a deleted record, so what must be its own may have been given to another since.
 
+import { financialYearOf } from "#shared/dates.ts";
+import { toNumber } from "#shared/money.ts";
+import type { VoucherRow } from "#shared/records/index.ts";
+import { isNumberedByParty } from "#shared/voucherTypes.ts";
 import type { Books } from "../frame/books/books.ts";
 import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";
+import { matching, type RecordKey, recordKeys } from "../imports/matching.ts";
 
 interface OwnValue {
-  type: RecordType;
-  column: string;
-  /** Records that differ in this column may share the value. */
-  within?: string;
+  key: RecordKey;
+  /** Records that differ in this may share the value. */
+  within?(record: Row): unknown;
   takenMessage: string;
+}
+
+/** Numbers may begin anew each April. */
+function numberScope(record: Row): string {
+  const { type, party_id, voucher_date } = record as unknown as VoucherRow;
+  return [type, financialYearOf(voucher_date), isNumberedByParty(type) && toNumber(party_id)].join();
 }
 
 /** A family may share a phone, as imports and the public form allow, so a person is known by name and number together. */
 const ownValues: OwnValue[] = [
   {
-    type: "member",
-    column: "member_id",
+    key: "memberNumber",
     takenMessage: "Another member now has this member number. Change that number first.",
   },
   {
-    type: "member",
-    column: "mobile",
-    within: "member_name",
+    key: "memberMobile",
+    within: (member) => member.member_name,
     takenMessage: "Another member now has this name and mobile number. Change that member first.",
   },
   {
-    type: "enquiry",
-    column: "mobile",
-    within: "name",
+    key: "leadMobile",
+    within: (lead) => lead.name,
     takenMessage: "Another lead now has this name and mobile number. Change that lead first.",
   },
   {
-    type: "catalog_product",
-    column: "code",
-    within: "sub_type",
+    key: "productCode",
+    within: (product) => product.sub_type,
     takenMessage: "Another item now has this code. Change that code first.",
+  },
+  {
+    key: "voucherNumber",
+    within: numberScope,
+    takenMessage: "Another voucher now has this number. Change or delete that voucher first.",
   },
 ];
 
-const textOf = (record: Row, column = "") => String(record[column] ?? "").trim();
+const textOf = (value: unknown) => String(value ?? "").trim();
 
-function hasTwin(db: Database, record: RecordData, { type, column, within }: OwnValue): boolean {
-  const value = textOf(record, column);
-  const condition = "type = ? AND state = 'live' AND id <> ? AND trim(data ->> ?) = ?";
-  const holders = value ? selectRecords(db, condition, type, record.id, column, value) : [];
-  return holders.some(({ data }) => textOf(data, within).toLowerCase() === textOf(record, within).toLowerCase());
+function hasTwin(db: Database, record: RecordData, { key, within }: OwnValue): boolean {
+  const [, column] = recordKeys[key];
+  const value = textOf(record[column]);
+  const scopeOf = (each: Row) => textOf(within?.(each)).toLowerCase();
+  const holders = value ? matching<RecordData>(db, key, value) : [];
+  return holders.some(
+    (holder) => holder.id !== record.id && textOf(holder[column]) === value && scopeOf(holder) === scopeOf(record),
+  );
 }
 
 /** Looks at all the records of a type that have just come back: a package brings its items, and an item its package. */
 export function refuseTwins({ db, stamp }: Books, type: RecordType): void {
   const restored = selectRecords(db, "type = ? AND stamp = ? AND state = 'live'", type, stamp);
-  const taken = ownValues.find((own) => own.type === type && restored.some(({ data }) => hasTwin(db, data, own)));
-  if (taken) throw new Refusal(409, `${taken.column}.in_use`, taken.takenMessage);
+  const taken = ownValues.find(
+    (own) => recordKeys[own.key][0] === type && restored.some(({ data }) => hasTwin(db, data, own)),
+  );
+  if (taken) throw new Refusal(409, `${recordKeys[taken.key][1]}.in_use`, taken.takenMessage);
 }
