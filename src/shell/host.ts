@@ -9,7 +9,7 @@ export interface Host extends Shell {
   requestSingleInstanceLock(onSecondStart: () => void): boolean;
   /** Resolves once windows can be opened, their pages being answered by `bridge`. */
   start(bridge: BridgeService): Promise<void>;
-  /** Somebody has signed in, so what the page stores is worth finding again at the next start. */
+  /** Called at a sign-in. The page's storage hangs on its address, so the next start must serve it at the same one. */
   keepPageAddress?(): void;
   setMenu(menus: Menu[]): void;
   /** Opens the splash and, hidden behind it, the main window. */

@@ -21,9 +21,9 @@ export const rememberedPort = (file: string) => (existsSync(file) && Number(read
 export const isPortRefused = (error: unknown) => isRecord(error) && /^(EADDRINUSE|EACCES)$/.test(String(error.code));
 
 /**
- * Listens on the remembered port, waiting some seconds for another program to leave it, and else on a free one. That one
- * takes the old one's place only when the caller says so: the program may have to find its way back to what hangs on
- * its address.
+ * Listens on the remembered port, waiting some seconds for another program to leave it, and else on a free one. The
+ * free one is remembered in its place only when the caller says so: what belongs to the old address, such as the page's
+ * storage, would otherwise be out of reach for good.
  */
 export async function listenOnRememberedPort<Listening extends { url: string }>(
   file: string,

@@ -34,7 +34,7 @@ function summarize(db: Database, days: DayRange): ReservationSummaryRow[] {
   );
 }
 
-/** What each slot of a block is worth on a day, in paise. There are only fourteen kinds of day. */
+/** What each slot of a block is worth on a day, in paise. All Mondays that are no holiday, say, share their values. */
 function slotValuesOf(block: Block) {
   const known = new Map<string, { id: number; since: string; paise: number }[]>();
   return (kind: DayKind) => {

@@ -21,7 +21,7 @@ export function moneyOn(db: Database, voucherId: number): Row[] {
   return allocationsOf(db, voucherId).filter((part) => !setOffOf(db, part));
 }
 
-/** What of an invoice and its credit note no money has settled, on whichever side that is less. */
+/** The amount to set off: the lesser of what money has left open on an invoice and on its credit note. */
 function unsettled(db: Database, vouchers: readonly StoredVoucher[]): number {
   const balances = vouchers.map(({ id, grand_total }) =>
     subtractMoney(grand_total, sumMoney(moneyOn(db, id).map(({ amount }) => toNumber(amount)))),
@@ -53,7 +53,10 @@ export function takeBack(books: Books, invoice: StoredVoucher, columns: Partial<
   return note;
 }
 
-/** Money that a terminal took before it heard of the credit note can be refunded too. */
+/**
+ * Brings a set-off in step with the money on its vouchers. What a terminal took on the invoice before it heard of the
+ * credit note can then be refunded too.
+ */
 export function followSetOff(books: Books, voucherId: number): void {
   const { db } = books;
   const payment = allocationsOf(db, voucherId).flatMap((part) => setOffOf(db, part) ?? [])[0];

@@ -62,7 +62,7 @@ export const recordEdit: Effect = ({ db, user }, { type, id, before, state, data
   if (state !== "live" || !before || before.state === "purged") return;
 
   const old = snapshot(db, before.data);
-  // A column that the old record lacks only shows that the record was not made by a terminal.
+  // Records that the server made lack some columns. A terminal's push adds them, which is no edit.
   const current = Object.entries(snapshot(db, data)).filter(([column]) => column in old);
   if (current.every(([column, value]) => String(value ?? "") === String(old[column] ?? ""))) return;
   logEdit({ db, user }, type, id, old, Object.fromEntries(current));

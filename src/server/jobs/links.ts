@@ -16,7 +16,7 @@ export const LIVE_INVOICES = `service_invoices CROSS JOIN records AS invoice
 export const PAID_AMOUNT = `(SELECT round(total(allocations.data ->> 'amount'), 2) FROM allocations
   WHERE allocations.voucher_id = invoice.id)`;
 
-/** The job's deleted invoices no longer say what it holds, or have been replaced, and must stay deleted. */
+/** Keeps the job's deleted invoices from being restored, once the job has been changed, deleted or invoiced again. */
 export function disownInvoices(db: Database, jobId: number): void {
   db.run("UPDATE service_invoices SET job_id = NULL WHERE job_id = ?", jobId);
 }

@@ -67,7 +67,11 @@ function takeEntry(books: Books, { name, mobile, notes }: z.output<typeof lead>)
        type = 'enquiry' AND id = ? AND data ->> 'name' = ? AND data ->> 'notes' = ?
        OR type = 'enquiry_notes' AND data ->> 'enquiry_id' = ? AND data ->> 'notes' = ?)`,
     ...idsOfPastHour(),
-    ...[open.id, name, notes, open.id, text],
+    open.id,
+    name,
+    notes,
+    open.id,
+    text,
   );
   if (isRepeated) return;
   books.save("enquiry_notes", { enquiry_id: open.id, notes: text, ...stamps, id: nextId(db) });

@@ -118,11 +118,14 @@ export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
   settleBill(books, voucher_id);
 };
 
-/** Only what the server has billed itself has a cycle. From a push that can be no more than a bill that it has lost. */
+/** Whether a bill that a terminal sends is a renewal that the server made and lost. No other one may name a cycle. */
 const isLostBill = (db: Database, id: number) =>
   terminalOfResourceId(id) === SERVER_TERMINAL && timeOfResourceId(id) <= lostUntil(db);
 
-/** Anything else that names a cycle which has its bill is made up, and must not push that bill out of the books. */
+/**
+ * Whether these are two renewals for one cycle, which the server billed again after it had lost the first. Any other
+ * second bill of a cycle is made up, and must not push the true one out of the books.
+ */
 function isBilledTwice(db: Database, membershipId: number, billIds: number[]): boolean {
   const firstBillId = firstBillLink(db, membershipId)?.voucher_id;
   return lostUntil(db) > 0 && billIds.every((id) => terminalOfResourceId(id) === SERVER_TERMINAL && id !== firstBillId);

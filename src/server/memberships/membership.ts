@@ -60,7 +60,7 @@ export function changeMembership(books: Books, id: number, changes: Partial<Memb
   return requireMembership(books.db, id);
 }
 
-/** Lets the next run save each membership, so that those from before there were notes of terms get theirs. */
+/** Makes each membership due, so that the next billing run saves it. Those of older versions then note their terms. */
 export const saveAllMemberships = `
   UPDATE membership_schedule SET acts_on = ''
   WHERE id IN (SELECT id FROM records WHERE type = 'subscription' AND state = 'live');`;
@@ -129,7 +129,7 @@ export function enteringCycle({ start_date }: Membership, cycle: Cycle): Partial
   return { bill_queue: cycle, expires_after: daysBetween(localDay(start_date), cycle.cycle_end_date) };
 }
 
-/** Lets the first cycle begin on another day. It stays as long as its bill made it, and that bill does not change. */
+/** Lets the first cycle begin on another day. It keeps the length that was billed, and its bill does not change. */
 export function startingOn(
   db: Database,
   membership: Membership,

@@ -86,7 +86,7 @@ function bringUpToDate(books: Books, id: number): void {
   const graceEnd = lastDayOfGrace(books.db, current());
   const hasLapsed = graceEnd !== null && graceEnd < today();
   while (hasCome(renewalDay(current()), hasLapsed ? graceEnd : today())) renew(books, id);
-  // Saving also renews the schedule of a membership that was put off.
+  // Saved even without a change: that replaces the day on which `putOffUntilTomorrow` may have put it.
   changeMembership(books, id, hasLapsed || hasCome(endingDay(current())) ? statusColumns("inactive") : {});
 }
 

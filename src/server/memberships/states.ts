@@ -25,7 +25,7 @@ export function cancel(books: Books, membership: Membership): Membership {
   const cancelled = changeMembership(books, id, { ...statusColumns("cancelled"), bill_queue: null });
   const link = wasEverActive(membership) ? undefined : firstBillLink(books.db, id);
   if (!link) return cancelled;
-  // As a second bill, the note would count twice.
+  // The note copies the bill, whose mark would make it count as a second bill of the membership.
   const columns = { is_subscription: 0, is_closed: 1 } as const;
   const { id: credit_note_id } = takeBack(books, requireVoucher(books, link.voucher_id), columns);
   return changeMembership(books, id, { metadata: { ...metadata, credit_note_id } });
@@ -35,7 +35,7 @@ export function cancel(books: Books, membership: Membership): Membership {
 export function activate(books: Books, membership: Membership): Membership {
   const { id, bill_queue } = membership;
   if (isMembershipActive(membership)) return changeMembership(books, id, {});
-  // It would run free of charge.
+  // Its only bill has been taken back, so it would run free of charge.
   if (isTakenBack(membership)) throw new Refusal(409, "membership.taken_back", "Please sell this membership anew.");
   const billing = billingOf(books.db, membership, billedCycles(books.db, membership));
   return changeMembership(books, id, {

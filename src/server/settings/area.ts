@@ -45,7 +45,7 @@ function initialSettings(form: BusinessForm): Settings {
     default_tax: "GST_NONE",
     is_thermal_print: 0,
     print_original_copy: 1,
-    // Stylish, which also prints when no theme is set. The gallery would then show another one as chosen.
+    // Theme 1, Stylish, would print without this too, but the gallery would show another one as chosen.
     invoice_theme: 1,
     rp_enabled: "0",
     is_low_stock_notify: 1,

@@ -32,7 +32,7 @@ function moveStock(books: Books, movement: Movement): void {
   const { productId, voucherId = null, voucherType = null, key = null } = movement;
   const quantity = roundQuantity(movement.quantity);
   if (quantity === 0) return;
-  // The balance would lose all its digits, for good.
+  // Added to the balance, such a number would wipe out its digits for good.
   if (!(Math.abs(quantity) <= Number.MAX_SAFE_INTEGER)) throw invalid("The quantity is too large.");
 
   const isNew = db.run(

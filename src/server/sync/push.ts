@@ -87,7 +87,7 @@ function incidentsOf({ type, payload }: Push): Row {
   );
 }
 
-/** For a copy that is no edit: it neither replaces the record nor brings it back. */
+/** Takes only the incidents of a copy that is no edit: it neither replaces the record nor restores it. */
 function takeIncidents(books: Books, push: Push, { type, id, state, data }: StoredRecord): void {
   if (state === "purged") books.touch(type, id);
   else books.derive(() => books.save(type, { ...data, ...incidentsOf(push) }, state));
@@ -214,7 +214,8 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   const stored = findRecord(books.db, type, id);
   const isAllowed = mayWrite(member, push, stored);
 
-  // Sending back gives no rights. What the server lacks altogether stays queued until somebody else has sent it.
+  // To send a lost record back takes the same rights as any push. Without them the terminal gives its copy up, unless
+  // the server lacks the record altogether: then it stays queued until somebody with the right has sent it.
   if (lostStamp && !isAllowed && (stored || push.operation === "delete")) {
     return turnDown(books, push, "This user may not send this record back.");
   }

@@ -96,7 +96,7 @@ export function addBlock({ db, user }: Pick<Books, "db" | "user">, fields: Block
 function editBlock(db: Database, block: Block, fields: BlockFields): void {
   if (fields.block_seat_type !== block.block_seat_type) {
     removeSeats(db, block);
-    // The price of a seat would let the whole block, and that of the block a seat.
+    // A rule's price was set for one seat or for the whole block, and would now be charged for the other.
     db.run("UPDATE block_price_rules SET is_active = 0 WHERE block_id = ?", block.id);
   }
   db.run(

@@ -53,7 +53,7 @@ export interface Resource {
   schema: z.ZodType<RecordData>;
   /** Fields of a push that are not kept in the record. */
   transient?: readonly string[];
-  /** Transient fields that a user edits like the stored ones. The others tell what happened, and count with any push. */
+  /** Transient fields that a user edits like the stored ones. The others, such as payments, count with any push. */
   edited?: readonly string[];
   /** Columns that a terminal may never have got. A blank one that a push does not name is ignorance, not an edit. */
   unpulled?: readonly string[];

@@ -86,7 +86,7 @@ export const products: Importer<"product"> = {
       const value = matchKey(row.cells[field]);
       return {
         rows: [row],
-        // Codes that have been shortened look alike, and each is told so.
+        // Codes that a spreadsheet has shortened can look the same. They are refused as shortened, not as repeated.
         key: SHORTENED_NUMBER.test(value) ? undefined : { field, value },
         store: (books) => storeProduct(books, row.cells),
       };
