@@ -95,6 +95,18 @@ test("a result that overtakes the upload's answer still ends its job", async () 
   expect([notices().length, await jobs()]).toEqual([1, []]);
 });
 
+test("another server may nest the new batch, and announce its failure as a completed import", async () => {
+  terminal.network.interfere = at("POST import-sync", async (_, forward) => {
+    const { status, body } = await forward();
+    const { import_batch_id, ...batch } = (body as { data: { import_batch_id: string } }).data;
+    return { status, body: { data: { import_batch_id, data: batch } } };
+  });
+  const { remote_batch_id: import_batch_id } = dataOf(await terminal.api.importProduct(goods("Rice,R,1,2,5")));
+  const event = { type: "import.complete", import_status: "failed", import_type: "product", import_batch_id };
+  await terminal.backend.sync.reconcile("socket-hint", parseNotification(event, server.tenantId, "") ?? undefined);
+  expect(notices()).toEqual(["Product import failed: Your product import failed. Tap to view details."]);
+});
+
 test("a running job blocks other kinds and the sign-out, unless its upload failed or the server has lost it", async () => {
   const { api, network, backend } = terminal;
   network.interfere = offline;

@@ -9,7 +9,15 @@ import type { BackendCore } from "../core.ts";
 import { getSyncUploadTimeoutMs } from "../session/serverClient.ts";
 import { archiveCsv, archivedName, getImportArchiveDir } from "./archive.ts";
 import { failJob, type Job, jobs, updateJob } from "./queue.ts";
-import { batchIn, isQueued, openImportServer } from "./server.ts";
+import { isQueued, openImportServer } from "./server.ts";
+
+/** Reads a field of the new batch, which may come within `data`, with some of its fields in a further `data`. */
+function batchReader(body: unknown) {
+  const answer = parseRecord(body);
+  const outer = parseRecord(answer?.data);
+  const records = [outer, parseRecord(outer?.data), answer];
+  return (field: string) => records.map((record) => record?.[field]).find((value) => value != null);
+}
 
 async function sendFile(backend: BackendCore, db: Knex, job: Job, upload: CsvImportUpload): Promise<Job> {
   const { logger, shell } = backend;
@@ -30,16 +38,18 @@ async function sendFile(backend: BackendCore, db: Knex, job: Job, upload: CsvImp
   data.set("finalize", "true");
   const body = await ask({ method: "POST", url: "import-sync", data, timeout: getSyncUploadTimeoutMs() });
 
-  const { import_batch_id, status, total_count } = { ...parseRecord(body), ...batchIn(body) };
-  if (!import_batch_id) throw new Error("Import sync response missing import_batch_id");
+  const read = batchReader(body);
+  const batchId = read("import_batch_id");
+  const status = read("status");
+  if (!batchId) throw new Error("Import sync response missing import_batch_id");
   const uploaded = await updateJob(db, job.id, {
-    remote_batch_id: String(import_batch_id),
-    total_count: toNumber(total_count) || job.total_count,
+    remote_batch_id: String(batchId),
+    total_count: toNumber(read("total_count")) || job.total_count,
     server_sync_status: !status || isQueued(status) ? "queued" : String(status),
     server_error: null,
   });
   if (!uploaded) throw new Error("Import queue not found");
-  logger.info(`[import] uploaded CSV queue ${job.id} to remote batch ${import_batch_id}`);
+  logger.info(`[import] uploaded CSV queue ${job.id} to remote batch ${batchId}`);
   if (archived) logger.info(`[import] archived CSV for queue ${job.id} at ${archived}`);
   return uploaded;
 }

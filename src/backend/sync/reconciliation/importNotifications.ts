@@ -10,10 +10,12 @@ const IMPORT_RESOURCE_MAP: Record<string, string[]> = {
   product: ["catalog_product", "category"],
 };
 
+const statusOfType: Record<string, string> = { "import.complete": "completed", "import.failed": "failed" };
+
+/** How an import has ended. Another server may also announce a failure as a completed import that carries its status. */
 export function getImportNotificationKind({ type, import_status }: TenantNotification) {
-  if (type === "import.complete") return "completed";
-  if (type === "import.failed") return "failed";
-  return import_status === "completed" || import_status === "failed" ? import_status : undefined;
+  const status = import_status ?? statusOfType[type];
+  return status === "completed" || status === "failed" ? status : undefined;
 }
 
 export function getImportResources({ resources, import_type }: TenantNotification): string[] {
