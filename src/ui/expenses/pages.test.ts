@@ -14,3 +14,14 @@ test.each([
 ])("an incomplete answer never passes for no expenses (%#)", async (fetch, answer, message) => {
   await expect(fetch(answering(answer), { days: null, timezone: "UTC" })).rejects.toThrow(message);
 });
+
+test("a server that refuses large pages is read in small ones", async () => {
+  const server = {
+    async get<Body>(_url: string, { params = {} }: { params?: Record<string, number> } = {}) {
+      const { page = 1, per_page = 0 } = params;
+      if (per_page > 100) throw new Error("The per_page field must not be greater than 100.");
+      return { success: true, data: [{ id: page }], pagination: { last_page: 3 } } as Body;
+    },
+  };
+  expect(await fetchAllExpenses(server, { days: null, timezone: "UTC" })).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }]);
+});

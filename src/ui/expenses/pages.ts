@@ -29,17 +29,22 @@ async function fetchRows(server: Server, filter: ExpenseFilter, page: number, si
   return { data, lastPage };
 }
 
+async function fetchPages(server: Server, filter: ExpenseFilter, size: number): Promise<Expense[]> {
+  // An expense that is entered meanwhile pushes another from one page onto the next.
+  const expenses = new Map<number, Expense>();
+  for (let page = 1; ; page++) {
+    const { data, lastPage } = await fetchRows(server, filter, page, size);
+    for (const expense of data) expenses.set(expense.id, expense);
+    if (page === lastPage) return [...expenses.values()];
+  }
+}
+
 /** Reads on to the last page. A list of many pages is read anew in large ones, or as large as the server makes them. */
 export async function fetchAllExpenses(server: Server, filter: ExpenseFilter): Promise<Expense[]> {
   const first = await fetchRows(server, filter, 1, USUAL_PAGE);
   if (first.lastPage === 1) return first.data;
-  // An expense that is entered meanwhile pushes another from one page onto the next.
-  const expenses = new Map<number, Expense>();
-  for (let page = 1; ; page++) {
-    const { data, lastPage } = await fetchRows(server, filter, page, LARGE_PAGE);
-    for (const expense of data) expenses.set(expense.id, expense);
-    if (page === lastPage) return [...expenses.values()];
-  }
+  // Another server may refuse a large page.
+  return fetchPages(server, filter, LARGE_PAGE).catch(() => fetchPages(server, filter, USUAL_PAGE));
 }
 
 export async function fetchExpenseTotal(server: Server, filter: ExpenseFilter) {
