@@ -32,6 +32,8 @@ export interface BusinessSettings {
   branch_name?: string | null;
   notes?: string | null;
   upi_payment?: string | null;
+  /** A ready picture of the payment code, which another server may hold. */
+  qr_image?: string | null;
   terms_and_conditions?: string | null;
   signature?: string | null;
   is_thermal_print?: Flag | null;

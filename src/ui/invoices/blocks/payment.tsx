@@ -35,12 +35,19 @@ interface ScanToPayProps extends SectionLook {
   isCodeBelow?: boolean;
 }
 
+export const hasPaymentCode = ({ upiId, pictures }: Invoice) => Boolean(upiId || pictures.paymentCode);
+
 export function ScanToPay({ invoice, idLabel = "", size = 50, isCodeBelow, ...look }: ScanToPayProps) {
-  if (!invoice.upiId) return null;
+  if (!hasPaymentCode(invoice)) return null;
+  const { upiId, pictures } = invoice;
   return (
     <Section title="SCAN TO PAY" {...look} bodyStyle={{ ...(!isCodeBelow && row), gap: 4, ...look.bodyStyle }}>
-      <Lines style={isCodeBelow ? undefined : share()} lines={[idLabel, invoice.upiId]} />
-      <PaymentCode upiId={invoice.upiId} size={size} />
+      {upiId && <Lines style={isCodeBelow ? undefined : share()} lines={[idLabel, upiId]} />}
+      {upiId ? (
+        <PaymentCode upiId={upiId} size={size} />
+      ) : (
+        <Image src={pictures.paymentCode} style={{ width: size, height: size, objectFit: "contain" }} />
+      )}
     </Section>
   );
 }

@@ -18,13 +18,14 @@ interface InvoiceRequest {
 export type RenderPdf = (request: InvoiceRequest) => Promise<Blob>;
 
 async function prepare({ voucher, settings, signal }: InvoiceRequest, logoSource: string | null | undefined) {
-  const [writer, logo, signature] = await Promise.all([
+  const [writer, logo, signature, paymentCode] = await Promise.all([
     import("./pdfWriter.ts"),
     embeddedPicture(logoSource),
     embeddedPicture(settings.signature),
+    embeddedPicture(settings.qr_image),
   ]);
   signal?.throwIfAborted();
-  return { writer, source: { voucher, settings, pictures: { logo, signature } } };
+  return { writer, source: { voucher, settings, pictures: { logo, signature, paymentCode } } };
 }
 
 /** The voucher as a PDF file in the business's theme. */

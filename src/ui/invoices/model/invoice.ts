@@ -103,6 +103,8 @@ export interface InvoiceTotals extends TaxFigures {
 export interface InvoicePictures {
   logo?: string;
   signature?: string;
+  /** Stands in for the code of a UPI id. */
+  paymentCode?: string;
 }
 
 export interface Invoice {

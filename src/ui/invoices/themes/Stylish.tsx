@@ -11,7 +11,7 @@ import {
   PartyColumns,
   partyTaxLines,
 } from "../blocks/parties.tsx";
-import { BankDetails, ScanToPay, Signatory } from "../blocks/payment.tsx";
+import { BankDetails, hasPaymentCode, ScanToPay, Signatory } from "../blocks/payment.tsx";
 import { bold, row, rule, share, sized } from "../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../blocks/table.tsx";
 import { Details, KeptWhole, TextSection } from "../blocks/text.tsx";
@@ -104,7 +104,7 @@ function StylishItemsTable({ invoice }: { invoice: Invoice }) {
 
 function StylishBankBlock({ invoice }: { invoice: Invoice }) {
   const details = bankDetails(invoice.account);
-  if (details.length === 0 && !invoice.upiId) return null;
+  if (details.length === 0 && !hasPaymentCode(invoice)) return null;
   return (
     <View style={{ ...row, width: "70%", columnGap: 10, border: rule("#999"), padding: 8, marginTop: 12 }}>
       <BankDetails details={details} style={share(65)} />

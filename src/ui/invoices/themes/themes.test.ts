@@ -1,3 +1,4 @@
+import { toBuffer } from "bwip-js/node";
 import { describe, expect, test } from "vitest";
 import { sumMoney } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
@@ -121,4 +122,16 @@ describe.each(themes)("$name", ({ id, date, linesPerPage, readTotals = totalsCol
     expect(slot).toMatch(/Reservation Date.*Yoga Hall 6:00 AM - 12:30 PM Code : YH.*Gold Discount \(100%\) - ₹ 50.00/i);
     expect(`${membership} ${slot}`).not.toMatch(/ship to/i);
   });
+});
+
+test("a payment code that is only there as a picture is printed too", async () => {
+  const code = "upi://pay?pa=shop@bank";
+  const picture = await toBuffer({ bcid: "qrcode", text: code, scale: 4 });
+  const source = {
+    voucher: previewSampleVoucher,
+    settings: { ...sampleSettings, upi_payment: null, invoice_theme: 2 },
+  };
+  const pictures = { paymentCode: `data:image/png;base64,${picture.toString("base64")}` };
+  const [page] = await invoicePages({ ...source, pictures }, originalOnly);
+  expect(page && (await readBarcodes(await pagePng(page, 1800))).map(({ text }) => text)).toEqual([code]);
 });

@@ -12,7 +12,7 @@ import {
   PartyColumns,
   partyTaxLines,
 } from "../../blocks/parties.tsx";
-import { BankDetails, ScanToPay } from "../../blocks/payment.tsx";
+import { BankDetails, hasPaymentCode, ScanToPay } from "../../blocks/payment.tsx";
 import { bold, row, rule, share, sized } from "../../blocks/styles.ts";
 import { KeptWhole, TextSection } from "../../blocks/text.tsx";
 import { currencyWords, labelled, placeText } from "../../model/format.ts";
@@ -67,7 +67,7 @@ function AdvancedGstBankBlock({ invoice }: { invoice: Invoice }) {
   const bank = bankDetails(invoice.account, { keepBlanks: true });
   return (
     <KeptWhole texts={[invoice.notes, invoice.terms]} style={{ ...sized(9), marginTop: 6, borderTop: rule() }}>
-      {(bank.length > 0 || invoice.upiId !== "") && (
+      {(bank.length > 0 || hasPaymentCode(invoice)) && (
         <View style={{ ...joinedBox, ...row, columnGap: 8 }}>
           <BankDetails details={bank} style={share(60)} />
           <ScanToPay invoice={invoice} idLabel="UPI ID" style={share(40)} />
