@@ -21,7 +21,7 @@ export interface BlockRow {
 
 export interface Block extends BlockRow {
   block_seats: BlockSeat[];
-  block_slots: SlotRow[];
+  block_slots: BlockSlot[];
   price_rules: PriceRule[];
   maintenances: MaintenanceWindow[];
 }
@@ -48,15 +48,18 @@ export interface SlotRow extends SlotTimes {
   /** The places that it sells on one day. */
   capacity: number;
   is_flexible: Flag;
-  /** Cancelled ones count too. */
-  has_reservations: boolean;
   /** What its invoices name. */
   product: { id: number; sale_price: number };
   created_at: string;
 }
 
+export interface BlockSlot extends SlotRow {
+  /** Cancelled ones count too. */
+  has_reservations: boolean;
+}
+
 export interface Slot extends SlotRow {
-  block: BlockRow & Pick<Block, "maintenances"> & Partial<Pick<Block, "block_seats">>;
+  block: Pick<Block, "id" | "name" | "maintenances"> & Partial<Pick<Block, "block_seats">>;
   /** Its bookings of seats. */
   reservations: ReservationRow[];
   /** Its bookings of a block without seats, which may hold further slots. */

@@ -1,4 +1,6 @@
+import { toNumber } from "#shared/money.ts";
 import type { AttendanceDays, MemberAttendance } from "#shared/records/index.ts";
+import { withLists } from "#ui/core/server/answers.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
@@ -39,11 +41,10 @@ export const monthAttendance = querySlice(
     const path = "subscriptions/get-attendance-reports-by-month";
     const params = { month, light: 1 };
     const { data = [], active_members = 0 } = await server.get<Partial<AttendanceDays>>(path, { params });
-    return data.map(({ date, member_present_count: present }) => ({
-      date,
-      checked_in: present,
-      absent: Math.max(0, active_members - present),
-    }));
+    return data.map(({ date, member_present_count }) => {
+      const checked_in = toNumber(member_present_count);
+      return { date, checked_in, absent: Math.max(0, active_members - checked_in) };
+    });
   },
   { failure: "Failed to fetch month attendance", watches },
 );
@@ -56,7 +57,7 @@ export const dayAttendance = querySlice(
     const answer = await server.get<Partial<AttendanceDays>>("subscriptions/get-attendance-reports-by-date", {
       params,
     });
-    return answer.data?.flatMap(({ attendances }) => attendances) ?? [];
+    return answer.data?.flatMap((row) => withLists(row, "attendances").attendances) ?? [];
   },
   { failure: "Failed to fetch date wise attendance summary", watches },
 );

@@ -1,13 +1,13 @@
 import { basePriceOf } from "#shared/bookings/pricing.ts";
 import { maintenanceFigures } from "#shared/bookings/schedule.ts";
-import type { Block, BlockRow, BlockSeat, MaintenanceWindow, PriceRule, SlotRow } from "#shared/records/bookings.ts";
+import type { Block, BlockRow, BlockSeat, BlockSlot, MaintenanceWindow, PriceRule } from "#shared/records/bookings.ts";
 import type { Flag } from "#shared/records/index.ts";
 import type { Database } from "../../frame/database.ts";
 import { notFound } from "../../frame/refusal.ts";
 
 export type StoredBlock = Block & { is_sample_data: Flag };
 
-type StoredSlot = Omit<SlotRow, "capacity" | "product" | "has_reservations"> & { product_id: number; is_used: Flag };
+type StoredSlot = Omit<BlockSlot, "capacity" | "product" | "has_reservations"> & { product_id: number; is_used: Flag };
 
 type StoredRule = Omit<PriceRule, "slot_ids" | "days_of_week" | "is_active"> & {
   slot_ids: string;
@@ -15,7 +15,7 @@ type StoredRule = Omit<PriceRule, "slot_ids" | "days_of_week" | "is_active"> & {
   is_active: Flag;
 };
 
-function slotsOf(db: Database, block: BlockRow & Pick<Block, "block_seats">): SlotRow[] {
+function slotsOf(db: Database, block: BlockRow & Pick<Block, "block_seats">): BlockSlot[] {
   return db
     .all<StoredSlot>(
       `SELECT *, EXISTS (SELECT 1 FROM reserved_places WHERE slot_id = slots.id) AS is_used
@@ -62,7 +62,7 @@ export function requireBlock(db: Database, id: number): StoredBlock {
   return withParts(db, row);
 }
 
-export function requireSlot(db: Database, id: number): { slot: SlotRow; block: StoredBlock } {
+export function requireSlot(db: Database, id: number): { slot: BlockSlot; block: StoredBlock } {
   const row = db.get<{ block_id: number }>("SELECT block_id FROM slots WHERE id = ?", id);
   const block = row && requireBlock(db, row.block_id);
   const slot = block?.block_slots.find((each) => each.id === id);

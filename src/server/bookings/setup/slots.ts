@@ -2,7 +2,7 @@ import { z } from "zod";
 import { overlapsAny, typedSpan } from "#shared/bookings/schedule.ts";
 import { parseClockMinutes, to24HourTime } from "#shared/clockTime.ts";
 import { nowTimestamp } from "#shared/dates.ts";
-import type { Block, ReservationRow, Slot, SlotRow } from "#shared/records/bookings.ts";
+import type { Block, BlockSlot, ReservationRow, Slot } from "#shared/records/bookings.ts";
 import { serverSeries } from "../../documents/series.ts";
 import type { Entry } from "../../documents/vouchers.ts";
 import { type Books, changeBooks } from "../../frame/books/books.ts";
@@ -32,7 +32,7 @@ function checkTimes(db: Database, fields: SlotFields, ownId?: number): void {
   if (overlapsAny(span, others)) throw conflict("Slot is already present for this time.");
 }
 
-function requireNoReservations(slot: SlotRow): void {
+function requireNoReservations(slot: BlockSlot): void {
   if (slot.has_reservations) throw conflict("Slots with reservations cannot be edited/deleted");
 }
 
@@ -48,7 +48,7 @@ export function addSlot(books: Books, fields: SlotFields, entry: Entry = {}): nu
   return id;
 }
 
-function editSlot(books: Books, slot: SlotRow, fields: SlotFields): void {
+function editSlot(books: Books, slot: BlockSlot, fields: SlotFields): void {
   if (fields.block_id !== slot.block_id) throw invalid("A slot cannot move to another block.");
   if (fields.start_time !== slot.start_time || fields.end_time !== slot.end_time) requireNoReservations(slot);
   checkTimes(books.db, fields, slot.id);

@@ -1,13 +1,36 @@
-import type { Block } from "#shared/records/bookings.ts";
+import type { Block, BlockSlot } from "#shared/records/bookings.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import { withLists } from "#ui/core/server/answers.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { requireServer, setupKinds } from "../requests.ts";
+import { holdsSlot } from "../reservations/rows.ts";
+import { readReservations } from "../reservations/store.ts";
 import { type BlockFields, blockFormOf, buildBlockPayload } from "./blockForm.ts";
 
-const readBlocks = async (server: ServerClient) => (await server.get<{ blocks: Block[] }>("blocks/")).blocks;
+type SlotAnswer = Omit<BlockSlot, "product" | "has_reservations"> & {
+  product?: BlockSlot["product"] | null;
+  has_reservations?: boolean;
+};
+
+type BlockAnswer = Omit<Block, "block_slots"> & { block_slots: SlotAnswer[] };
+
+/** Another server need not say what a slot sells for, nor whether it is reserved: its reservations tell that. */
+async function readBlocks(server: ServerClient): Promise<Block[]> {
+  const blocks = (await server.get<{ blocks: BlockAnswer[] }>("blocks/")).blocks.map((block) =>
+    withLists(block, "block_seats", "block_slots", "price_rules", "maintenances"),
+  );
+  const isTold = blocks.every(({ block_slots }) => block_slots.every((slot) => slot.has_reservations !== undefined));
+  const reservations = isTold ? [] : await readReservations(server);
+  const completed = (slot: SlotAnswer): BlockSlot => ({
+    ...slot,
+    product: slot.product ?? { id: 0, sale_price: 0 },
+    has_reservations: slot.has_reservations ?? reservations.some((reservation) => holdsSlot(reservation, slot.id)),
+  });
+  return blocks.map((block) => ({ ...block, block_slots: block.block_slots.map(completed) }));
+}
 
 /** Each with its seats, slots, price rules and maintenance windows. */
 export const blocks = querySlice("blocks", "block/fetchBlocks", (_, { server }) => readBlocks(server), {

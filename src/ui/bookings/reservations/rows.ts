@@ -12,6 +12,10 @@ export function heldSlotsOf<Held>({ slot, reservation_slots }: ReservationRow<He
   return slot ? [slot] : reservation_slots.map((entry) => entry.slot);
 }
 
+export function holdsSlot({ slot, reservation_slots }: ReservationRow, slotId: number): boolean {
+  return slot?.id === slotId || reservation_slots.some(({ slot_id }) => slot_id === slotId);
+}
+
 export function reservationSlotTimesText(reservation: ReservationRow): string {
   return heldSlotsOf(reservation)
     .map((slot) => slotTimesText(slot))

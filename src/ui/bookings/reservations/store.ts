@@ -6,23 +6,32 @@ import {
 } from "#shared/records/bookings.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { withLists } from "#ui/core/server/answers.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
+import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { bookingKinds, requireServer } from "../requests.ts";
+import { holdsSlot } from "./rows.ts";
 
 type Answer = { reservation: Reservation };
 
-/** Light rows, newest first: all of them, or those of one slot. */
+/** Light rows: all of them, or those of one slot, which another server may not pick out. */
+export async function readReservations(server: ServerClient, filter: { slot_id?: number } = {}) {
+  const answer = await server.get<{ reservations: ReservationRow[] }>("reservation", {
+    params: { ...filter, light: 1 },
+  });
+  const rows = answer.reservations.map((row) => withLists(row, "reservation_slots"));
+  const { slot_id } = filter;
+  return slot_id === undefined ? rows : rows.filter((row) => holdsSlot(row, slot_id));
+}
+
+/** Newest first. */
 export const reservations = querySlice(
   "reservations",
   "reservation/fetchRerservations",
-  async (filter: { slot_id?: number }, { server }) => {
-    const answer = await server.get<{ reservations: ReservationRow[] }>("reservation", {
-      params: { ...filter, light: 1 },
-    });
-    return answer.reservations.sort((a, b) => b.id - a.id);
-  },
+  async (filter: { slot_id?: number }, { server }) =>
+    (await readReservations(server, filter)).sort((a, b) => b.id - a.id),
   {
     logAs: "Error while fetching Reservations",
     failure: "Error while fetching reservations. Please try again later",
@@ -33,7 +42,10 @@ export const reservations = querySlice(
 export const reservationInvoice = querySlice(
   "reservationInvoice",
   "reservationInvoiceSlice/fetchreservation",
-  async (id: number, { server }) => (await server.get<Answer>(`reservation/invoice/${id}`)).reservation,
+  async (id: number, { server }) => {
+    const { reservation } = await server.get<Answer>(`reservation/invoice/${id}`);
+    return withLists(reservation, "reservation_slots", "slot_seat_reservation");
+  },
   { logAs: "Error while fetching reservation invoice", watches: bookingKinds },
 );
 

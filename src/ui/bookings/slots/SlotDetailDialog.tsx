@@ -40,7 +40,7 @@ export function SlotDetailDialog({ slot, block, onClose }: { slot: SlotRow; bloc
     void openSlotDialog({ slot, blocks: [block] });
   }
 
-  const actions = !slot.has_reservations && (
+  const actions = query.data?.length === 0 && (
     <>
       <ToolButton label="Edit" icon={IconPencil} onClick={edit} />
       {!isStaff && (

@@ -1,7 +1,7 @@
 import { Group } from "@mantine/core";
 import { useMemo } from "react";
 import { spanOf } from "#shared/bookings/schedule.ts";
-import type { Block, SlotRow } from "#shared/records/bookings.ts";
+import type { Block, BlockSlot } from "#shared/records/bookings.ts";
 import { CreateButton } from "#ui/core/kit/buttons.tsx";
 import { actionsColumn, dateTimeColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -14,10 +14,10 @@ import { slotTimesText } from "./times.ts";
 const lock = { message: "Slots with reservations cannot be edited/deleted" };
 
 const columnsFor = (block: Block) => [
-  textColumn<SlotRow>("Time", (slot) => spanOf(slot).start, { cell: (slot) => slotTimesText(slot) }),
-  numberColumn<SlotRow>("Capacity", (slot) => slot.capacity),
-  dateTimeColumn<SlotRow>("Created At", (slot) => slot.created_at),
-  actionsColumn<SlotRow>(
+  textColumn<BlockSlot>("Time", (slot) => spanOf(slot).start, { cell: (slot) => slotTimesText(slot) }),
+  numberColumn<BlockSlot>("Capacity", (slot) => slot.capacity),
+  dateTimeColumn<BlockSlot>("Created At", (slot) => slot.created_at),
+  actionsColumn<BlockSlot>(
     (slot) => (
       <RowActions
         lock={slot.has_reservations ? lock : undefined}

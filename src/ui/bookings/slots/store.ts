@@ -2,6 +2,7 @@ import { includesSlot } from "#shared/bookings/schedule.ts";
 import { to12HourTime } from "#shared/clockTime.ts";
 import type { Slot } from "#shared/records/bookings.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import { withLists } from "#ui/core/server/answers.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
@@ -17,8 +18,16 @@ export interface SlotFields {
   is_flexible: boolean;
 }
 
-const readSlots = async (server: ServerClient, day: string | null) =>
-  (await server.get<{ slots: Slot[] }>("slots", { params: day ? { day } : { light: 1 } })).slots;
+type SlotAnswer = Omit<Slot, "block"> & { block?: Partial<Slot["block"]> | null };
+
+async function readSlots(server: ServerClient, day: string | null): Promise<Slot[]> {
+  const { slots } = await server.get<{ slots: SlotAnswer[] }>("slots", { params: day ? { day } : { light: 1 } });
+  return slots.map((slot) => ({
+    ...withLists(slot, "reservations", "multi_slot_reservation"),
+    // Another server may leave the block out.
+    block: withLists({ id: slot.block_id, name: "", maintenances: [], ...slot.block }, "maintenances"),
+  }));
+}
 
 export const slots = querySlice(
   "slots",
@@ -40,7 +49,7 @@ export const createSlots = asyncAction(
   async (wanted: SlotFields[], { server, dispatch }) => {
     await requireServer();
     try {
-      const { slots } = await server.get<{ slots: Slot[] }>("slots", { params: { light: 1 } });
+      const slots = await readSlots(server, null);
       for (const slot of wanted) {
         const present = slots.filter(({ block_id }) => block_id === slot.block_id);
         if (!includesSlot(present, slot)) await server.post("slots", slot);

@@ -35,7 +35,7 @@ interface TodaySlotsPopupProps {
 }
 
 function TodaySlotsPopup({ rows, empty, blockId, onBlockChange, onClose }: TodaySlotsPopupProps) {
-  const blocks = new Map(rows.map(({ slot }) => [slot.block.id, slot.block.name]));
+  const blocks = new Map(rows.flatMap(({ slot: { block } }) => (block.name ? [[block.id, block.name]] : [])));
   // The block chosen under another tile may have no slot in this list.
   const shownId = blocks.has(blockId) ? blockId : ALL_BLOCKS;
   const shown = rows.filter(({ slot }) => shownId === ALL_BLOCKS || slot.block.id === shownId);

@@ -2,6 +2,7 @@
 import { type PeriodBounds, periodParams } from "#shared/periods.ts";
 import type { AttendanceDay, AttendanceSummary } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { withLists } from "#ui/core/server/answers.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
@@ -36,7 +37,10 @@ export const attendanceSummary = querySlice(
 export const daywiseAttendance = querySlice(
   "daywiseAttendance",
   "daywiseAttendance/fetch",
-  serverReport<AttendanceDay[]>("get-attendance-reports-by-date"),
+  async (bounds: PeriodBounds, tools) => {
+    const days = await serverReport<AttendanceDay[]>("get-attendance-reports-by-date")(bounds, tools);
+    return days.map((day) => withLists(day, "attendances"));
+  },
   { logAs: "Error while fetching daywise attendance summary", failure, watches: ["member"] },
 );
 

@@ -1,4 +1,5 @@
 import type { AttendanceDayAnswer, EntryType, StaffAttendance, StaffPresenceSummary } from "#shared/records/staff.ts";
+import { withLists } from "#ui/core/server/answers.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
@@ -32,7 +33,10 @@ export const daySessions = querySlice(
         return isMissing || status < 300;
       },
     });
-    if (answer.success) return answer.attendance?.filter((session) => session.attendance_date.startsWith(date)) ?? [];
+    if (answer.success) {
+      const sessions = answer.attendance?.filter((session) => session.attendance_date.startsWith(date)) ?? [];
+      return sessions.map((session) => withLists(session, "entries"));
+    }
     if (!isMissing) return [];
     throw new Error(answer.message || answer.error || "Unable to fetch attendance. Please try again later.");
   },

@@ -10,7 +10,10 @@ export const voucherReservation = querySlice(
     const { reservations } = await server.get<{ reservations: Reservation[] }>("reservation", {
       params: { voucher_id },
     });
-    return reservations.find((each) => [each.voucher_id, each.credit_note_id].includes(voucher_id)) ?? null;
+    // Another server may answer every reservation, and name the invoice only in its own record.
+    const isOf = ({ voucher_id: invoiceId, voucher, credit_note_id }: Reservation) =>
+      [invoiceId, voucher?.id, credit_note_id].includes(voucher_id);
+    return reservations.find(isOf) ?? null;
   },
   { logAs: "Error while fetching Reservations", watches: [] },
 );
