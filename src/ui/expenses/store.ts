@@ -80,7 +80,8 @@ export const updateExpense = asyncAction(
     const changesTo = (fields: ExpensePayload) =>
       changedFields(fieldsOf(expense), fields, ["recipient_user_id", "payee_name"]);
     const changes = changesTo(payload);
-    // The server refuses an edit of an older version, and so one of a field that was changed elsewhere too.
+    // The server refuses an edit that names an older version. This one does only if it changes a field that was changed
+    // elsewhere too.
     const isContested = Object.keys(changesTo(fieldsOf(stored))).some((field) => field in changes);
     const expected_version = (isContested ? expense : stored).version;
     const body = { ...stored, ...fieldsOf(stored), ...changes, expected_version };

@@ -98,7 +98,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
     if (awaitsInvoices || isLeaving.current || form.validate().hasErrors || !party) return;
     const settlement = settlementPayload(amount, rows);
     if (payment) {
-      // While the amount and what it settles are as they were, the payment keeps those that it has by now.
+      // Amount and allocations are saved only if the user changed either, since others may have changed them meanwhile.
       const group = ["amount" as const, "allocations" as const];
       const changed = changedFields(form.getInitialValues(), form.values, group);
       const { party: _party, amount: _amount, allocations: chosen, ...changes } = changed;

@@ -55,7 +55,7 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
   const hasSeats = form.values.block_seat_type === "fixed_seats";
   const priceField = hasSeats ? "seat_price" : "block_price";
 
-  /** A tax that is offered no more gives way to the one on show, also when the user leaves that alone. */
+  /** A block's tax that is no longer offered gives way to the one that the form shows, even if nobody touches that field. */
   function changesOf({ tax_code }: Block, fields: BlockFields) {
     const opened = buildBlockPayload({ ...form.getInitialValues(), tax_code });
     return changedFields(opened, fields, ["num_rows", "num_columns"], [priceField, "is_tax_included"]);

@@ -41,7 +41,7 @@ export function useBookingForm(start: BookingStart) {
   const queries = [allBlocks, holidays, daySlots, membership];
   const failure = queries.find(({ error }) => error)?.error;
   const reload = () => Promise.all([...queries.map(({ refresh }) => refresh()), dispatch(cachedTaxList.fetch())]);
-  // A read that failed while the server was away would hold Save back.
+  // Save waits for every read, so those that failed while the server was away are made again.
   const isOnline = useOnlineStatus();
   useDidUpdate(() => {
     if (isOnline && failure) void reload();

@@ -17,7 +17,7 @@ async function readProducts(held?: ProductList): Promise<ProductList> {
   return { revision: changes.revision, products: list };
 }
 
-/** No screen shows this list. It spares the first one that needs the catalogue all but the changes since. */
+/** The catalogue as read behind the dashboard. The first screen that needs it then fetches only the changes since. */
 export const productsReadAhead = querySlice("productsReadAhead", "products/readAhead", () => readProducts());
 
 /** A screen that opens meanwhile waits for it, or the catalogue would be read twice. */

@@ -30,7 +30,7 @@ async function readEntries(): Promise<{ sealed?: Sealed; key?: CryptoKey }> {
     const [sealed, key] = await getMany([STATE_ENTRY, KEY_ENTRY]);
     return { sealed, key };
   } catch (error) {
-    // By these the browser says that an entry is lost for good, or that it stores nothing for this page.
+    // With these errors the browser says that an entry is lost for good, or that it stores nothing for this page.
     if (error instanceof DOMException && /^(NotReadable|Security)Error$/.test(error.name)) return {};
     throw error;
   }

@@ -65,7 +65,7 @@ export function useImportFlow(order: Order) {
     const isSure = await confirm({ title: "Import", message: "Are you sure you want to import?", confirmLabel: "OK" });
     if (!file || !isSure) return;
     const result = await dispatch(checkFile(order, file.table));
-    // Only vouchers go up beside invalid ones.
+    // The valid vouchers of a file are imported without the others. A file of any other kind must be valid throughout.
     const goes = order.kind === "voucher" ? result.mayProceed : result.invalidCount === 0;
     const show = begin({ fileName, file, result, work: goes ? "sending" : undefined });
     if (!goes) return;
@@ -81,7 +81,7 @@ export function useImportFlow(order: Order) {
     check,
     proceed,
     clear: () => void begin({}),
-    /** For when the file is to be judged by something else. */
+    /** Drops the result of the check but not the file, after a change of the plan that it was checked for. */
     forgetResult: () => void (file && begin({ fileName, file })),
   };
 }

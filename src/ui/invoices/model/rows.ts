@@ -82,7 +82,7 @@ export function chargedTaxes({ totals }: Invoice, isInterState = totals.igst > 0
   return keys.map((key) => ({ key, name: key.toUpperCase(), rateOf: (line) => line.taxRate / keys.length }));
 }
 
-/** `taxRounding` for rows that lead through all of GST in one figure, which may differ by some paise from its halves. */
+/** `taxRounding` for rows that show GST as one figure, which may differ by some paise from CGST and SGST together. */
 export function wholeTaxRounding({ taxRounding, cgst, sgst, igst, tax }: InvoiceTotals): number {
   return sumMoney([taxRounding, cgst, sgst, igst, -tax]);
 }
@@ -119,7 +119,7 @@ export function adjustmentRows(invoice: Invoice, { order, capitals = [] }: Adjus
   const { discountPercent, taxRounding } = invoice.totals;
   const keys = order ?? (Object.keys(adjustmentLabels) as AdjustmentKey[]).filter((key) => key !== "slotDiscount");
   const adjustments = { ...invoice.totals.adjustments };
-  // Rows that lead through the taxes reach the total only with the paise that rounding those took or gave.
+  // CGST and SGST are each rounded, so rows that list them miss the total by some paise. The round-off takes these in.
   if (keys.includes("cgst")) adjustments.roundOff = sumMoney([adjustments.roundOff, taxRounding]);
   const labelOf = (key: AdjustmentKey) => {
     if (key === "slotDiscount" && invoice.coveringPlan) return `${invoice.coveringPlan} Discount (100%)`;
@@ -131,7 +131,7 @@ export function adjustmentRows(invoice: Invoice, { order, capitals = [] }: Adjus
     .map((key) => ({ key, label: labelOf(key), amount: adjustments[key] }));
 }
 
-/** The taxable value. A booking's discount comes off before tax, so its row leads there from the sum before it. */
+/** The taxable value. A booking's discount comes off before tax, so the gross value and that discount lead up to it. */
 export function taxableRows(invoice: Invoice, label: string, { capitals }: AdjustmentWording = {}): TotalsRow[] {
   const taxable = { key: "taxable", label, amount: invoice.totals.taxable };
   const [discount] = adjustmentRows(invoice, { order: ["slotDiscount"], capitals });

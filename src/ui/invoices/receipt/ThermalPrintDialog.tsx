@@ -41,7 +41,7 @@ export function ThermalPrintDialog({
   const [paper, setPaper] = useState(initialPaper);
   const [printers, setPrinters] = useState<Printers>();
   const [error, setError] = useState("");
-  // A cashier moves on while the receipt prints, and must still learn that it did not.
+  // Once this dialog is closed a failed print is told in a toast, since the cashier has moved on meanwhile.
   const content = useRef<HTMLDivElement>(null);
   const { busy, run } = useBusy((message) => (content.current ? setError(message) : notify.error(message)));
   useEffect(() => void loadPrinters().then(setPrinters), []);

@@ -28,7 +28,7 @@ function useCard(request: CardRequest) {
   const dispatch = useAppDispatch();
   const query = useQuery(membershipCard, request);
   const [waiting, setWaiting] = useState<string>();
-  /** The card that a regeneration has ended, for as long as the server still answers with it. */
+  /** The card from before a regeneration. It is not shown, though the server may still answer with it for a while. */
   const [outdated, setOutdated] = useState<Card | null>();
   const isShown = useRef(true);
   useEffect(() => {

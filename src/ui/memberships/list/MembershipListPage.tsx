@@ -116,7 +116,7 @@ export default function MembershipListPage() {
   useEffect(() => {
     if (!openSubscriptionId) return;
     setOpenedId(openSubscriptionId);
-    // Coming back to this page must not open it again.
+    // The location forgets the membership, or coming back to this page would open it again.
     void navigate(".", { replace: true });
   }, [openSubscriptionId, navigate]);
 

@@ -49,7 +49,7 @@ const editSubscription = asyncAction(
 
 const termsOf = (state: RootState) => ({ settings: selectSettings(state), userId: selectUserId(state) });
 
-/** The member of a single membership. A party that is none yet becomes one. */
+/** The member of a single membership. A party that is no member yet becomes one. */
 const settleMember =
   (sale: Sale): AppThunk<Promise<SaleMember>> =>
   async (dispatch, getState) => {

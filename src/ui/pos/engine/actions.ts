@@ -56,7 +56,7 @@ export const pickProduct = (product: ProductGraph) =>
       : ringUp(counter, [item], rules);
   });
 
-/** A scan into a search has changed nothing, and then costs no drawing. */
+/** Puts the bill back as it was before a scan's keys. Where they have changed nothing, nothing is drawn again. */
 export const restoreBill = (before: Bill) =>
   editCounter((counter) => {
     const isSame = !counter.capture && activeTab(counter).bill === before;
@@ -70,7 +70,7 @@ export const openTab = (): AppThunk => (dispatch, getState) => {
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
 
-/** A save waits for it, or the bill would go to the party before. */
+/** The latest choice of a party, which has to be read first. A save waits for it, or the last party would be billed. */
 let partyChange: Promise<unknown> = Promise.resolve();
 
 export const chooseParty =

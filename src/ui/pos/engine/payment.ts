@@ -26,7 +26,7 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
   return receive(counter, payable, offer(payable), mode);
 }
 
-/** The amount stays as it was typed. */
+/** Ends the typing of the amount received, which stays on the bill. */
 export const endCapture = (counter: Counter): Counter => ({ ...counter, capture: null });
 
 /** Takes digits, a point or "Backspace". A key that would not leave an amount is ignored. */

@@ -3,7 +3,7 @@ import type { Counter, CounterScreen, PosBillTab } from "./counterSlice.ts";
 
 export const maxOpenBills = 9;
 
-/** It has no date of its own, so it is dated at the moment it is saved. */
+/** A tab with an empty bill. The bill has no date yet, so it is dated at the moment it is saved. */
 function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosBillTab {
   const orderDiscount: Bill["orderDiscount"] = screen === "touch" ? { type: "rate", value: 0 } : null;
   return { id, bill: { ...newBill("sales_invoice"), party: walkInParty, orderDiscount }, allowPriceEdit: false };

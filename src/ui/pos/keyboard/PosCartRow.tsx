@@ -22,7 +22,7 @@ import { focusAndSelect, focusProductSearch } from "../keys/focus.ts";
 import { fieldsOf, focusCell } from "./cartFocus.ts";
 import { shortTaxText } from "./shortTaxText.ts";
 
-/** It shows the bare rate, and holds the whole list only while it has the keyboard. */
+/** Shows the bare rate. The select holds the list of taxes only while it has the focus. */
 function TaxCell({ code, onChange }: { code: string; onChange(code: string): void }) {
   const taxList = useAppSelector(selectActiveTaxList);
   const offered = useAppSelector(selectOfferedTaxes);
@@ -91,7 +91,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       ArrowUp: () => focusCell(self.previousElementSibling, field),
       Enter: !(target instanceof HTMLButtonElement) && enter,
       "Alt+E": flipPriceEdit,
-      // A cell keeps these two from the screen's shortcuts.
+      // The screen has shortcuts on these two as well. A cell that has the focus comes first.
       "Alt+Shift+E": cell && flipPriceEdit,
       "Ctrl+Enter": cell && enter,
     };

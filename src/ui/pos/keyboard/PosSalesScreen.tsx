@@ -79,7 +79,7 @@ function PosKeyboardShell(view: PosView) {
   const saveAndPreview = useCallback(async () => {
     const voucher = await dispatch(submitBill());
     if (!voucher) return;
-    // The dialog hands the keyboard back to where it found it.
+    // As the preview closes, it gives the focus back to the field that has it now.
     focusProductSearch();
     setPreviewed(voucher);
   }, [dispatch]);
@@ -124,7 +124,7 @@ function PosKeyboardShell(view: PosView) {
     if (!hasLines && !isDialogOpen()) focusProductSearch();
   }, [hasLines]);
 
-  // A scan leaves the title bar as it is.
+  // Memoised, so that a scan does not draw the title bar again.
   const actions = useMemo(
     () => <BillActions submitting={submitting} paper={paper} onSave={saveAndPreview} />,
     [submitting, paper, saveAndPreview],

@@ -32,7 +32,7 @@ function ReviewRow({ line, discountEnabled }: { line: BillLine; discountEnabled:
             discount={givenDiscountOf(line)}
             base={line.subtotal}
             onChange={({ type: kind, value }) => {
-              // A new kind restates the same discount.
+              // Switching between percent and amount keeps the discount and only writes it the other way.
               const restated = kind === "amount" ? item_discount_amount : item_discount;
               const given = kind === type ? value : restated;
               dispatch(editLine(key, kind === "amount" ? { item_discount_amount: given } : { item_discount: given }));

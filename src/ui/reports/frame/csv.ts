@@ -9,7 +9,7 @@ export function periodTexts(choice: Choice): string[] {
   return [periodText(choice), `Date Range: ${days ? `${days.firstDay} to ${days.lastDay}` : "All Time"}`];
 }
 
-/** The columns beyond the texts hold runs of blanks, so that a reader who takes this line for keys finds no two alike. */
+/** Each cell after the texts holds one more blank, for programs that take the first line for column names, all unlike. */
 function filterLine(texts: string[], width: number, blank: string): CsvCell[] {
   const line = ["FILTERS:", ...texts];
   return [...line, ...Array.from({ length: width - line.length }, (_, index) => blank.repeat(index + 1))];

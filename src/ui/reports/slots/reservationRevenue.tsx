@@ -11,7 +11,7 @@ import { slotPeriods, useSlotReport } from "./periods.ts";
 
 interface Line {
   label: string;
-  /** Of slots. The result has none. */
+  /** The number of slots; the net revenue has none. */
   count?: number;
   amount: number;
   color: FigureColor;
@@ -66,7 +66,7 @@ export default reportScreen({
   csv: {
     baseName: "slot-reservation-revenue-",
     filterTexts: periodTexts,
-    // As wide as the line of filters above it.
+    // The empty third column makes the table as wide as the line of filters above it.
     columns: [...columns, { csvHeader: "", csvValue: () => "" }],
   },
 });

@@ -38,7 +38,7 @@ export function BinActions({ page: { bin, restored, purged }, record }: { page: 
     for (const { id } of records) {
       const outcome = await dispatch(action(id));
       if (!action.rejected.match(outcome)) continue;
-      // The user can clear such an obstacle, so it is named.
+      // Only these refusals name something that the user can put right.
       refusal = (outcome.error.code?.endsWith(".in_use") && outcome.error.message) || failure;
       break;
     }

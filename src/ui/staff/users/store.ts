@@ -78,7 +78,10 @@ type Placement = Pick<StaffUser, "name" | "reports_to"> & { role_id: RoleId };
 
 /** What an edit may change of a user. */
 export const placementOf = ({ name, role_id, reports_to, is_active }: StaffUser) => ({
-  ...{ name, role_id, reports_to, is_active },
+  name,
+  role_id,
+  reports_to,
+  is_active,
 });
 
 export const createInviteUser = change(

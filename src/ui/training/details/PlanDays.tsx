@@ -88,7 +88,7 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
 
   const keys = itemKeys(day.training_plan_items);
   const stored: Draft[] = day.training_plan_items.map((item, place) => ({ key: keys[place], item }));
-  // The draft of a new item, or of one that has gone from another terminal, stands last.
+  // The draft of a new item stands last, as does that of an item which another terminal has removed meanwhile.
   const rows = draft ? withEntry(stored, keys, draft.key, draft) : stored;
 
   return (

@@ -22,7 +22,7 @@ function ownFieldsOf({ voucher_number, voucher_date, due_date, notes, reference,
   return { voucher_number, voucher_date, due_date, notes, reference, tnc, custom_attributes };
 }
 
-/** What an edit names of a voucher whose figures it leaves alone, as they are stored. */
+/** Fields that an edit must send even if it leaves the voucher's figures alone. They go as they are stored. */
 function keptFigures({ type, party, metadata, ...stored }: VoucherGraph) {
   return {
     type,

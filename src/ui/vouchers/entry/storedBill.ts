@@ -38,7 +38,7 @@ function deductionsOf(voucher: VoucherGraph, bill: Bill) {
   };
 }
 
-/** Only its amount is stored: the rate is the plainest that gives it, on the total as it is or as it was rounded. */
+/** Only a member discount's amount is stored. Its rate is the plainest that gives it, before or after the round-off. */
 function memberDiscountOf(voucher: VoucherGraph, base: number): StoredTerms["memberDiscount"] {
   const amount = toFixed2(voucher.member_discount);
   const exact = base > 0 ? (amount / base) * 100 : 0;
@@ -47,7 +47,7 @@ function memberDiscountOf(voucher: VoucherGraph, base: number): StoredTerms["mem
   return { base, amount, rate: [0, 1, 2].map((decimals) => Number(exact.toFixed(decimals))).find(gives) ?? exact };
 }
 
-/** An older line does not name the kind of its discount. One that its percentage does not give was given in money. */
+/** An older line does not say how its discount was given: in money, if the stored percentage does not give the amount. */
 function storedLine(item: VoucherGraph["items"][number], index: number): BillLine {
   const line = normalizeVoucherLine(item);
   const isRate = toFixed2((line.subtotal * line.item_discount) / 100) === line.item_discount_amount;

@@ -47,7 +47,7 @@ export interface StoredTerms {
   id: number;
   partyId: number | undefined;
   received: number;
-  /** The part of it that goes along to another party: of payments that hold no other money. */
+  /** The part of it from payments for this voucher alone. Only these go along when the voucher changes its party. */
   receivedForItAlone: number;
   redeemedAmount: number;
   memberDiscount: { rate: number; base: number; amount: number };

@@ -46,7 +46,7 @@ function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
   };
 }
 
-/** A discount or cess that a line brings along shows its columns. One that was there before may be hidden. */
+/** A discount or cess that is new to a line makes its column show. One that the line had before leaves it hidden. */
 function withLines(bill: Bill, lines: BillLine[]): Bill {
   const brings = (rate: "item_discount" | "cess_rate") =>
     lines.some((line, index) => line[rate] > 0 && !toNumber(bill.lines[index]?.[rate]));

@@ -9,7 +9,7 @@ export function useHeldCodes(hasArrived: boolean, take: (code: string) => void):
     if (held[0]) take(held[0]);
   });
 
-  // One for each drawing, so that each meets the bill that the last one left.
+  // One code for each drawing, so that each is added to the bill with the codes before it.
   useEffect(() => {
     if (!hasArrived || held.length === 0) return;
     const timer = setTimeout(takeFirst);

@@ -95,7 +95,7 @@ export async function generateLabelPdf(run: LabelRun, { autoPrint }: { autoPrint
 export function exportOpenLabelCsv(run: LabelRun): void {
   if (run.products.length === 0) throw new Error(translate("No products found for export"));
   const rows = expandLabelCopies(run).map(({ product }) => [product.name, product.code, product.sale_price || 0]);
-  // Label software would print a guarding apostrophe.
+  // Label software would print the apostrophe that guards a spreadsheet against formulas.
   const text = toCsv([["Name", "Barcode", "MRP"], ...rows], { guardFormulas: false, lineEnd: "\r\n" });
   downloadCsvFile(text, `openlabel_barcodes_${Date.now()}.csv`);
 }

@@ -152,8 +152,11 @@ export function toProductEdit(
 ): ProductRecord {
   const { name, code, sale_price, cost_price } = stored;
   return {
-    // An edit always names these.
-    ...{ name, code: code ?? "", sale_price: toNumber(sale_price), cost_price: toNumber(cost_price) },
+    // The back end requires these in every edit.
+    name,
+    code: code ?? "",
+    sale_price: toNumber(sale_price),
+    cost_price: toNumber(cost_price),
     ...changedFields(
       columnsOf(opened),
       columnsOf(values),

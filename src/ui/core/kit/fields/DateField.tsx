@@ -44,7 +44,7 @@ function useTypedDay(props: DateFieldProps) {
     if (day !== value) setValue(day);
   }
 
-  // Enter may save the form, and does so with the day.
+  // Enter may save the form, so the typed day is taken first.
   useWindowEvent("keydown", ({ key }) => key === "Enter" && day && flushSync(settle), { capture: true });
 
   return {

@@ -43,7 +43,7 @@ async function embeddedFace({ cssText, parentStyleSheet }: CSSFontFaceRule): Pro
   return cssText.replace(address, await fetchDataUrl(new URL(address, parentStyleSheet?.href ?? location.href)));
 }
 
-/** As it was written: the browser's own text of a rule loses a shorthand that holds a variable and is partly overridden. */
+/** A style sheet as it was written: the browser's text of its rules can lack a shorthand that holds a variable. */
 async function sourceOf({ href, ownerNode }: CSSStyleSheet): Promise<string> {
   const source = href ? await (await fetch(href)).text() : (ownerNode?.textContent ?? "");
   return source.replace(/@font-face\s*\{[^}]*\}/g, "");
@@ -79,7 +79,7 @@ async function copyOf(element: HTMLElement, width: number): Promise<HTMLElement>
   await Promise.all([...body.querySelectorAll("img")].map((image, index) => embedImage(image, shown[index])));
   const style = getComputedStyle(element);
   for (const name of INHERITED) body.style.setProperty(name, style.getPropertyValue(name));
-  // Rules are whole pixels of the screen: only at its zoom do the rows lie where they were measured.
+  // A table's lines take whole pixels of the screen, so its rows lie where they were measured only at the screen's zoom.
   body.style.cssText += `width: ${width}px; background: #fff; zoom: ${devicePixelRatio}`;
   return body;
 }
@@ -92,7 +92,7 @@ export async function elementPicture(element: HTMLElement): Promise<HTMLImageEle
   await document.fonts.ready;
   const { width, height } = element.getBoundingClientRect();
   const svg = document.createElementNS(SVG, "svg");
-  // It is the `:root` of the style sheets.
+  // In the picture the SVG element is the `:root` to which the style sheets refer.
   for (const { name, value } of document.documentElement.attributes) svg.setAttribute(name, value);
   svg.setAttribute("width", String(Math.round(width * PICTURE_SCALE)));
   svg.setAttribute("height", String(Math.round(height * PICTURE_SCALE)));
@@ -112,7 +112,7 @@ export async function elementPicture(element: HTMLElement): Promise<HTMLImageEle
   const markup = new XMLSerializer().serializeToString(svg).replace(/[^\t\n\r -\ufffd]/g, "");
   // The fonts are megabytes of text, so they join the markup only in the file.
   const parts = [markup.replace(/<\/svg>$/, ""), "<style><![CDATA[", ...styles, "]]></style></svg>"];
-  // From an object URL it would taint the canvas.
+  // From an object URL the picture would taint the canvas, which could then not be read back.
   const src = await dataUrlOf(new Blob(parts, { type: "image/svg+xml" }));
   const picture = Object.assign(new Image(), { src });
   await picture.decode();

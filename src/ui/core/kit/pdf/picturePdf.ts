@@ -48,7 +48,7 @@ async function pagePictures(
 
 /** Prints a part of the screen, as wide as an A4 page within its margin and on as many pages as it needs. */
 export async function printElement(element: HTMLElement): Promise<void> {
-  // A layout that was chosen a moment ago is still set in other letters, whose rows lie elsewhere.
+  // Until its fonts have loaded, a layout that was just chosen is set in others, and its rows lie elsewhere.
   await document.fonts.ready;
   const pages = await pagePictures(element, MARGIN, partsOf(element), "image/png");
   await printPictures(pages, A4_POINTS);

@@ -139,7 +139,7 @@ export function StartDateField({ editor: { sale, change }, error }: FieldProps) 
   return (
     <Field title="Start Date" isRequired controls={<LinkButton label="Today" onClick={chooseToday} />}>
       <DateField
-        // Drawn afresh, so that a refused text goes even where today was the day already.
+        // "Today" makes the field anew. It would otherwise keep a refused text where today was its value already.
         key={draws}
         id={START_FIELD}
         aria-label={translate("Start Date")}
