@@ -235,11 +235,15 @@ test.describe("with sample data", () => {
       (route) => route.fulfill({ json: { success: false }, headers: { "Access-Control-Allow-Origin": "*" } }),
       { times: 1 },
     );
-    await page.getByRole("button", { name: "Delete Sample Data" }).click();
+    const remove = async () => {
+      await page.getByRole("button", { name: "Delete Sample Data" }).click();
+      await page.getByRole("button", { name: "Yes, Delete" }).click();
+    };
+    await remove();
     await expect(page.getByText("Failed to delete sample data")).toBeVisible();
     expect(await products()).not.toEqual([]);
 
-    await page.getByRole("button", { name: "Delete Sample Data" }).click();
+    await remove();
     await expect(page.getByText("Sample data deleted!")).toBeVisible();
     expect(await products()).toEqual([]);
   });

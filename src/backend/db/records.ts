@@ -37,6 +37,15 @@ export async function editRecord<Fields extends object>(
   return true;
 }
 
+/** What a user has edited on its form is the business's own, and outlives the sample data. */
+export const editOnForm = <Fields extends object>(
+  tx: Transaction,
+  table: Table,
+  id: number,
+  fields: Fields,
+  editable: readonly (keyof Fields)[],
+): Promise<boolean> => editRecord(tx, table, id, { ...fields, is_sample_data: 0 }, [...editable, "is_sample_data"]);
+
 /** Hides a row until the server has confirmed its deletion; false when there is no such row. */
 export async function deleteRecord(tx: Transaction, table: Table, id: number): Promise<boolean> {
   const changed = await tx.db(table).where({ id }).update({ queued_for_delete: 1 });

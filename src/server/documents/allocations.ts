@@ -28,10 +28,14 @@ export function allocationsOf(db: Database, voucherId: number): Row[] {
   return selectAllocations(db, "voucher_id = ?", voucherId);
 }
 
+export function allocationsBy(db: Database, paymentId: number): Row[] {
+  return selectAllocations(db, "payment_id = ?", paymentId);
+}
+
 /** Lets the payments of one voucher pay another instead. */
 export function moveAllocations(books: Books, fromId: number, toId: number): void {
   for (const paymentId of new Set(allocationsOf(books.db, fromId).map((link) => Number(link.payment_id)))) {
-    const voucher_payment = selectAllocations(books.db, "payment_id = ?", paymentId).map((link) =>
+    const voucher_payment = allocationsBy(books.db, paymentId).map((link) =>
       Number(link.voucher_id) === fromId ? { ...link, voucher_id: toId } : link,
     );
     books.save("payment", { ...findLiveRecord(books.db, "payment", paymentId)?.data, voucher_payment });

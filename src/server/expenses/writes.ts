@@ -93,7 +93,7 @@ export function updateExpense(call: BusinessCall, body: z.output<typeof updateBo
     call.db.one<StoredExpense>(
       `UPDATE expenses SET purpose = :purpose, paise = :paise, spent_at = :spent_at, payment_mode = :payment_mode,
          category_id = :category_id, recipient_user_id = :recipient_user_id, payee_name = :payee_name,
-         reference = :reference, notes = :notes, version = version + 1
+         reference = :reference, notes = :notes, is_sample_data = 0, version = version + 1
        WHERE id = :id RETURNING *`,
       { ...columnsOf(call, body), id: before.id },
     ),

@@ -9,6 +9,7 @@ import { addBookings, removeBookings } from "./bookings.ts";
 import { addClubRecords } from "./club.ts";
 import { addExpenses, removeExpenses } from "./expenses.ts";
 import { addParties, addProducts } from "./masters.ts";
+import { keepOwnRecords } from "./ownRecords.ts";
 import { SampleSet } from "./sampleSet.ts";
 import { addStaff, removeStaff } from "./staff.ts";
 import { addTrading, TRADING_DAYS } from "./trading.ts";
@@ -70,9 +71,9 @@ export const sampleDataArea: Area = {
       return { success: true, message: "Sample data installed!" };
     }),
 
-    // Terminals mark what the user makes of sample parties and products as sample data too, so that goes with it.
     businessRoute("DELETE sample-data/delete", { needs: "owner" }, (call) => {
       changeQuietly(call, (books) => {
+        keepOwnRecords(books);
         removeBookings(call.db);
         removeVisits(call.db);
         removeExpenses(call.db);

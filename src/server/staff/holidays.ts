@@ -35,7 +35,7 @@ export const holidayRoutes = [
     if (!stored) throw notFound("Holiday");
     if (body.date !== stored.date) requireComing(body.date);
     const data = { ...stored, ...body };
-    db.run("UPDATE holidays SET name = :name, date = :date WHERE id = :id", data);
+    db.run("UPDATE holidays SET name = :name, date = :date, is_sample_data = 0 WHERE id = :id", data);
     return { data };
   }),
 

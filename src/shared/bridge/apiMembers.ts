@@ -27,6 +27,7 @@ export const apiMembers = {
   saveSettingsConfig: request("save-settings-config"),
   getSettingsConfig: request("get-settings-config"),
   deleteLocalSampleData: request("delete-local-sample-data"),
+  getSampleDataUse: request("get-sample-data-use"),
   forceSyncPendingItems: request("force-sync-pending-items"),
 
   // Catalogue and parties

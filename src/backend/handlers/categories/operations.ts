@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import type { CategoryRow } from "#shared/records/index.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 
@@ -47,7 +47,7 @@ export const editCategory = operation({
   run: ({ id, category }: { id: number; category: CategoryRecord }, { write }) =>
     write(async (tx) => {
       await checkNameIsFree(tx.db, category, id);
-      const found = await editRecord(tx, "category", id, category, [
+      const found = await editOnForm(tx, "category", id, category, [
         "name",
         "type",
         "image",

@@ -3,7 +3,7 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { MemberFields, MemberPayload, MemberRow } from "#shared/records/index.ts";
 import { changesRows } from "../../db/changedFields.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import {
   blankableNumber,
@@ -101,7 +101,7 @@ export const editMember = operation({
       const before = await storedMember(tx.db, id);
       if (!before) throw new Error("Member not found");
       if (member.member_id && member.member_id !== before.member_id) await refuseTakenNumber(tx.db, member.member_id);
-      await editRecord(tx, "member", id, columnsOf(member), editable);
+      await editOnForm(tx, "member", id, columnsOf(member), editable);
       if (member.training_plan_ids) await assignPlans(tx, id, member.training_plan_ids);
       return storedMember(tx.db, id);
     }),

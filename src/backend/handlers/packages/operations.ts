@@ -10,7 +10,8 @@ import type {
 } from "#shared/records/index.ts";
 import { changesRows } from "../../db/changedFields.ts";
 import { Product } from "../../db/models/catalogue.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
+import type { Transaction } from "../../db/transaction.ts";
 import { customAttributes, editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { namingAnId } from "../frame/queries/arguments.ts";
@@ -97,6 +98,17 @@ async function productColumns(db: Knex, product: Partial<SubscriptionProductPayl
   return formColumns(db, "catalog_product", { ...product, custom_attributes });
 }
 
+/** A sample package that is edited, or has an item edited, becomes the business's own with all its items. */
+async function keepFamily(tx: Transaction, packageId: number): Promise<void> {
+  const samples: number[] = await tx
+    .db("catalog_product")
+    .where((product) => product.where("id", packageId).orWhere("parent_product", packageId))
+    .where({ is_sample_data: 1, queued_for_delete: 0 })
+    .pluck("id");
+  await tx.db("catalog_product").whereIn("id", samples).update({ is_sample_data: 0 });
+  for (const id of samples) await tx.queue("catalog_product", id, "add", ["is_sample_data"]);
+}
+
 export const createSubscriptionProduct = operation<
   { subProduct: SubscriptionProductPayload },
   SubscriptionProductRecord
@@ -140,11 +152,15 @@ export const editSubscriptionProduct = operation<
   logAs: "Unable to update sub product",
   run: ({ id, subProduct }, { write }) =>
     write(async (tx) => {
-      const stored = await tx.db<ProductRow>("catalog_product").where({ id, is_subscribable: 1 }).first("sub_type");
+      const stored = await tx
+        .db<ProductRow>("catalog_product")
+        .where({ id, is_subscribable: 1 })
+        .first("sub_type", "parent_product");
       if (stored) await checkCodeIsFree(tx.db, { code: subProduct.code, sub_type: stored.sub_type }, id);
       const columns = await productColumns(tx.db, subProduct);
-      if (!stored || !(await editRecord(tx, "catalog_product", id, columns, editable)))
+      if (!stored || !(await editOnForm(tx, "catalog_product", id, columns, editable)))
         throw new Error("Product not found");
+      await keepFamily(tx, stored.parent_product ?? id);
       for (const table of detailTables) {
         if (!subProduct[table]) continue;
         const changes = await formColumns(tx.db, table, { ...subProduct[table], updated_at: nowTimestamp() });

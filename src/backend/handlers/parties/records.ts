@@ -15,7 +15,7 @@ import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { listedPartyColumns } from "#shared/records/partyGraphs.ts";
 import { changesRows } from "../../db/changedFields.ts";
 import { pickColumns } from "../../db/columns.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
 import { categoryLookup } from "../categories/categoryLookup.ts";
 import { customAttributes, listingFaults } from "../frame/fieldRules.ts";
@@ -109,7 +109,7 @@ export const editParty = operation({
     write(async (tx) => {
       await checkPhoneIsFree(tx.db, party.phone_number, id);
       const fields = { ...party, custom_attributes: customAttributes(party.custom_attributes) };
-      if (!(await editRecord(tx, "party", id, fields, editableColumns))) throw new Refusal(notFoundMessage);
+      if (!(await editOnForm(tx, "party", id, fields, editableColumns))) throw new Refusal(notFoundMessage);
       if (party_address) await editAddresses(tx, id, party_address);
       return partyGraph(tx.db, id);
     }),

@@ -14,7 +14,7 @@ import type {
   StockEntry,
 } from "#shared/records/index.ts";
 import { changesRows } from "../../db/changedFields.ts";
-import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
+import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import { step } from "../../db/transaction.ts";
 import { customAttributes, listingFaults } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
@@ -133,7 +133,7 @@ export const updateProduct = operation({
   run: ({ id, singleProduct }: { id: number; singleProduct: ProductRecord }, { write }) =>
     write(async (tx) => {
       const { row, stock, inventories, images } = splitProduct(singleProduct);
-      if (!(await editRecord(tx, "catalog_product", id, row, editableColumns))) {
+      if (!(await editOnForm(tx, "catalog_product", id, row, editableColumns))) {
         throw new Refusal("Product not found or update failed");
       }
       await step(tx, inventoryStep, () => setQuantities(tx.db, id, inventories));

@@ -1,6 +1,8 @@
 import type { Knex } from "knex";
 import type { SyncResourceType } from "#shared/syncResources.ts";
-import { guardedOperation, openContext } from "../frame/operation.ts";
+import { guardedOperation, openContext, operation } from "../frame/operation.ts";
+import { enteredWithSamples, type SampleUse } from "./enteredWithSamples.ts";
+import { keepOwnRecords, sampleServiceVoucherIds } from "./samples.ts";
 
 interface SampleTable {
   /** The rows that go with a record, by table and link column. */
@@ -46,8 +48,6 @@ const sampleTables = {
 
 type TableName = keyof typeof sampleTables;
 
-const sampleIds = (db: Knex, table: TableName) => db(table).where("is_sample_data", 1).select("id");
-
 /** Answers how many records went. */
 async function removeRecords(db: Knex, table: TableName, ids: number[]): Promise<number> {
   const { dependants = {}, queuedAs = [] }: SampleTable = sampleTables[table];
@@ -56,19 +56,9 @@ async function removeRecords(db: Knex, table: TableName, ids: number[]): Promise
   return db(table).whereIn("id", ids).delete();
 }
 
-/** The service invoices of sample jobs carry no mark of their own. */
-function sampleServiceVoucherIds(db: Knex): PromiseLike<number[]> {
-  const withSampleProduct = db("voucher_item")
-    .whereIn("product_id", sampleIds(db, "catalog_product"))
-    .select("voucher_id");
-  return db("voucher")
-    .where("is_service", 1)
-    .where((voucher) => voucher.whereIn("party_id", sampleIds(db, "party")).orWhereIn("id", withSampleProduct))
-    .pluck("id");
-}
-
 /** Answers what it did, to be logged once it is committed. */
 async function removeSampleRows(db: Knex): Promise<string[]> {
+  await keepOwnRecords(db);
   const serviceInvoices = await removeRecords(db, "voucher", await sampleServiceVoucherIds(db));
   const report = serviceInvoices > 0 ? [`Deleted ${serviceInvoices} sample service invoice row(s)`] : [];
   for (const table of Object.keys(sampleTables) as TableName[]) {
@@ -88,4 +78,11 @@ export const deleteLocalSampleData = guardedOperation({
   },
   logAs: "❌ Error deleting local sample data:",
   failed: (error) => ({ success: false as const, error }),
+});
+
+/** What would go with the sample data, for the question before. */
+export const getSampleDataUse = operation<void, SampleUse>({
+  success: "Successfully retrieved the use of the sample data",
+  failure: "Error while reading the use of the sample data",
+  run: (_, { db }) => enteredWithSamples(db),
 });

@@ -95,7 +95,13 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
       const { id, created_at, created_by, party_id: earlierPartyId } = stored;
       const party_id = await resolveParty(tx, order.party, order.updated_by);
       const updated_at = order.updated_at || nowTimestamp();
-      const columns = await voucherColumns(tx, { ...order, party_id, created_at, created_by, updated_at });
+      const is_sample_data = Number(
+        isFlagOn(stored.is_sample_data) && (!order.items || (await usesSampleData(tx.db, party_id, order.items))),
+      );
+      const columns = await voucherColumns(tx, {
+        ...{ ...order, party_id, created_at, created_by, updated_at },
+        is_sample_data,
+      });
       const changed = await changeColumns(tx.db, "voucher", id, columns);
 
       const voucher = await requireVoucher(tx.db, id);

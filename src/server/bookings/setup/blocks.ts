@@ -102,7 +102,7 @@ function editBlock(db: Database, block: Block, fields: BlockFields): void {
   db.run(
     `UPDATE blocks SET name = :name, description = :description, block_seat_type = :block_seat_type,
        block_price = :block_price, per_person_cost = :per_person_cost, tax_code = :tax_code,
-       is_tax_included = :is_tax_included
+       is_tax_included = :is_tax_included, is_sample_data = 0
      WHERE id = :id`,
     { ...checkedColumns(db, fields, block), id: block.id },
   );

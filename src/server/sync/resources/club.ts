@@ -41,10 +41,15 @@ export function reshapeMember({ training_plan_ids: ids }: Row): Row {
   return Array.isArray(ids) ? { training_plans: ids.map((id) => ({ id })) } : {};
 }
 
+/** A terminal does not know which of its leads and plans are samples. One that it has edited is the business's own. */
+const ownIfEdited = ({ is_sample_data = 0 }: Row): Row => ({ is_sample_data });
+
 /** A path on the sender's disk means nothing to anyone else. */
-export function reshapeTrainingPlan({ pdf_path: path, is_dynamic }: Row, before: Row): Row {
-  if (isFlagOn(is_dynamic)) return { pdf_path: null };
-  return { pdf_path: /^https?:\/\//.test(String(path)) ? path : (before.pdf_path ?? null) };
+export function reshapeTrainingPlan(plan: Row, before: Row): Row {
+  const { pdf_path: path, is_dynamic } = plan;
+  const isPublic = /^https?:\/\//.test(String(path));
+  const pdf_path = isFlagOn(is_dynamic) ? null : isPublic ? path : (before.pdf_path ?? null);
+  return { ...ownIfEdited(plan), pdf_path };
 }
 
 /** The mark cannot be taken back, so a push sets it only for those who may convert. */
@@ -54,6 +59,6 @@ export function mayMarkLead(member: Member, { lead_status }: Row, stored: Row | 
 }
 
 /** A terminal that has not heard of a conversion yet cannot undo it. */
-export function reshapeLead(_: Row, { lead_status }: Row): Row {
-  return lead_status === "converted" ? { lead_status } : {};
+export function reshapeLead(lead: Row, { lead_status }: Row): Row {
+  return { ...ownIfEdited(lead), ...(lead_status === "converted" && { lead_status }) };
 }

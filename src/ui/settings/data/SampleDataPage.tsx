@@ -7,6 +7,7 @@ import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { deleteSampleData, installSampleData } from "#ui/signin/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
+import { confirmDeletion } from "./confirmDeletion.tsx";
 import { sampleDataStatus } from "./sampleDataStatus.ts";
 
 export default function SampleDataPage() {
@@ -17,6 +18,7 @@ export default function SampleDataPage() {
 
   async function toggle() {
     await requireOnline();
+    if (isInstalled && !(await confirmDeletion())) return;
     notify.success(await dispatch(isInstalled ? deleteSampleData() : installSampleData()).unwrap());
     await status.refresh();
   }

@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import type { ProductRow, SubscriptionProductRecord } from "#shared/records/index.ts";
+import { dataOf } from "#testing/backend.ts";
+import { saleOf, sell } from "#testing/club.ts";
+import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
+
+test("what a business has made its own outlives the sample data, with the bills from before the edit", async () => {
+  const server = await startBusiness();
+  const business = { ...(await server.createBusiness({ flavor: "vestramolin" })), url: server.url };
+  await business.owner.call("POST sample-data/install");
+  const desk = await connectTerminal(business);
+  const { api, db } = desk;
+  const goods: ProductRow[] = await db("catalog_product").where({ is_subscribable: 0, is_slot: 0, type: "goods" });
+  const sellGoods = async (product: ProductRow | undefined, party = { id: 1, name: "Walk-in" }, paid_amount = 0) => {
+    const items = [orderLine({ product_id: product?.id, item_price: 100 })];
+    const payment = { type: "payment_in" as const, mode: "cash" as const, amount: String(paid_amount) };
+    return dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ party, items, paid_amount, payment }) })).id;
+  };
+  const [parties, member] = [await db("party").where("is_sample_data", 1), await db("member").first()];
+  const gym = await db("catalog_product").where({ is_subscribable: 1, parent_product: null }).first();
+  const packages = dataOf(await api.getSubscriptionProducts()) as SubscriptionProductRecord[];
+  const plan = packages.find(({ parent_product, sub_type }) => parent_product === gym.id && sub_type === "plan");
+  if (!plan) throw new Error("The sample package has no plan");
+
+  const before = await sellGoods(goods[0], parties[0], 40);
+  const { name, code, type, unit, tax_code } = goods[0] as ProductRow;
+  const priced = { cost_price: 80, sale_price: 120, created_by: 1, updated_by: 1 };
+  const singleProduct = { name: `Our ${name}`, code, type, unit, tax_code, ...priced } as never;
+  dataOf(await api.updateProduct({ id: Number(goods[0]?.id), singleProduct }));
+  dataOf(await api.editParty({ id: parties[0].id, name: "Meena Stores", type: "customer" }));
+  dataOf(await api.editSubscriptionProduct({ id: plan.id, subProduct: { name: "Our month", sale_price: 1500 } }));
+  const sale = saleOf({ gym, plan, party: parties[0], ravi: member });
+  const membership = await sell(desk, sale);
+  const own = [before, await sellGoods(goods[0]), membership.billId];
+  await sellGoods(goods[1], undefined, 100);
+  await sellGoods(goods[0], parties[1]);
+  await desk.pushed();
+
+  expect(dataOf(await api.getSampleDataUse())).toEqual({
+    bills: { count: 2, total: 200 },
+    memberships: { count: 0, total: 0 },
+    bookings: { count: 0, total: 0 },
+    payments: { count: 1, total: 100 },
+  });
+  await business.owner.call("DELETE sample-data/delete");
+  expect(await api.deleteLocalSampleData()).toEqual({ success: true });
+  await desk.reconcile();
+  const second = await connectTerminal(business);
+  for (const terminal of [desk, second]) {
+    const idsOf = (table: string) => terminal.db(table).where("id", ">", 1).orderBy("id").pluck("id");
+    expect(await idsOf("voucher")).toEqual(own.toSorted((first, next) => first - next));
+    expect(await idsOf("subscription")).toEqual([membership.id]);
+    expect(await idsOf("member")).toEqual([member.id]);
+    expect(await idsOf("party")).toEqual([parties[0].id]);
+    expect(await terminal.db("payment").pluck("amount")).toEqual([40]);
+    const family = await terminal.db("catalog_product").where("is_subscribable", 1).distinct("is_sample_data");
+    expect(family).toEqual([{ is_sample_data: 0 }]);
+    expect(await terminal.db("catalog_product").where("parent_product", gym.id).pluck("id")).toContain(plan.id);
+  }
+  expect(await business.owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
+});

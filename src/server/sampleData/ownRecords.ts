@@ -1,0 +1,56 @@
+import { recordsIn } from "#shared/json.ts";
+import { toNumber } from "#shared/money.ts";
+import { ownAmongSamples, type SampleRecords } from "#shared/sampleData.ts";
+import { allocationsBy } from "../documents/allocations.ts";
+import type { Books } from "../frame/books/books.ts";
+import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";
+import type { Database } from "../frame/database.ts";
+
+/** What is marked here as sample data, as the rule of the deletion sees it. */
+function readSamples(db: Database): SampleRecords {
+  const marked = (type: RecordType) => selectRecords(db, "is_sample AND type = ?", type).map(({ data }) => data);
+  const idsOf = (type: RecordType) => new Set(marked(type).map(({ id }) => id));
+  const named = (lines: unknown, column: string) => recordsIn(lines).map((line) => toNumber(line[column]));
+  const deal = ({ id, party_id }: RecordData, lines: unknown) => ({
+    id,
+    partyId: toNumber(party_id),
+    productIds: named(lines, "product_id"),
+  });
+  const membershipOf = (voucherId: number) =>
+    db.get<{ id: number }>("SELECT membership_id AS id FROM membership_bills WHERE voucher_id = ?", voucherId)?.id;
+  return {
+    partyIds: idsOf("party"),
+    productIds: idsOf("catalog_product"),
+    memberships: marked("subscription").map((data) => deal(data, data.subscription_items)),
+    vouchers: marked("voucher").map((data) => ({
+      ...deal(data, data.voucher_items),
+      membershipId: membershipOf(data.id) ?? null,
+    })),
+    payments: marked("payment").map(({ id, party_id }) => ({
+      id,
+      partyId: toNumber(party_id),
+      voucherIds: named(allocationsBy(db, id), "voucher_id"),
+    })),
+  };
+}
+
+/** Takes the mark off what the business has made its own. The terminal that orders the deletion does the same. */
+export function keepOwnRecords(books: Books): void {
+  const { db } = books;
+  const keep = (type: RecordType, id: number) => {
+    const unmarked = "is_sample = 0, data = json_set(data, '$.is_sample_data', 0)";
+    const changed = db.run(`UPDATE records SET ${unmarked} WHERE type = ? AND id = ? AND is_sample`, type, id);
+    if (changed) books.touch(type, id);
+  };
+  for (const [type, ids] of Object.entries(ownAmongSamples(readSamples(db)))) {
+    for (const id of ids) keep(type as RecordType, id);
+  }
+  const own = "FROM records WHERE NOT is_sample AND state <> 'purged' AND type";
+  const inUse = db.all<{ type: RecordType; id: number }>(
+    `SELECT 'category' AS type, data ->> 'category_id' AS id ${own} IN ('party', 'catalog_product')
+     UNION SELECT 'member', data ->> 'member_id' ${own} = 'subscription'
+     UNION SELECT 'member', value ->> 'member_id' FROM records, json_each(data, '$.membership_member') AS part
+       WHERE NOT is_sample AND state <> 'purged' AND records.type = 'subscription'`,
+  );
+  for (const { type, id } of inUse) keep(type, id);
+}
