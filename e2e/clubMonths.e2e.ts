@@ -47,7 +47,7 @@ const months = [
 /** A monthly plan of 1,000 and a studio with seats of 400, both before GST; a firm that books; a member of staff. */
 async function openClub(page: Page, business: Business): Promise<void> {
   const api = apiOf(page);
-  await addGym(api, { code: "MON", sale_price: 1000, tax_code: "GST_18", is_tax_included: 0, hsn: 999723 });
+  await addGym(api, { code: "MON", sale_price: 1000, tax_code: "GST_18", is_tax_included: 0 });
   await addCustomer(api, "Bela Traders", "9840000009", { gstin: "29AAGCB1286Q1Z3", place_of_supply: 29 });
   await addBlock(business.owner, { ...studioFields, seat_price: 400 });
   await inviteStaff(business);

@@ -32,8 +32,7 @@ test.use({
 
 /** A monthly plan of 1,180 with GST, and a party to sell it to. */
 async function openGym(api: Api) {
-  const add = (fields: SubscriptionProductPayload) =>
-    addClubProduct(api, { tax_code: "GST_18", hsn: 999723, ...fields });
+  const add = (fields: SubscriptionProductPayload) => addClubProduct(api, { tax_code: "GST_18", ...fields });
   const gym = await add({ name: "Gym, Pool", code: "GYM" });
   const monthly = { name: "Monthly", code: "MON", sale_price: 1000, parent_product: gym.id, sub_type: "plan" };
   const plan = await add({ ...monthly, plan: { interval: 1, interval_unit: "month" } });

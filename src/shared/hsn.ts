@@ -8,3 +8,14 @@ export function formatHsn(code: number | string | null | undefined): string {
 export function hasHsn(code: number | string | null | undefined): boolean {
   return !["", "00", "-"].includes(formatHsn(code));
 }
+
+/** The service code for the use of a fitness club. */
+export const FITNESS_SAC = 999723;
+
+interface Coded {
+  type?: string | null;
+  hsn?: number | string | null;
+}
+
+/** What is sold in a package has the club's service code unless it is goods or holds another. */
+export const packageHsn = ({ type, hsn }: Coded) => (type === "goods" || hasHsn(hsn) ? hsn : FITNESS_SAC);

@@ -12,7 +12,7 @@ export async function openClub(
   planTerms: { expires_after?: number } = {},
 ) {
   const add = async (subProduct: Parameters<Api["createSubscriptionProduct"]>[0]["subProduct"]) =>
-    dataOf(await api.createSubscriptionProduct({ subProduct: { tax_code: "GST_18", hsn: 999723, ...subProduct } }));
+    dataOf(await api.createSubscriptionProduct({ subProduct: { tax_code: "GST_18", ...subProduct } }));
   const gym = await add({ name: "Gym", code: "GYM" });
   const child = (name: string, sale_price: number) => ({ name, code: name, sale_price, parent_product: gym.id });
   const monthly = { interval: 1, interval_unit: "month", pricing_type: "member_pricing", discount_rate: 5 } as const;

@@ -7,7 +7,7 @@ import type { Database } from "../frame/database.ts";
 import { idField, optionalText } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { businessRoute, inEachBusiness } from "../frame/route.ts";
-import { priceStandIns, standInIndex } from "./standIns.ts";
+import { type ComboRow, hsnOf, priceStandIns, standInIndex } from "./standIns.ts";
 
 const PAGE_SIZE = 100;
 
@@ -22,13 +22,15 @@ const comboField = z.object({
 
 const listQuery = z.object({ page: z.coerce.number().int().min(1).default(1), search: optionalText });
 
-type ComboRow = Omit<Combo, "combo_items"> & { combo_items: string };
+const present = (db: Database, row: ComboRow): Combo => ({
+  ...row,
+  hsn: hsnOf(db, row),
+  combo_items: JSON.parse(row.combo_items),
+});
 
-const present = (row: ComboRow): Combo => ({ ...row, combo_items: JSON.parse(row.combo_items) });
-
-function found(row: ComboRow | undefined): { data: Combo } {
+function found(db: Database, row: ComboRow | undefined): { data: Combo } {
   if (!row) throw notFound("Combo");
-  return { data: present(row) };
+  return { data: present(db, row) };
 }
 
 /** A bill's line may find its combo by the code, so neither another combo nor a product may have it. */
@@ -75,17 +77,20 @@ export const combosArea: Area = {
       const matching = "FROM combos WHERE instr(lower(name), lower(:search)) OR instr(lower(code), lower(:search))";
       const range = `LIMIT ${PAGE_SIZE} OFFSET ${(page - 1) * PAGE_SIZE}`;
       return {
-        data: db.all<ComboRow>(`SELECT * ${matching} ORDER BY id DESC ${range}`, { search }).map(present),
+        data: db
+          .all<ComboRow>(`SELECT * ${matching} ORDER BY id DESC ${range}`, { search })
+          .map((row) => present(db, row)),
         total: db.one<{ total: number }>(`SELECT count(*) AS total ${matching}`, { search }).total,
       };
     }),
 
     businessRoute("GET catalog/combos/:id", {}, ({ db, pathId }) =>
-      found(db.get("SELECT * FROM combos WHERE id = ?", pathId())),
+      found(db, db.get("SELECT * FROM combos WHERE id = ?", pathId())),
     ),
 
     businessRoute("POST catalog/combos", comboWrite, ({ db, body }) =>
       found(
+        db,
         db.get(
           `INSERT INTO combos (id, name, code, sale_price, is_tax_included, tax_code, combo_items, created_at)
             VALUES (:id, :name, :code, :sale_price, :is_tax_included, :tax_code, :combo_items, :now) RETURNING *`,
@@ -96,6 +101,7 @@ export const combosArea: Area = {
 
     businessRoute("PUT catalog/combos/:id", comboWrite, ({ db, body, pathId }) =>
       found(
+        db,
         db.get(
           `UPDATE combos SET name = :name, code = :code, sale_price = :sale_price, is_tax_included = :is_tax_included,
              tax_code = :tax_code, combo_items = :combo_items
@@ -106,7 +112,7 @@ export const combosArea: Area = {
     ),
 
     businessRoute("DELETE catalog/combos/:id", { needs: "catalog", notForStaff: true }, ({ db, pathId }) => {
-      return found(db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId()));
+      return found(db, db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId()));
     }),
   ],
 };

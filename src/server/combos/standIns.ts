@@ -1,11 +1,12 @@
 // A terminal bills a combo through a product that stands in for it. It knows neither what the parts cost nor a later
-// price of the combo, so the server keeps both up to date.
+// price or HSN code of the combo, so the server keeps them up to date.
 import { isFlagOn } from "#shared/flags.ts";
 import { ratesOf } from "#shared/gst/lineTax.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
+import type { ProductRow } from "#shared/records/index.ts";
 import { type Books, changeBooks, type Effect } from "../frame/books/books.ts";
-import { findRecord, type RecordData, selectRecords } from "../frame/books/records.ts";
+import { findRecord, type RecordData, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { BusinessWork } from "../frame/route.ts";
 import { listTaxes } from "../taxes/area.ts";
@@ -14,7 +15,14 @@ const STAND_INS = "type = 'catalog_product' AND data ->> 'sub_type' = 'combo'";
 
 export const standInIndex = `CREATE INDEX records_combos ON records (id) WHERE ${STAND_INS}`;
 
-type ComboRow = Omit<Combo, "combo_items"> & { combo_items: string };
+export type ComboRow = Omit<Combo, "combo_items"> & { combo_items: string };
+
+/** A combo is filed under the code of its first part. */
+export function hsnOf(db: Database, { combo_items }: Pick<ComboRow, "combo_items">) {
+  const [first] = JSON.parse(combo_items) as Combo["combo_items"];
+  const part = first && readRecord<ProductRow>(db, "catalog_product", first.component_product_id);
+  return part?.hsn ?? null;
+}
 
 /** What the parts cost today. A product has one kind of cost price, so this includes tax as soon as that of one part does. */
 function costOf(db: Database, { tax_code, combo_items }: ComboRow) {
@@ -29,31 +37,31 @@ function costOf(db: Database, { tax_code, combo_items }: ComboRow) {
   return { cost_price: toFixed2(cost), is_tax_included_for_purchase: Number(includesTax) };
 }
 
-/** The prices of a stand-in that are no longer true. */
-function outdatedPrices(db: Database, standIn: RecordData): Row | undefined {
+/** The prices and the code of a stand-in, if they are no longer true. */
+function outdatedTerms(db: Database, standIn: RecordData): Row | undefined {
   const combo = db.get<ComboRow>("SELECT * FROM combos WHERE id = ?", toNumber(standIn.external_id));
   if (!combo) return undefined;
   const { sale_price, is_tax_included, tax_code } = combo;
-  const prices: Row = { sale_price, is_tax_included, tax_code, ...costOf(db, combo) };
-  return Object.entries(prices).some(([column, price]) => standIn[column] !== price) ? prices : undefined;
+  const terms: Row = { sale_price, is_tax_included, tax_code, hsn: hsnOf(db, combo), ...costOf(db, combo) };
+  return Object.entries(terms).some(([column, term]) => (standIn[column] ?? null) !== term) ? terms : undefined;
 }
 
-const reprice = (books: Books, standIn: RecordData, prices: Row) =>
-  books.derive(() => books.save("catalog_product", { ...standIn, ...prices }));
+const reprice = (books: Books, standIn: RecordData, terms: Row) =>
+  books.derive(() => books.save("catalog_product", { ...standIn, ...terms }));
 
 export const priceNewStandIn: Effect = (books, { state, data }) => {
-  const prices = state === "live" && data.sub_type === "combo" && outdatedPrices(books.db, data);
-  if (prices) reprice(books, data, prices);
+  const terms = state === "live" && data.sub_type === "combo" && outdatedTerms(books.db, data);
+  if (terms) reprice(books, data, terms);
 };
 
 /** Follows a change of the combos or of what their parts cost. */
 export function priceStandIns(call: BusinessWork): void {
   const outdated = selectRecords(call.db, `${STAND_INS} AND state = 'live'`).flatMap(({ data }) => {
-    const prices = outdatedPrices(call.db, data);
-    return prices ? [{ data, prices }] : [];
+    const terms = outdatedTerms(call.db, data);
+    return terms ? [{ data, terms }] : [];
   });
   if (outdated.length === 0) return;
   changeBooks(call, (books) => {
-    for (const { data, prices } of outdated) reprice(books, data, prices);
+    for (const { data, terms } of outdated) reprice(books, data, terms);
   });
 }

@@ -4,7 +4,13 @@ import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { staffUsers } from "../staff/users.ts";
 import { billingClockTable } from "./billingClock.ts";
 import { editBody, editMembership } from "./edit.ts";
-import { type Membership, membershipTables, requireMembership, saveAllMemberships } from "./membership.ts";
+import {
+  codeAllPackages,
+  type Membership,
+  membershipTables,
+  requireMembership,
+  saveAllMemberships,
+} from "./membership.ts";
 import { billAllBusinesses } from "./renewals.ts";
 import { activate, cancel } from "./states.ts";
 
@@ -18,7 +24,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 export const membershipsArea: Area = {
   name: "memberships",
   accountMigrations: [billingClockTable],
-  migrations: [membershipTables, saveAllMemberships],
+  migrations: [membershipTables, saveAllMemberships, codeAllPackages],
   everyMinute: billAllBusinesses,
   routes: [
     businessRoute("GET subscription-count", { needs }, ({ db }) => ({

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from "node:util";
 import { daysBetween, localDay } from "#shared/dates.ts";
+import { FITNESS_SAC } from "#shared/hsn.ts";
 import { type Billing, type Cycle, cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
 import type { BilledCycle } from "#shared/memberships/reactivation.ts";
 import { noteTerms, type SoldTerms, soldPlan, soldTermsOf, soundPlan } from "#shared/memberships/soldTerms.ts";
@@ -64,6 +65,12 @@ export function changeMembership(books: Books, id: number, changes: Partial<Memb
 export const saveAllMemberships = `
   UPDATE membership_schedule SET acts_on = ''
   WHERE id IN (SELECT id FROM records WHERE type = 'subscription' AND state = 'live');`;
+
+/** Terminals give theirs the code themselves. */
+export const codeAllPackages = `
+  UPDATE records SET data = json_set(data, '$.hsn', ${FITNESS_SAC})
+  WHERE type = 'catalog_product' AND data ->> 'is_subscribable' + 0 AND data ->> 'type' IS NOT 'goods'
+    AND NOT coalesce(data ->> 'hsn' + 0, 0);`;
 
 /** The lines of a membership, with its note of what they were sold on. */
 interface SoldLines {

@@ -24,7 +24,7 @@ const women = ["Anita", "Priya", "Harpreet"];
 
 /** A gym with its plans, an add-on and a setup fee. */
 export function addPackage(set: SampleSet, at: Dayjs, tax_code: string): Offer {
-  const service = { type: "service", hsn: "999723", unit: "UNT", tax_code, is_tax_included: 1, is_subscribable: 1 };
+  const service = { type: "service", unit: "UNT", tax_code, is_tax_included: 1, is_subscribable: 1 };
   const gym = set.add("catalog_product", at, () => ({ ...service, name: "Gym Membership", code: "DEMOGYM" }));
 
   const addItem = (type: SubscriptionItemInput["type"], name: string, code: string, price: number, details: object) => {

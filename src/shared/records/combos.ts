@@ -19,7 +19,7 @@ export interface ComboFields {
 export interface Combo extends ComboFields {
   id: number;
   api_id?: number | null;
-  hsn?: string | null;
+  hsn?: number | string | null;
   unit?: string | null;
   created_at: string | null;
 }

@@ -1,3 +1,4 @@
+import { FITNESS_SAC } from "#shared/hsn.ts";
 import {
   AUTHORS,
   addColumns,
@@ -146,5 +147,10 @@ export const clubMigrations: Migrations = {
   "20260427111639_add_fields_to_subscription_voucher": addColumns(
     "subscription_voucher",
     "group_discount_amount float",
+  ),
+  // For the terminals and the server alike, so nothing is queued.
+  "20261227000200_package_service_code": sql(
+    `update catalog_product set hsn = ${FITNESS_SAC}
+     where is_subscribable = 1 and type is not 'goods' and coalesce(hsn + 0, 0) = 0`,
   ),
 };

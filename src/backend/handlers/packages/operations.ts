@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
+import { packageHsn } from "#shared/hsn.ts";
 import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import type {
   ProductRow,
@@ -129,7 +130,7 @@ export const createSubscriptionProduct = operation<
       await checkCodeIsFree(tx.db, subProduct);
       const id = await addRecord(tx, "catalog_product", {
         type: "service",
-        ...(await productColumns(tx.db, subProduct)),
+        ...(await productColumns(tx.db, { ...subProduct, hsn: packageHsn(subProduct) })),
         is_subscribable: 1,
         is_sample_data: parent?.is_sample_data ?? 0,
       });
@@ -155,9 +156,10 @@ export const editSubscriptionProduct = operation<
       const stored = await tx
         .db<ProductRow>("catalog_product")
         .where({ id, is_subscribable: 1 })
-        .first("sub_type", "parent_product");
+        .first("sub_type", "parent_product", "type", "hsn");
       if (stored) await checkCodeIsFree(tx.db, { code: subProduct.code, sub_type: stored.sub_type }, id);
-      const columns = await productColumns(tx.db, subProduct);
+      const hsn = packageHsn({ ...stored, ...subProduct });
+      const columns = await productColumns(tx.db, { ...subProduct, hsn });
       if (!stored || !(await editOnForm(tx, "catalog_product", id, columns, editable)))
         throw new Error("Product not found");
       await keepFamily(tx, stored.parent_product ?? id);

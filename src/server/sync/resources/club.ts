@@ -1,4 +1,5 @@
 import { isFlagOn } from "#shared/flags.ts";
+import { packageHsn } from "#shared/hsn.ts";
 import { isRecord, recordsIn, without } from "#shared/json.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { hasRight, type Member } from "../../frame/access.ts";
@@ -9,6 +10,12 @@ import { invalid } from "../../frame/refusal.ts";
 
 export function isMembershipProduct({ is_subscribable, plan, addon, setup_fee }: Row): boolean {
   return isFlagOn(is_subscribable) || [plan, addon, setup_fee].some(isRecord);
+}
+
+/** A product that came from elsewhere, or from an older terminal, may lack the code. */
+export function reshapePackage(payload: Row, before: Row): Row {
+  const product = { ...before, ...payload };
+  return isFlagOn(product.is_subscribable) ? { hsn: packageHsn(product) } : {};
 }
 
 /** A push calls the group `members`; a pull calls it `membership_member`. It never changes after the sale. */

@@ -35,6 +35,7 @@ import {
   mayMarkLead,
   reshapeLead,
   reshapeMember,
+  reshapePackage,
   reshapeSubscription,
   reshapeTrainingPlan,
   unpackSubscription,
@@ -75,6 +76,7 @@ export const resources: Record<RecordType, Resource> = {
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
+    reshape: reshapePackage,
     isUnedited: isSlotProduct,
     effects: [
       priceNewStandIn,

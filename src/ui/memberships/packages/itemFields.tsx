@@ -1,6 +1,6 @@
 import { Checkbox, Group, NumberInput, Radio, Select, Stack, Text, Textarea, TextInput } from "@mantine/core";
 import type { ComponentProps, ComponentType } from "react";
-import { PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
+import { HsnField, PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
@@ -59,6 +59,7 @@ export function GeneralFields({ form, type }: FieldsProps) {
         {...form.getInputProps("unit")}
       />
       {isAddon && <Choice label="Type" options={productTypes} {...form.getInputProps("type")} />}
+      {isAddon && form.values.type === "goods" && <HsnField {...form.getInputProps("hsn")} />}
     </>
   );
 }

@@ -1,5 +1,6 @@
 import type { UseFormReturnType } from "@mantine/form";
 import { isFlagOn } from "#shared/flags.ts";
+import { formatHsn, hasHsn } from "#shared/hsn.ts";
 import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
@@ -38,6 +39,7 @@ export function toItemValues(item: PackageItem | undefined, defaultTaxCode: stri
     code: item?.code ?? "",
     description: item?.description ?? "",
     type: item?.type ?? "service",
+    hsn: item?.type === "goods" && hasHsn(item.hsn) ? formatHsn(item.hsn) : "",
     unit: item ? (item.unit ?? "") : "UNT",
     sale_price: (item?.sale_price ?? "") as Typed,
     is_tax_included: item ? (item.is_tax_included ?? 0) : 1,
@@ -88,6 +90,8 @@ export function itemRules({ type, errorLabels }: ItemKind) {
   };
 }
 
+const ownHsn = ({ type, hsn }: ItemValues) => (type === "goods" && hsn ? hsn : null);
+
 function ownFields(
   type: ItemType,
   values: ItemValues,
@@ -95,7 +99,12 @@ function ownFields(
 ): Partial<SubscriptionProductPayload> {
   const { custom_attributes, description, interval_unit, pricing_type } = values;
   if (type === "setup_fee") return { setup_fee: { is_refundable: values.is_refundable ? 1 : 0 } };
-  if (type === "addon") return { custom_attributes, description, addon: { type: values.addonType, interval_unit } };
+  if (type === "addon") {
+    const addon = { type: values.addonType, interval_unit };
+    // A service keeps the code that it has, but not that of the goods that it was.
+    const isOrWasGoods = values.type === "goods" || stored?.type === "goods";
+    return { custom_attributes, description, addon, ...(isOrWasGoods && { hsn: ownHsn(values) }) };
+  }
   const plan = {
     interval: Number(values.interval),
     interval_unit,

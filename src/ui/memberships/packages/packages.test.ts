@@ -35,10 +35,10 @@ it("reopens each kind of item as it was saved, and keeps a package's name and co
   const subProduct = toPackageFields({ name: "Gym", code: "GYM" });
   const { id: packageId } = dataOf(await api.createSubscriptionProduct({ subProduct }));
   // Every field of a plan's form, so that none is shown and not saved.
-  const planEdit: Omit<ItemValues, "description" | "addonType" | "is_refundable"> = {
+  const planEdit: Omit<ItemValues, "description" | "hsn" | "addonType" | "is_refundable"> = {
     name: "Silver",
     code: "SLV",
-    type: "goods",
+    type: "service",
     unit: "PCS",
     sale_price: 900,
     is_tax_included: 0,
@@ -53,7 +53,7 @@ it("reopens each kind of item as it was saved, and keeps a package's name and co
   };
   const edits: Record<string, Partial<ItemValues>> = {
     plan: planEdit,
-    addon: { addonType: "recurring", type: "goods", description: " Daily " },
+    addon: { addonType: "recurring", type: "goods", hsn: "0401", description: " Daily " },
     setup_fee: { is_refundable: true, is_tax_included: 0 },
   };
   for (const { type } of itemKinds) {

@@ -1,4 +1,4 @@
-/** The five GSTR-1 sections that list lines. Every taxed line of a sale is in exactly one of them. */
+/** The five GSTR-1 sections that list lines. Every taxed line of a sale that has a value is in exactly one of them. */
 import type { Knex } from "knex";
 import type { DayRange } from "#shared/periods.ts";
 import type { Gstr1InvoiceLine, Gstr1Line, Gstr1NoteLine } from "#shared/records/index.ts";
@@ -31,7 +31,9 @@ function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fie
     const isLarge = `${isInterState} and ${voucherFields.total} > ${B2CL_LIMIT}`;
     const buyerOfVoucher = `case when ${isRegistered} then 'registered'
       when ${isLarge} then 'large consumer' else 'small consumer' end`;
-    const query = gstLines(db, types, days).whereRaw(`${buyerOfVoucher} = ? and not ${isUntaxed}`, [buyer]);
+    const query = gstLines(db, types, days)
+      .whereRaw(`${buyerOfVoucher} = ? and not ${isUntaxed}`, [buyer])
+      .whereRaw("i.taxable_value <> 0");
     // Few vouchers are large, and this test drops the others before their lines and parties are read.
     if (buyer === "large consumer") query.whereRaw(isLarge);
     return listLines(query, {

@@ -20,7 +20,9 @@ function addShares(b2b: HsnTotals | null, b2c: HsnTotals | null): HsnTotals {
 }
 
 // Codes have an even length, so one of an odd length has lost a leading zero and does not begin with 99.
-const isService = `(coalesce(i.type, c.type) = 'service' or (${hsn} like '99%' and length(${hsn}) % 2 = 0))`;
+// A membership's bill calls each line a service, whatever the package sells there.
+const lineType = "coalesce(iif(c.is_subscribable, c.type, null), i.type, c.type)";
+const isService = `(${lineType} = 'service' or (${hsn} like '99%' and length(${hsn}) % 2 = 0))`;
 const billedUnit = "upper(coalesce(nullif(i.unit, ''), nullif(c.unit, ''), 'OTH'))";
 
 /** The unit as the portal spells it. */

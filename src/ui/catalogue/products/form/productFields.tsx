@@ -4,11 +4,11 @@ import type { ProductType } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
-import { digitInput, limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
+import { HsnField } from "../../HsnField.tsx";
 import { openBarcodeDialog } from "../../labels/openBarcodeDialog.tsx";
 import { PriceField } from "../../PriceField.tsx";
 import { TaxSelect } from "../../taxes/TaxSelect.tsx";
@@ -129,11 +129,7 @@ export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
         taxMode={form.getInputProps("is_tax_included_for_purchase")}
         disabled={form.values.type === "service"}
       />
-      <TextInput
-        label={translate("HSN Code")}
-        placeholder={translate("Enter HSN Code")}
-        {...limited(digitInput(form.getInputProps("hsn")), 9)}
-      />
+      <HsnField {...form.getInputProps("hsn")} />
       <TaxSelect label={translate("GST Tax Rate")} withoutGst={!isGstEnabled} {...form.getInputProps("tax_code")} />
     </SimpleGrid>
   );
