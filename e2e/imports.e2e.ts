@@ -23,7 +23,8 @@ test("a club moves in with the sample file of each kind", async ({ page, api, te
       const link = page.getByRole("navigation", { name: "Import" }).getByRole("link", { name: entry });
       await link.click();
       await expect(link).toHaveAttribute("aria-current", "page");
-      await panel.check(await panel.download("Download Sample CSV"));
+      const [headings = "", ...rows] = (await panel.download("Download Sample CSV")).split("\n");
+      await panel.check([headings.toUpperCase(), ...rows].join("\r\n"));
       await panel.proceed();
       await panel.notice(`${label} import success`).click();
       if (entry === "Sales") await choose(page, "Period", "All Time");
@@ -66,5 +67,17 @@ test("a club moves in with the sample file of each kind", async ({ page, api, te
     await expect(page.getByRole("table", { name: "Import Details" })).toContainText(
       "gstin: 33ABC is not a valid GSTIN.",
     );
+  });
+
+  await test.step("the banner goes once the same file has come in whole", async () => {
+    await openScreen(page, "/parties/supplier");
+    const warning = page.getByText("Import Warning");
+    await expect(warning).toBeVisible();
+    await press(page, "Import");
+    await panel.check(csvOf("party", ["Right,9000000002"]));
+    await panel.proceed();
+    await panel.notice("Party import success").click();
+    await expect(rowOf(page, "Arun")).toBeVisible();
+    await expect(warning).toBeHidden();
   });
 });

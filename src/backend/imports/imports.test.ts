@@ -110,7 +110,10 @@ test("another server may nest the new batch, and announce its failure as a compl
 test("a running job blocks other kinds and the sign-out, unless its upload failed or the server has lost it", async () => {
   const { api, network, backend } = terminal;
   network.interfere = offline;
-  expect((await api.importParty(people)).success).toBe(false);
+  expect(await api.importParty(people)).toMatchObject({
+    success: false,
+    message: "You are Offline. Please Connect to the Internet",
+  });
   expect(await backend.sync.isImportPending()).toBe(false);
 
   network.interfere = undisturbed;

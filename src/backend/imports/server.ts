@@ -1,8 +1,9 @@
 import type { Knex } from "knex";
+import { errorMessage } from "#shared/errors.ts";
 import { parseRecord, type UnknownRecord } from "#shared/json.ts";
 import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
-import { getSyncTimeoutMs, type ServerRequest, signInHeaders } from "../session/serverClient.ts";
+import { getSyncTimeoutMs, RequestError, type ServerRequest, signInHeaders } from "../session/serverClient.ts";
 
 /** The business that a database belongs to, and the way to ask the server in its name. */
 export async function openImportServer(backend: BackendCore, db: Knex) {
@@ -13,6 +14,12 @@ export async function openImportServer(backend: BackendCore, db: Knex) {
     ask: (request: ServerRequest) =>
       backend.server.axiosRequest({ timeout: getSyncTimeoutMs(), ...request, headers: signInHeaders(config) }),
   };
+}
+
+/** Why a request failed, for the page. Without an answer, its own reason names only sockets and ports. */
+export function shownReason(error: unknown): string {
+  const hasNoAnswer = error instanceof RequestError && error.status === undefined;
+  return hasNoAnswer ? "You are Offline. Please Connect to the Internet" : errorMessage(error);
 }
 
 export const batchPath = (batchId: unknown) => `import-sync/${encodeURIComponent(String(batchId))}`;

@@ -119,7 +119,7 @@ interface GuardedDefinition<Args, Answer, Failed> {
   run(args: Args, backend: Backend): PromiseLike<Answer> | Answer;
   /** Leads the line in the error log. */
   logAs: string;
-  failed(reason: string): Failed;
+  failed(reason: string, error: unknown): Failed;
 }
 
 /** An operation that needs no business database, or whose answers are not the envelope. A failure is logged and answered. */
@@ -133,7 +133,7 @@ export function guardedOperation<Args = void, Answer = undefined, Failed = undef
       return await run(args, backend);
     } catch (error) {
       backend.logger.error(logAs, error);
-      return failed(errorMessage(error));
+      return failed(errorMessage(error), error);
     }
   };
 }

@@ -4,7 +4,7 @@ import { importKindOf, importKinds } from "#shared/imports/kinds.ts";
 import { parseList, parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { Backend } from "../../context.ts";
-import { batchPath, openImportServer } from "../../imports/server.ts";
+import { batchPath, openImportServer, shownReason } from "../../imports/server.ts";
 import { guardedOperation } from "../frame/operation.ts";
 
 async function fetchFromServer(backend: Backend, url: string, params?: object): Promise<unknown> {
@@ -52,7 +52,7 @@ export const getPastImports = guardedOperation({
     return { success: true as const, data: rows.filter((row) => row.import_batch_id).map(toPastImport) };
   },
   logAs: "Error fetching past imports:",
-  failed: (reason) => ({ ...refused(reason), data: [] }),
+  failed: (_, error) => ({ ...refused(shownReason(error)), data: [] }),
 });
 
 export const getImportSyncDetails = guardedOperation({
@@ -62,7 +62,7 @@ export const getImportSyncDetails = guardedOperation({
     return { success: true as const, data: parseRecord(body)?.data ?? body };
   },
   logAs: "Error fetching import sync details:",
-  failed: (reason) => refused(reason || "Failed to fetch import details"),
+  failed: (_, error) => refused(shownReason(error) || "Failed to fetch import details"),
 });
 
 export const getImportQueueItems = guardedOperation({
@@ -72,5 +72,5 @@ export const getImportQueueItems = guardedOperation({
     return { success: true as const, data: body as { data?: ImportQueueItem[] } };
   },
   logAs: "Error fetching import queue items:",
-  failed: (reason) => refused(reason || "Failed to fetch import queue items"),
+  failed: (_, error) => refused(shownReason(error) || "Failed to fetch import queue items"),
 });

@@ -4,6 +4,7 @@ import { type ImportKind, importKinds } from "#shared/imports/kinds.ts";
 import type { Backend } from "../../context.ts";
 import { buildImportBlockedMessage, getBlockingImportQueue } from "../../imports/guard.ts";
 import { awaitsNotice, buildSummary, type Job, storedNotification } from "../../imports/queue.ts";
+import { shownReason } from "../../imports/server.ts";
 import { uploadCsvImport } from "../../imports/upload.ts";
 import { guardedOperation } from "../frame/operation.ts";
 
@@ -48,7 +49,7 @@ const importOperation = (kind: ImportKind) =>
   guardedOperation({
     run: (args: { csvUpload?: CsvImportUpload } | undefined, backend) => startImport(backend, kind, args?.csvUpload),
     logAs: `Error while queuing ${kind} import:`,
-    failed: (reason) => FormatResponse(false, reason || `Error while queuing ${kind} import`, null),
+    failed: (_, error) => FormatResponse(false, shownReason(error) || `Error while queuing ${kind} import`, null),
   });
 
 const statusOperation = (kind: ImportKind) =>

@@ -13,6 +13,8 @@ import { translate } from "#ui/i18n/index.ts";
 import { resourceLabel, settingsPages } from "../kinds.ts";
 import { type ImportList, importPathOf } from "../lists.ts";
 import { selectImportStatus } from "../status/store.ts";
+import { PastImportsDialog } from "./PastImportsDialog.tsx";
+import { standingFailure } from "./pastImport.ts";
 import { pastImports } from "./store.ts";
 
 const REREAD_MS = 15_000;
@@ -22,7 +24,7 @@ const failureText = (count: number) =>
     ? translate("import has 1 failed record. Tap to view past imports.")
     : `${translate("import has")} ${count} ${translate("failed records. Tap to view past imports.")}`;
 
-/** Warns of the latest import with failed records, until it is dismissed or the list is left. */
+/** Warns of an import with failed records until it is dismissed, the list is left or the file has been mended. */
 export function ImportFailureBanner({ list }: { list: ImportList }) {
   const { kind } = list;
   const dispatch = useAppDispatch();
@@ -37,11 +39,18 @@ export function ImportFailureBanner({ list }: { list: ImportList }) {
     [dispatch, isAsking, kind, job],
   );
   const [dismissedKey, setDismissedKey] = useState<string>();
+  const [isHistoryOpen, setIsHistoryOpen] = useState(false);
   const page = [settingsPages[kind].to, importPathOf(list)].find(useMayOpen());
 
-  const failed = data?.find(({ failed_count }) => failed_count > 0);
+  const failed = data && standingFailure(data);
   const key = failed && `${failed.id}:${failed.failed_count}`;
   if (!failed || key === dismissedKey) return null;
+
+  function openPastImports() {
+    if (page) void navigate(page, { state: { openPastImports: true, importType: kind } });
+    else setIsHistoryOpen(true);
+  }
+
   return (
     <Alert
       color="yellow"
@@ -52,14 +61,11 @@ export function ImportFailureBanner({ list }: { list: ImportList }) {
       closeButtonLabel={translate("Close")}
       onClose={() => setDismissedKey(key)}
     >
-      <UnstyledButton
-        w="100%"
-        fz="sm"
-        onClick={() => page && navigate(page, { state: { openPastImports: true, importType: kind } })}
-      >
+      <UnstyledButton w="100%" fz="sm" onClick={openPastImports}>
         <strong>{translate("Import Warning")}</strong>
         {`: ${resourceLabel(kind)} ${failureText(failed.failed_count)}`}
       </UnstyledButton>
+      {isHistoryOpen && <PastImportsDialog kind={kind} onClose={() => setIsHistoryOpen(false)} />}
     </Alert>
   );
 }
