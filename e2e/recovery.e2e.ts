@@ -178,4 +178,24 @@ test("by the README, a club goes from one machine to two on another port, and ou
     await second.stop();
     await expectBills(await joinClub(), 9);
   });
+
+  await test.step("the server cannot start, and its machine bills meanwhile", async () => {
+    await first.stop();
+    const otherProgram = createServer().listen(port);
+    await first.start();
+    await dismissWarning(first, `Port ${port} is in use by another program.`);
+    await sell(first, 1);
+    otherProgram.close();
+    await allPushed(first.page);
+
+    await first.stop();
+    const accounts = join(first.dataDir, "server", "accounts.db");
+    const whole = readFileSync(accounts);
+    writeFileSync(accounts, Buffer.alloc(50_000));
+    await first.start();
+    await dismissWarning(first, "The file accounts.db is damaged");
+    await sell(first, 1);
+    writeFileSync(accounts, whole);
+    await allPushed(first.page);
+  });
 });
