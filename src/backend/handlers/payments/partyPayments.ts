@@ -19,7 +19,7 @@ import { recordId } from "../vouchers/commonFields.ts";
 import { check, formColumns, saveTexts } from "../vouchers/saving.ts";
 import { requireVoucher } from "../vouchers/voucherGraph.ts";
 import { withPaymentGraph } from "./paymentList.ts";
-import { positiveAmount, removePayment, requirePayment } from "./payments.ts";
+import { dateOpenInvoices, positiveAmount, removePayment, requirePayment } from "./payments.ts";
 import { paymentValidator } from "./paymentValidator.ts";
 
 /** What a new and an edited payment both need in order to be booked. */
@@ -112,6 +112,7 @@ export const editPayment = operation<EditPaymentRecord>({
         const deletedIds = await tx.db("voucher").whereIn("id", earlierIds).where("queued_for_delete", 1).pluck("id");
         const parts = record.selectedVoucher.filter((part) => !deletedIds.includes(part.id));
         await allocate(tx, id, parts, record.updated_by);
+        await dateOpenInvoices(tx, earlierIds);
       });
       await tx.queue("payment", id, "add", isReallocated ? [...changed, "voucher_payment"] : changed);
       return undefined;

@@ -34,12 +34,15 @@ test("correcting one allocation moves the payment by the difference", async () =
 });
 
 test("an edit replaces the payment's allocations and keeps money that was taken meanwhile", async () => {
-  const { api, first, second, payment, paid } = await splitPayment();
+  const { api, db, first, second, payment, paid } = await splitPayment();
+  await db("voucher").update({ due_date: null });
   const taken = dataOf(await api.createPayment({ id: second, paid_amount: 100, mode: "card" }));
   expect(taken.payments[1]?.payment).toMatchObject({ payment_date: today(), created_by: 1, mode: "card" });
 
   dataOf(await api.editPayment({ ...partyPayment(1, 900, [[second, 900]]), id: payment.id }));
   expect(await paid()).toEqual([0, 1000]);
+  // What is owed again falls due.
+  expect(await db("voucher").whereNull("due_date").pluck("id")).toEqual([second]);
 
   const { id } = payment;
   const states = async () => [

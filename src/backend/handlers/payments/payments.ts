@@ -36,19 +36,19 @@ export async function requirePayment(db: Knex, id: number): Promise<PaymentRow> 
   return payment;
 }
 
-/** An invoice that was paid at once has no due date. It gets one when that payment goes, or it would never be overdue. */
-async function dateOpenInvoices(tx: Transaction, voucherIds: number[]): Promise<number[]> {
-  const invoices = liveVouchers(tx.db)
+/** An invoice that was paid at once has no due date. It gets one when it is owed again, or it would never be overdue. */
+export async function dateOpenInvoices(tx: Transaction, voucherIds: number[]): Promise<void> {
+  const ids: number[] = await liveVouchers(tx.db)
     .whereIn("id", voucherIds)
     .whereIn("type", ["sales_invoice", "purchase_invoice"])
     .where("is_paid", 0)
-    .whereNull("due_date");
-  const ids: number[] = await invoices.pluck("id");
+    .whereNull("due_date")
+    .pluck("id");
   await tx
     .db("voucher")
     .whereIn("id", ids)
     .update({ due_date: tx.db.raw("voucher_date") });
-  return ids;
+  for (const id of ids) await tx.queue("voucher", id, "add", ["due_date"]);
 }
 
 /**
@@ -67,10 +67,8 @@ export async function removePayment(
   // Queueing a deleted voucher as changed would overwrite its deletion.
   const liveIds = new Set(await liveVouchers(tx.db).whereIn("id", settledIds).pluck("id"));
   const voucherIds = settledIds.filter((voucherId) => liveIds.has(voucherId));
-  const datedIds = await dateOpenInvoices(tx, voucherIds);
-  for (const voucherId of voucherIds) {
-    await tx.queue("voucher", voucherId, "add", datedIds.includes(voucherId) ? ["due_date"] : []);
-  }
+  for (const voucherId of voucherIds) await tx.queue("voucher", voucherId, "add", []);
+  await dateOpenInvoices(tx, voucherIds);
 
   const answeredId = shownVoucherId ?? voucherIds[0];
   return answeredId === undefined ? null : readVoucherGraph(tx.db, answeredId);

@@ -7,7 +7,7 @@ import { namingAnId } from "../frame/queries/arguments.ts";
 import { paymentFromVoucher } from "../vouchers/paymentFromVoucher.ts";
 import { saveTexts } from "../vouchers/saving.ts";
 import { readVoucherGraph, requireVoucher } from "../vouchers/voucherGraph.ts";
-import { positiveAmount, removePayment, requirePayment, requireWithinBalance } from "./payments.ts";
+import { dateOpenInvoices, positiveAmount, removePayment, requirePayment, requireWithinBalance } from "./payments.ts";
 
 /** Only points that there are: a zero would wipe out those of a sale that still waits in the queue. */
 function pointsToSend({ rewardPoints, redeemedPoints }: VoucherPaymentRequest) {
@@ -49,6 +49,7 @@ function correctAllocation(change: AllocationChange, { write }: OperationContext
     await changeAllocation(tx.db, allocation, positiveAmount(change.amount));
     await tx.queue("voucher", voucher.id, "add", []);
     await tx.queue("payment", payment.id, "add", ["amount"]);
+    await dateOpenInvoices(tx, [voucher.id]);
     return readVoucherGraph(tx.db, voucher.id);
   });
 }

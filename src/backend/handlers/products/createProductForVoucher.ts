@@ -51,6 +51,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
   const id = await tx.nextId();
   const now = nowTimestamp();
   const stamps = { created_by: createdBy, updated_by: createdBy, created_at: now, updated_at: now };
+  const includesTax = Number(isFlagOn(line.is_tax_included));
   await tx.db("catalog_product").insert({
     id,
     name: line.product_name,
@@ -59,8 +60,8 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
     cost_price: line.item_price,
     sale_price: line.item_price,
     type: line.type || "goods",
-    is_tax_included: Number(isFlagOn(line.is_tax_included)),
-    is_tax_included_for_purchase: 0,
+    is_tax_included: includesTax,
+    is_tax_included_for_purchase: includesTax,
     tax_code: line.tax_code || "GST_NONE",
     unit: line.unit || "PCS",
     sub_type: line.sub_type || null,

@@ -5,6 +5,7 @@ import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
 import { enterBills } from "#testing/enteredBills.ts";
 import { createTradingWeek, ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
 
 const allTime = { startDate: null, endDate: null };
 
@@ -106,10 +107,14 @@ test("a purchase price with tax costs what is left of it, but a sale without GST
   await db("catalog_product").insert({ id: ids.pen, name: "Pen", type: "goods", ...withTax });
   await storeVoucher(db, 10, ["taxed", "sales_invoice", "2026-12-07", 1, [pens(2)]]);
   await storeVoucher(db, 20, ["GST off", "sales_invoice", "2026-12-07", 1, [{ ...pens(2, 118), tax_rate: 0 }]]);
+  // An item that the catalogue lacks costs its price, until somebody enters what it does.
+  const item = orderLine({ product_name: "Ribbon", item_price: 118, tax_code: "GST_18", is_tax_included: true });
+  dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ items: [item] }) }));
   const bills = dataOf(await api.getBillWiseReport(allTime));
   expect(bills.map(({ cost_total, profit }) => [cost_total, profit])).toEqual([
     [200, 0],
     [236, 0],
+    [100, 0],
   ]);
 });
 
