@@ -314,6 +314,8 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
     ),
   );
   expect(first.failures).toEqual({ 3: like("member id: Another member") });
+  const anil = (await stored("parties")).find(({ name }) => name === "Anil");
+  await server.owner.call("POST parties", { ...anil, gstin: "29ABCDE1234F1Z5", place_of_supply: 29 });
   const second = await twice(() =>
     memberships(`1,${start},Anil,9000000011,,,,900,18,10,Y`, `2,${start},Anil,9000000011,Kavi,,K7,600,,,yes`),
   );
@@ -326,8 +328,8 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
     { subscription_number: "2", status: "active", start_date: start, grand_total: 600, bill_queue },
   ]);
   await terminal.reconcile();
-  expect(await terminal.db("voucher").orderBy("id").select("voucher_date", "paid_amount")).toEqual(
-    [1062, 600].map((paid_amount) => ({ voucher_date: start, paid_amount })),
+  expect(await terminal.db("voucher").orderBy("id").select("voucher_date", "paid_amount", "supply_type")).toEqual(
+    [1062, 600].map((paid_amount) => ({ voucher_date: start, paid_amount, supply_type: "INTRAB2C" })),
   );
   expect((await stored("members")).slice(1)).toMatchObject([
     { member_name: "Anil", member_id: like("MBR/CS") },

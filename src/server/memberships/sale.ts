@@ -24,17 +24,26 @@ export interface MembershipSale extends Entry, Partial<ClosingTerms> {
   replaces?: { id: number; bill: StoredVoucher };
 }
 
+/** What stays of a bill that is written anew: a return may have been filed with it. */
+const keptOf = ({ id, voucher_number, gstin, supply_type }: StoredVoucher) => ({
+  id,
+  voucher_number,
+  gstin,
+  supply_type,
+});
+
 /** Sells a membership as a terminal does: pending, with its first bill and cycle. A payment then activates it. */
 export function writeMembership(books: Books, sale: MembershipSale): { id: number; bill: StoredVoucher } {
   const { db } = books;
   const { partyId, memberIds, items, replaces, at = nowTimestamp(), series = serverSeries(db) } = sale;
   const terms = { isRounded: sale.isRounded ?? false, groupPercent: sale.groupPercent ?? 0 };
-  const { supply } = priceDeal(db, { type: "sales_invoice", partyId, lines: [] });
+  const placeOfSupply = replaces?.bill.place_of_supply;
+  const { supply } = priceDeal(db, { type: "sales_invoice", partyId, lines: [], placeOfSupply });
   const holder = { party_id: partyId, place_of_supply: supply.place_of_supply ? String(supply.place_of_supply) : null };
   const billing = billingOf(db, { subscription_items: items }, 1);
   if (replaces) db.run("DELETE FROM membership_bills WHERE membership_id = ?", replaces.id);
   const columns = {
-    ...(replaces && { id: replaces.bill.id, voucher_number: replaces.bill.voucher_number }),
+    ...(replaces && keptOf(replaces.bill)),
     metadata: billNote(billing.plan, terms),
   };
   const bill = writeBill(books, dealOf(db, holder, items), { at, series, terms, columns, dueDays: billing.dueDays });
