@@ -90,7 +90,12 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await press(await payments.openDetails("payment_out", "500"), "Edit");
   await expect(payments.invoice("PI-1")).toBeChecked();
   await expect(payments.invoice("PI-2")).toBeChecked();
+  // A smaller amount goes on settling the same invoices.
   await payments.amount.fill("450");
+  await expect(payments.invoice("PI-2")).toBeChecked();
+  await expect(payments.unallocated).toContainText("₹ 0");
+  await payments.invoice("PI-1").uncheck();
+  await payments.invoice("PI-2").uncheck();
   await payments.invoice("PI-2").check();
   await page.keyboard.press("Alt+Enter");
   await expect(payments.rows).toHaveText([/₹ 450.00₹ 50.00Open/]);

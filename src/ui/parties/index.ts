@@ -13,6 +13,7 @@ export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.ts
 export { paymentKinds, paymentListPath, useRoutePaymentType } from "./payments/paymentKinds.ts";
 export {
   remainderOf,
+  resettle,
   type SettlementRow,
   settlementPayload,
   settlementRows,

@@ -28,6 +28,7 @@ import {
   paymentKinds,
   paymentListPath,
   remainderOf,
+  resettle,
   settlementPayload,
   settlementRows,
   updatePayment,
@@ -42,7 +43,8 @@ interface PaymentValues {
   payment_date: string | null;
   reference_number: string;
   custom_attributes: string;
-  allocations: PaymentAllocation[];
+  /** What the user ticked; null while an edited payment goes on settling what it did. */
+  allocations: PaymentAllocation[] | null;
 }
 
 function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
@@ -54,7 +56,7 @@ function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
     payment_date: payment ? localDay(payment.payment_date || payment.created_at) : today(),
     reference_number: payment?.reference_number ?? "",
     custom_attributes: payment?.custom_attributes || "{}",
-    allocations: payment?.voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })) ?? [],
+    allocations: payment ? null : [],
   };
 }
 
@@ -75,13 +77,15 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { busy, run } = useBusy();
-  const stored = paymentValuesOf(payment);
-  const form = useForm<PaymentValues>({ initialValues: stored, validate: rules });
+  const form = useForm<PaymentValues>({ initialValues: paymentValuesOf(payment), validate: rules });
   const { party, amount, allocations, ...details } = form.values;
 
-  const ids = stored.allocations.map(({ id }) => id);
+  const stored = payment?.voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })) ?? [];
+  const ids = stored.map(({ id }) => id);
   const vouchers = useQuery(openVouchers, party ? { party_id: party.id, payment_type: type, ids } : skip);
-  const rows = settlementRows(type, vouchers.data ?? [], stored.allocations, allocations);
+  const rowsWith = (chosen: PaymentAllocation[]) => settlementRows(type, vouchers.data ?? [], stored, chosen);
+  const isOfStoredAmount = toPaise(amount) === toPaise(payment?.amount);
+  const rows = rowsWith(allocations ?? (isOfStoredAmount ? stored : resettle(amount, rowsWith([]), stored)));
   // An edit that was saved without its invoices would take the payment off them.
   const awaitsInvoices = payment !== undefined && !vouchers.data;
 
@@ -101,8 +105,11 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
       // Amount and allocations are saved only if the user changed either, since others may have changed them meanwhile.
       const group = ["amount" as const, "allocations" as const];
       const changed = changedFields(form.getInitialValues(), form.values, group);
-      const { party: _party, amount: _amount, allocations: chosen, ...changes } = changed;
-      await dispatch(updatePayment({ id: payment.id, changes: { ...changes, ...(chosen && settlement) } })).unwrap();
+      const { party: _party, amount: _amount, allocations: _allocations, ...changes } = changed;
+      const isResettled = "allocations" in changed;
+      await dispatch(
+        updatePayment({ id: payment.id, changes: { ...changes, ...(isResettled && settlement) } }),
+      ).unwrap();
     } else {
       const added = { ...details, ...settlement, type, party_id: party.id, payment_number: paymentNumber };
       await dispatch(createPaymentParty(added)).unwrap();
@@ -113,9 +120,9 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
 
   useFormKeys({ onSave: () => run(save), onCancel: () => busy || leave() });
 
-  /** Another party or amount undoes the settlement. */
+  /** Another party or amount undoes what was ticked. */
   function startOver(values: Partial<PaymentValues>) {
-    form.setValues({ ...values, allocations: [] });
+    form.setValues({ ...values, allocations: payment ? null : [] });
   }
 
   const actions = (

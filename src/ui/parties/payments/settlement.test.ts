@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PaymentAllocation } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { remainderOf, settlementPayload, settlementRows, toggleSettlement } from "./settlement.ts";
+import { remainderOf, resettle, settlementPayload, settlementRows, toggleSettlement } from "./settlement.ts";
 
 function invoice(id: number, grand_total: number, paid_amount = 0, type: VoucherType = "sales_invoice") {
   return { id, type, grand_total, paid_amount, voucher_number: `SI-${id}`, voucher_date: "2025-03-01" };
@@ -48,6 +48,21 @@ test("an edit starts from the stored shares and gives them back when unticked", 
   expect(afterClicks("1000", invoices, [], stored)).toMatchObject([{ amount: 600, paid_amount: 900 }]);
   expect(afterClicks("1000", invoices, [1], stored)).toMatchObject([{ amount: 0, paid_amount: 300 }]);
   expect(afterClicks("1000", invoices, [1, 1], stored)).toMatchObject([{ amount: 700, balance_amount: 0 }]);
+});
+
+test.each([
+  { amount: "1200", shares: [1000, 200], remainder: 0 },
+  { amount: "2500", shares: [1000, 1400], remainder: 100 },
+  { amount: "", shares: [0, 0], remainder: 0 },
+])("an edited payment of $amount goes on settling its invoices", ({ amount, shares, remainder }) => {
+  const stored = [
+    { id: 2, amount: 1000 },
+    { id: 1, amount: 1000 },
+  ];
+  const invoices = [invoice(1, 1400, 1000), invoice(2, 1000, 1000), invoice(3, 50)];
+  const chosen = resettle(amount, settlementRows("payment_in", invoices, stored, []), stored);
+  expect(chosen).toEqual([2, 1].map((id, index) => ({ id, amount: shares[index] })));
+  expect(remainderOf(amount, settlementRows("payment_in", invoices, stored, chosen))).toBe(remainder);
 });
 
 test("offers invoices only, but keeps what a stored payment has settled", () => {

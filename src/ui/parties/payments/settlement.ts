@@ -1,4 +1,4 @@
-import { type Amount, subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
+import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
 import type { PaymentAllocation, VoucherRow } from "#shared/records/index.ts";
 import { type PaymentType, voucherRules } from "#shared/voucherTypes.ts";
 
@@ -58,6 +58,23 @@ export function toggleSettlement(amount: Amount, rows: readonly SettlementRow[],
   if (row.amount > 0) return allocations.filter(({ id }) => id !== row.id);
   const remainder = remainderOf(amount, rows);
   return remainder > 0 ? [...allocations, { id: row.id, amount: Math.min(remainder, row.balance_amount) }] : null;
+}
+
+/**
+ * An edited payment of another amount goes on settling its stored invoices, in their order, as far as it reaches.
+ * The `rows` are those without it.
+ */
+export function resettle(
+  amount: Amount,
+  rows: readonly SettlementRow[],
+  stored: readonly PaymentAllocation[],
+): PaymentAllocation[] {
+  let left = toNumber(amount);
+  return [...new Set(stored.map(({ id }) => id))].map((id) => {
+    const share = Math.min(left, rows.find((row) => row.id === id)?.balance_amount ?? 0);
+    left = subtractMoney(left, share);
+    return { id, amount: share };
+  });
 }
 
 /** The fields of a payment that follow from its amount and its settlement. */
