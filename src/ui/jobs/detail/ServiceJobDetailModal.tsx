@@ -105,7 +105,7 @@ export function ServiceJobDetailModal({ row, onChanged, onEdit, onClose }: Servi
       }
       tabs={[
         { key: "details", title: "Details", component: details },
-        { key: "notes", title: "Notes", component: <ServiceNotesPanel jobId={job.id} /> },
+        { key: "notes", title: "Notes", component: <ServiceNotesPanel jobId={job.id} />, keepMounted: true },
         { key: "photos", title: "Photos", component: <ServicePhotosPanel jobId={job.id} /> },
         { key: "consumables", title: "Consumables", component: <ServiceConsumablesPanel job={job} /> },
       ]}

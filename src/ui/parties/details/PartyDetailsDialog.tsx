@@ -49,7 +49,7 @@ export function PartyDetailsDialog({ partyId, onClose }: { partyId: number; onCl
     { key: "edit-history", title: "Edit History", component: <PartyEditHistory partyId={partyId} /> },
     ...(showsRewards ? [rewards] : []),
     { key: "message-history", title: "Message History", component: <PartyMessageHistory phone={party.phone_number} /> },
-    { key: "notes", title: "Notes", component: <PartyNotes partyId={partyId} /> },
+    { key: "notes", title: "Notes", component: <PartyNotes partyId={partyId} />, keepMounted: true },
   ];
 
   return (

@@ -4,6 +4,7 @@ import { useNavigate } from "react-router";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { isOnlineNow, requireOnline } from "#ui/core/server/online.ts";
 import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
@@ -57,6 +58,8 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
   });
   const seededText = JSON.stringify(seeded);
   useEffect(() => reseed(seededText), [seededText]);
+
+  useNavigationGuard(() => Object.keys(changedFields(form.getInitialValues(), form.getValues())).length > 0);
 
   /** Resolves with whether anything was saved. */
   async function save(): Promise<boolean> {

@@ -39,6 +39,8 @@ export function RouteTabsHeader({ tabs, action }: { tabs: (Tab & { to: string })
 export interface DetailTab extends Tab {
   key: string;
   component: ReactNode;
+  /** It keeps what is typed there, such as a note, while another tab is open. */
+  keepMounted?: boolean;
   /** Disables the tab and says why. */
   disabledReason?: string;
 }
@@ -50,7 +52,7 @@ interface DetailTabsProps {
   onTabChange?(key: string): void;
 }
 
-/** The tabs of a record's details. Only the active one is mounted, so each reads its data when it is opened. */
+/** The tabs of a record's details. Unless it is kept mounted, each reads its data when it is opened. */
 export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
   const column = { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 } as const;
   return (
@@ -75,8 +77,8 @@ export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
           </Tabs.Tab>
         ))}
       </Tabs.List>
-      {tabs.map(({ key, component }) => (
-        <Tabs.Panel key={key} value={key} style={{ flex: 1, minHeight: 0, overflow: "auto" }}>
+      {tabs.map(({ key, component, keepMounted }) => (
+        <Tabs.Panel key={key} value={key} keepMounted={keepMounted} style={{ flex: 1, minHeight: 0, overflow: "auto" }}>
           <Stack gap="sm" pt="sm" h="100%">
             {component}
           </Stack>

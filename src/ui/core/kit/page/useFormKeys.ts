@@ -1,8 +1,9 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { isDialogOpen } from "../dialogs/Dialog.tsx";
 
-const isDropdownOpen = () =>
-  [...document.querySelectorAll(".mantine-Popover-dropdown")].some((dropdown) => dropdown.checkVisibility());
+const DROPDOWNS = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
+
+const isDropdownOpen = () => [...document.querySelectorAll(DROPDOWNS)].some((dropdown) => dropdown.checkVisibility());
 
 /** The keys of a form that fills a screen: Alt+Enter saves, and Escape cancels unless it has a dropdown to close. */
 export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(): unknown }): void {
