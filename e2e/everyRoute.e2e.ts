@@ -115,8 +115,8 @@ function destination(route: FeatureRoute, address: string, { flavor, role }: Vis
   const { right, ownerOnly, edition = flavor, path } = route;
   const isRefused =
     edition !== flavor || (role === "staff" && (ownerOnly || right === "reports" || right === "setting"));
-  // These need a new business, a running installation or a PIN.
-  const isOutOfTurn = ["auth/install", "auth/sample-data-dump", "auth/unlock-screen"].includes(path);
+  // These need a new business or a running installation.
+  const isOutOfTurn = ["auth/install", "auth/sample-data-dump"].includes(path);
   if (isRefused || isOutOfTurn) return flavor === "zentrova" ? "/dashboard/sales" : "/dashboard/subscription";
   return path === "catalog/goods" ? "/catalog/products" : address;
 }

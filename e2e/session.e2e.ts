@@ -146,11 +146,6 @@ test("only the PIN lifts the lock, and the page's storage holds neither PIN nor 
   await page.keyboard.type("47x11\n");
   await expect(locked).toBeVisible();
 
-  await page.keyboard.press("Alt+L");
-  for (const path of ["/setting/device", "/auth/lock-screen", "/auth/register"]) {
-    await openScreen(page, path);
-    await expect(page).toHaveURL(/unlock-screen/);
-  }
   await page.reload();
   await expect(firstBox).toBeFocused();
   await page.keyboard.type("471\n");
@@ -169,7 +164,7 @@ test("only the PIN lifts the lock, and the page's storage holds neither PIN nor 
   for (const secret of [(await configOf(page))?.token, '"4711"', "salt"]) expect(stored).not.toContain(secret);
 
   await page.keyboard.type("1\n");
-  await expect(new AccountMenu(page).toggle).toBeVisible();
+  await expect(locked).toBeHidden();
 });
 
 test("another device is signed out from the list, and this one cannot be", async ({ page, business }) => {

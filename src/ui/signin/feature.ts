@@ -1,6 +1,5 @@
 import type { Feature } from "#ui/core/routing/feature.ts";
 import { deviceTerminal } from "./devices/terminals.ts";
-import { paths } from "./paths.ts";
 import { manageAccount } from "./portal/accountQuery.ts";
 import { sampleDataSlice } from "./sampleData/sampleDataSlice.ts";
 import { entrySlice } from "./session/entrySlice.ts";
@@ -13,8 +12,6 @@ export const signin: Feature = {
     { path: "auth/create-business", frame: "signedIn", screen: () => import("./business/CreateBusinessForm.tsx") },
     { path: "auth/install", frame: "signedIn", screen: () => import("./business/InstallProgressScreen.tsx") },
     { path: "auth/multiple-tenant", frame: "signedIn", screen: () => import("./business/BusinessPicker.tsx") },
-    { path: "auth/lock-screen", frame: "signedIn", screen: () => import("./lock/SetPinScreen.tsx") },
-    { path: "auth/unlock-screen", frame: "lock", screen: () => import("./lock/LockScreen.tsx") },
     { path: "auth/sample-data-prompt", frame: "signedIn", screen: () => import("./sampleData/SampleDataScreen.tsx") },
     {
       path: "auth/sample-data-dump",
@@ -25,6 +22,5 @@ export const signin: Feature = {
     { path: "setting/device", right: "setting", screen: () => import("./devices/ManageDevicesPage.tsx") },
   ],
   menu: [{ group: "Settings", order: 50, label: "Manage Devices", to: "/setting/device" }],
-  commands: [{ to: paths.setPin, shortcut: { keys: "alt+L" } }],
   Resident: SessionKeeper,
 };

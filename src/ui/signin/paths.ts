@@ -3,8 +3,6 @@ export const paths = {
   createBusiness: "/auth/create-business",
   install: "/auth/install",
   picker: "/auth/multiple-tenant",
-  setPin: "/auth/lock-screen",
-  unlock: "/auth/unlock-screen",
   sampleDataPrompt: "/auth/sample-data-prompt",
   sampleDataInstall: "/auth/sample-data-dump",
   manageAccount: "/ManageAccounts/",

@@ -15,9 +15,9 @@ export interface FeatureRoute extends Access {
   startsAfresh?: boolean;
   /**
    * What surrounds the screen. By default it stands in the main layout of an installed business; `window` gives it the
-   * whole window there. `signedIn` needs only a sign-in, `open` nothing, and `lock` is shown while the PIN lock is on.
+   * whole window there. `signedIn` needs only a sign-in, and `open` nothing.
    */
-  frame?: "window" | "signedIn" | "open" | "lock";
+  frame?: "window" | "signedIn" | "open";
 }
 
 export type MenuGroupKey =

@@ -6,12 +6,6 @@ import { type Access, selectIsInBusiness, selectIsSignedIn, selectMayAccess } fr
 import { useAppSelector } from "../store/hooks.ts";
 
 const SIGN_IN_PATH = "/auth/register";
-const UNLOCK_PATH = "/auth/unlock-screen";
-
-/** While the PIN lock is on, nothing below this guard can be reached. */
-export function Unlocked() {
-  return useAppSelector((state) => state.sharedSlice.isLocked) ? <Navigate to={UNLOCK_PATH} replace /> : <Outlet />;
-}
 
 export function SignedIn() {
   return useAppSelector(selectIsSignedIn) ? <Outlet /> : <Navigate to={SIGN_IN_PATH} replace />;

@@ -3,7 +3,8 @@ import { createHashRouter, Navigate, Outlet, type RouteObject, useLocation } fro
 import { DialogHost } from "../kit/dialogs/openDialog.tsx";
 import { ToasterHost } from "../kit/notify.tsx";
 import { type Feature, type FeatureRoute, FeaturesContext } from "./feature.ts";
-import { Landing, Permitted, ProtectedRoute, SignedIn, Unlocked } from "./guards.tsx";
+import { Landing, Permitted, ProtectedRoute, SignedIn } from "./guards.tsx";
+import { listenAheadOfRouter } from "./heldAddress.ts";
 
 function Root() {
   // The address changes at once and the screen a moment later; this tells from outside which one is drawn.
@@ -40,6 +41,7 @@ export function createAppRouter(features: Feature[], Layout: ComponentType, Erro
   const routes = features.flatMap((feature) => feature.routes ?? []);
   const framed = (frame: FeatureRoute["frame"]) => routes.filter((route) => route.frame === frame).map(toRouteObject);
 
+  listenAheadOfRouter();
   return createHashRouter([
     {
       Component: Root,
@@ -47,17 +49,11 @@ export function createAppRouter(features: Feature[], Layout: ComponentType, Erro
       HydrateFallback: () => null,
       children: [
         { index: true, Component: Landing },
-        { Component: SignedIn, children: framed("lock") },
+        ...framed("open"),
+        { Component: SignedIn, children: framed("signedIn") },
         {
-          Component: Unlocked,
-          children: [
-            ...framed("open"),
-            { Component: SignedIn, children: framed("signedIn") },
-            {
-              Component: ProtectedRoute,
-              children: [...framed("window"), { Component: Layout, children: framed(undefined) }],
-            },
-          ],
+          Component: ProtectedRoute,
+          children: [...framed("window"), { Component: Layout, children: framed(undefined) }],
         },
         { path: "*", element: <Navigate to="/" replace /> },
       ],

@@ -4,7 +4,7 @@ import { confirmDiscard } from "../kit/dialogs/confirm.tsx";
 
 /**
  * Holds back a move to another screen while `shouldHold()` is true and lets `ask` decide; by default it asks whether
- * to discard. The sign-in screens are never held back: a lock or a sign-out must not be refusable.
+ * to discard. The sign-in screens are never held back: a sign-out must not be refusable.
  * Before a reload the browser asks its own question.
  */
 export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise<boolean> = confirmDiscard): void {

@@ -1,4 +1,4 @@
-import { Center, Image, Paper, PinInput, Stack } from "@mantine/core";
+import { Image, Paper, PinInput, Stack } from "@mantine/core";
 import type { KeyboardEvent, ReactNode } from "react";
 import { edition } from "#ui/core/branding/edition.ts";
 import { PIN_LENGTH } from "./pin.ts";
@@ -12,35 +12,29 @@ interface PinFormProps {
   children: ReactNode;
 }
 
-/** The whole window of both PIN screens: the logo, a heading and the four boxes. */
+/** What both PIN forms show: the logo, a heading and the four boxes. */
 export function PinForm({ heading, value, onChange, onSubmit, children }: PinFormProps) {
   const submitOnEnter = (event: KeyboardEvent) => event.key === "Enter" && onSubmit();
   return (
-    <Center
-      component="main"
-      h="100%"
-      bg="linear-gradient(160deg, var(--mantine-color-brand-0), var(--mantine-color-brand-2))"
-    >
-      <Paper shadow="xl" radius={18} p={36} w={380}>
-        <Stack align="center" gap="lg" ta="center">
-          <Image src={edition.logo} alt={edition.title} w={72} />
-          {heading}
-          <PinInput
-            autoFocus
-            mask
-            size="lg"
-            type="number"
-            placeholder=""
-            ariaLabel="PIN"
-            oneTimeCode={false}
-            length={PIN_LENGTH}
-            value={value}
-            onChange={onChange}
-            onKeyDown={submitOnEnter}
-          />
-          {children}
-        </Stack>
-      </Paper>
-    </Center>
+    <Paper shadow="xl" radius={18} p={36} w={380}>
+      <Stack align="center" gap="lg" ta="center">
+        <Image src={edition.logo} alt={edition.title} w={72} />
+        {heading}
+        <PinInput
+          autoFocus
+          mask
+          size="lg"
+          type="number"
+          placeholder=""
+          ariaLabel="PIN"
+          oneTimeCode={false}
+          length={PIN_LENGTH}
+          value={value}
+          onChange={onChange}
+          onKeyDown={submitOnEnter}
+        />
+        {children}
+      </Stack>
+    </Paper>
   );
 }

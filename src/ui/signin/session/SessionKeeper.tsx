@@ -6,6 +6,7 @@ import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { Lock } from "../lock/Lock.tsx";
 import { paths } from "../paths.ts";
 import { checkSignIn, checkToken, hasUsableConfig, refreshFromServer } from "./checks.ts";
 import { selectEntry } from "./entrySlice.ts";
@@ -73,5 +74,11 @@ export function SessionKeeper() {
   }, [dispatch, startedInBusiness]);
 
   if (isSwitching) return <SwitchingCover />;
-  return isInBusiness && isOnDashboard && <DashboardChecks />;
+  if (!isInBusiness) return null;
+  return (
+    <>
+      <Lock />
+      {isOnDashboard && <DashboardChecks />}
+    </>
+  );
 }

@@ -31,7 +31,7 @@ interface ScanListener<Product> {
   /** Puts the bill back as it was before a field took the code's keys for a figure. */
   restore(before: Bill): void;
   add(product: Product): void;
-  /** Set while the open dialog is one that a scan may go through. */
+  /** Set while a dialog is open that a scan may go through, though not through another one above it. */
   throughDialog?: boolean;
 }
 
@@ -59,7 +59,7 @@ export function useScanner<Product extends { code?: string | null }>(
 
     const product = find?.(code);
     const isCode = isInSearch ? isCodeInSearch(scan, product) : isCodeInFigure(scan, Boolean(product));
-    const isBlocked = isDialogOpen() && !throughDialog;
+    const isBlocked = isDialogOpen(throughDialog ? 1 : 0);
     if (isInField && (!isCode || (isBlocked && !product))) return;
     event.preventDefault();
     event.stopPropagation();

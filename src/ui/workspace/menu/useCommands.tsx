@@ -31,15 +31,15 @@ export function useCommands() {
   return { commands, start };
 }
 
-/** They work on every screen of an open business, but not on the way into one, nor behind the PIN lock. */
+/** They work on every screen of an open business, but not on the way into one. */
 export function useCommandShortcuts(): void {
   const { commands, start } = useCommands();
-  const isAtWork = useAppSelector((state) => selectIsInBusiness(state) && !state.sharedSlice.isLocked);
+  const isInBusiness = useAppSelector(selectIsInBusiness);
   const isSigningIn = useMatch("/auth/*") !== null;
   const hotkeys = commands.flatMap((command): HotkeyItem[] =>
     command.shortcut
       ? [[command.shortcut.keys, () => isDialogOpen() || start(command), { usePhysicalKeys: true }]]
       : [],
   );
-  useHotkeys(isAtWork && !isSigningIn ? hotkeys : [], []);
+  useHotkeys(isInBusiness && !isSigningIn ? hotkeys : [], []);
 }

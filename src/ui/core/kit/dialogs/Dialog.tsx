@@ -15,21 +15,23 @@ function subscribe(listener: () => void): () => void {
   return () => void listeners.delete(listener);
 }
 
-/** A screen's own shortcuts stand down while a dialog covers it. */
-export const isDialogOpen = () => stack.length > 0;
+/** A screen's own shortcuts stand down while a dialog covers it, or more dialogs than it `allows`. */
+export const isDialogOpen = (allows = 0) => stack.length > allows;
 
-function useStackPlace(): { depth: number; isTop: boolean } {
+/** Counts the dialog as open. One that `staysOnTop` also covers the dialogs that open after it. */
+export function useStackPlace(staysOnTop = false): { depth: number; isTop: boolean } {
   const id = useId();
   const ids = useSyncExternalStore(subscribe, () => stack);
+  const isInPlace = staysOnTop ? ids.at(-1) === id : ids.includes(id);
   useLayoutEffect(() => {
-    setStack([...stack, id]);
-    return () => setStack(stack.filter((other) => other !== id));
-  }, [id]);
+    if (!isInPlace) setStack([...stack.filter((other) => other !== id), id]);
+  }, [id, isInPlace]);
+  useLayoutEffect(() => () => setStack(stack.filter((other) => other !== id)), [id]);
   return { depth: Math.max(0, ids.indexOf(id)), isTop: !ids.includes(id) || ids.at(-1) === id };
 }
 
 /** Hands the focus back, unless the code that awaited the dialog has already put it somewhere else. */
-function useFocusRestored(): void {
+export function useFocusRestored(): void {
   const [opener] = useState(document.activeElement);
   useEffect(
     () => () => {

@@ -1,7 +1,6 @@
 import { randomId } from "@mantine/hooks";
 import { Fragment, type ReactNode, useEffect, useState } from "react";
 import { useLocation } from "react-router";
-import { useAppSelector } from "../../store/hooks.ts";
 
 interface OpenDialog {
   key: string;
@@ -33,14 +32,12 @@ export function openDialog<Result = void>(
 export function DialogHost() {
   const [open, setOpen] = useState<OpenDialog[]>([]);
   const { pathname } = useLocation();
-  const isLocked = useAppSelector((state) => state.sharedSlice.isLocked);
   useEffect(() => {
     update = setOpen;
   }, []);
   useEffect(() => {
-    // A dialog belongs to its screen, and nothing stays open over the lock.
-    for (const dialog of open)
-      if (isLocked || (dialog.path !== pathname && dialog.path !== currentPath())) dialog.close();
-  }, [isLocked, pathname, open]);
+    // A dialog belongs to its screen.
+    for (const dialog of open) if (dialog.path !== pathname && dialog.path !== currentPath()) dialog.close();
+  }, [pathname, open]);
   return open.map(({ key, element }) => <Fragment key={key}>{element}</Fragment>);
 }
