@@ -1,9 +1,9 @@
 import { type Icon, IconAlertCircle, IconCoins, IconIdBadge2, IconUserCheck } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
-import { localDay } from "#shared/dates.ts";
 import { formatAmount } from "#shared/money.ts";
 import { dayAttendance } from "#ui/attendance/index.ts";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
@@ -12,7 +12,6 @@ import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
 import { clubToday } from "./store.ts";
-import { useNow } from "./useNow.ts";
 
 /** Visits are no synchronised records, so nothing announces those of another desk. */
 const REREAD_VISITS_MS = 30_000;
@@ -43,7 +42,7 @@ function FigureCard({ to, figure, failure, empty, children, ...look }: FigureCar
 
 export function ClubTodayCards({ action }: { action: ReactNode }) {
   const formatPrice = useFormatPrice();
-  const day = localDay(useNow().toDate());
+  const day = useToday();
   const { data, error } = useQuery(clubToday, day);
   const visits = useQuery(dayAttendance, day);
   useEvery(REREAD_VISITS_MS, useOnlineStatus(), visits.refresh);

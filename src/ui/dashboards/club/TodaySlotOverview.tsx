@@ -1,15 +1,15 @@
 import { Group, Select, Stack, Text } from "@mantine/core";
 import { IconCalendarCheck, IconCalendarTime, IconCircleCheck, IconClockOff, IconClockPlay } from "@tabler/icons-react";
+import dayjs from "dayjs";
 import { useState } from "react";
-import { localDay } from "#shared/dates.ts";
 import type { Slot } from "#shared/records/bookings.ts";
 import { slotDayOf, slotTimesText, useSlots } from "#ui/bookings/index.ts";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { Highlight, TodayCard, TodayRow } from "../TodayCard.tsx";
 import { type SlotStatus, slotsNow } from "./todaySlots.ts";
-import { useNow } from "./useNow.ts";
 
 const tiles = [
   { tile: "total", label: "Total Slots", empty: "No Slots Available", color: "blue", icon: IconCalendarTime },
@@ -75,12 +75,12 @@ function TodaySlotsPopup({ rows, empty, blockId, onBlockChange, onClose }: Today
 }
 
 export function TodaySlotOverview() {
-  const now = useNow();
-  const day = localDay(now.toDate());
+  // This also draws the tiles again every minute, as slots begin and end.
+  const day = useToday();
   const { data, error } = useSlots(day);
   const [opened, setOpened] = useState<(typeof tiles)[number]>();
   const [blockId, setBlockId] = useState(ALL_BLOCKS);
-  const { lists, countOf } = slotsNow(data ?? [], (slot) => slotDayOf(slot, day).booked > 0, now);
+  const { lists, countOf } = slotsNow(data ?? [], (slot) => slotDayOf(slot, day).booked > 0, dayjs());
 
   return (
     <>
