@@ -42,6 +42,13 @@ export function subtractMoney(amount: Amount, less: Amount): number {
   return fromPaise(toPaise(amount) - toPaise(less));
 }
 
+/** Quantities may have more decimals than money. Six are kept, which only drops the dust of binary fractions. */
+export function sumQuantities(quantities: Iterable<Amount>): number {
+  let sum = 0;
+  for (const quantity of quantities) sum += toNumber(quantity);
+  return Number(sum.toFixed(6));
+}
+
 const upToTwoDecimals = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 2 });
 const twoDecimals = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 

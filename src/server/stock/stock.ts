@@ -21,16 +21,12 @@ interface Movement {
   key?: string;
 }
 
-/** Keeps sums of fractional quantities free of binary dust. */
-function roundQuantity(quantity: number): number {
-  return Number(quantity.toFixed(6));
-}
-
 /** Adds a line to the stock log, which is never rewritten, and carries it into the product's balance. */
 function moveStock(books: Books, movement: Movement): void {
   const { db, stamp } = books;
   const { productId, voucherId = null, voucherType = null, key = null } = movement;
-  const quantity = roundQuantity(movement.quantity);
+  // With the decimals that the balance keeps.
+  const quantity = Number(movement.quantity.toFixed(6));
   if (quantity === 0) return;
   // Added to the balance, such a number would wipe out its digits for good.
   if (!(Math.abs(quantity) <= Number.MAX_SAFE_INTEGER)) throw invalid("The quantity is too large.");

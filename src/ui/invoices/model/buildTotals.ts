@@ -1,8 +1,7 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { ROUNDING_PAISE, storedOrderDiscount } from "#shared/gst/deductions.ts";
-import { subtractMoney, sumMoney, toFixed2, toPaise } from "#shared/money.ts";
+import { subtractMoney, sumMoney, sumQuantities, toFixed2, toPaise } from "#shared/money.ts";
 import type { InvoiceLine, InvoiceTotals } from "./invoice.ts";
-import { sum } from "./pagination.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
 
 type LineFigures = Pick<InvoiceLine, "total" | "discount" | "quantity">;
@@ -39,7 +38,7 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
     taxable: toFixed2(voucher.taxable_value),
     tax: toFixed2(voucher.tax_total),
     cess: toFixed2(voucher.cess_total),
-    quantity: Number(sum(lines.map((line) => line.quantity)).toFixed(6)),
+    quantity: sumQuantities(lines.map((line) => line.quantity)),
     discount: lineDiscounts,
     discountPercent: toFixed2(voucher.discount),
     lines: linesTotal,

@@ -1,4 +1,4 @@
-import { type Amount, sumMoney, toNumber } from "#shared/money.ts";
+import { type Amount, sumMoney, sumQuantities } from "#shared/money.ts";
 
 type AmountField<Row> = { [Field in keyof Row]: Row[Field] extends number | null ? Field : never }[keyof Row];
 
@@ -6,7 +6,6 @@ export function totalOf<Row>(rows: readonly Row[], field: AmountField<Row>): num
   return sumMoney(rows.map((row) => row[field] as Amount));
 }
 
-/** Quantities may have more decimals than money. */
 export function quantityOf<Row>(rows: readonly Row[], field: AmountField<Row>): number {
-  return Number(rows.reduce((sum, row) => sum + toNumber(row[field]), 0).toFixed(6));
+  return sumQuantities(rows.map((row) => row[field] as Amount));
 }

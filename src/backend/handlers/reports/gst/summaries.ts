@@ -1,5 +1,5 @@
 /** The two GSTR-1 tables that sum lines. Returns and credit notes take away in both. */
-import { toFixed2 } from "#shared/money.ts";
+import { sumQuantities, toFixed2 } from "#shared/money.ts";
 import type { Gstr1ExemptRow, Gstr1ExemptSupplies, Gstr1HsnRow, HsnTotals } from "#shared/records/index.ts";
 import { salesTypes, signed } from "../../frame/queries/sources.ts";
 import { moneySum, quantitySum, selectRows, sql, text } from "../../frame/queries/sql.ts";
@@ -11,7 +11,7 @@ function addShares(b2b: HsnTotals | null, b2c: HsnTotals | null): HsnTotals {
   return {
     totalValue: toFixed2(sum("totalValue")),
     totalTaxableValue: toFixed2(sum("totalTaxableValue")),
-    totalQuantity: Number(sum("totalQuantity").toFixed(6)),
+    totalQuantity: sumQuantities([b2b?.totalQuantity, b2c?.totalQuantity]),
     totalIGST: toFixed2(sum("totalIGST")),
     totalCGST: toFixed2(sum("totalCGST")),
     totalSGST: toFixed2(sum("totalSGST")),

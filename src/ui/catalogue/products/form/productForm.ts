@@ -2,7 +2,7 @@ import type { FormErrors, UseFormReturnType } from "@mantine/form";
 import { formatDate, nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
-import { roundPositiveMoney, toNumber } from "#shared/money.ts";
+import { roundPositiveMoney, sumQuantities, toNumber } from "#shared/money.ts";
 import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -113,7 +113,7 @@ export function validateProduct(
 function stockFields({ type, adjustment }: ProductFormValues, userId: number, stored?: ProductGraph) {
   if (type === "service") return {};
   const row = { warehouse_id: 1, created_by: userId, updated_by: userId };
-  const quantity = Number(((stored ? stockOf(stored) : 0) + adjustment.quantity).toFixed(6));
+  const quantity = sumQuantities([stored && stockOf(stored), adjustment.quantity]);
   return {
     inventories: [{ ...row, quantity }],
     stock: stored && adjustment.quantity === 0 ? [] : [{ ...row, ...adjustment }],
