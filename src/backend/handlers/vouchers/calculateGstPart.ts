@@ -1,4 +1,7 @@
-/** GST for a cart whose items name a rate instead of a code. The arithmetic itself is the shared module's. */
+/**
+ * GST for a cart whose items name a rate instead of a code. The arithmetic itself is the shared module's. This is a
+ * library that no operation of the program calls.
+ */
 import { findTax, type GstParts, isUntaxedCode, ratesOf, roundEach, splitGst } from "#shared/gst/lineTax.ts";
 import { type SummableLine, sumFigure, sumVoucherTotals } from "#shared/gst/totals.ts";
 import { type Amount, toNumber } from "#shared/money.ts";

@@ -28,7 +28,7 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
   const waitingImports = new Map<string, TenantNotification>();
   let isLoggingConfigured = false;
   let isFirstRun = true;
-  /** A run that serves an import does nothing else, so a request that it shares must get a run after it. */
+  /** A run for an import's result pulls only what that wrote. A full run that was asked for meanwhile must follow it. */
   let isFullRunWanted = false;
 
   async function connect(): Promise<SyncLink | null> {
@@ -47,7 +47,7 @@ export function createReconciliationService(scope: SyncScope, onSessionInvalid: 
     const recovery = await recoverPendingDirectSync(link);
     if (recovery.mode === "batch" && !(await isAfterFruitlessBatch(link.db))) {
       await pushToServer(link);
-      // Until its result is known, a record keeps out what the next pull brings of it.
+      // Until a batch's result is known, its records count as changed here, and a pull does not touch them.
       if (!signal.aborted) await syncBatchStatusCheck(link);
     }
     const hasReleased = await releaseHeldChanges(link.db, link.logger, isFirstRun);

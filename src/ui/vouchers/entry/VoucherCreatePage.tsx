@@ -35,7 +35,7 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
     return null;
   }
 
-  /** A conversion is offered only its own draft, which would otherwise be left over to be billed a second time. */
+  /** A conversion is offered only the draft of the same conversion. Left over, that could bill the voucher once more. */
   async function resume(closed: AbortSignal) {
     const draft = await dispatch(findDraft(type));
     if (!draft || closed.aborted || (sourceId && draft.conversion?.conversionSourceId !== sourceId)) return null;
@@ -60,7 +60,7 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
     change((bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved }));
   });
 
-  // Ahead of the fields' own effects, or the draft would stand in line behind their long lists.
+  // A layout effect runs ahead of the fields' own effects, whose long lists would otherwise be read before the draft.
   useLayoutEffect(() => {
     const closing = new AbortController();
     void open(closing.signal);

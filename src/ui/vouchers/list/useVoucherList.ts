@@ -31,7 +31,7 @@ export function useVoucherList(list: ListType, type: VoucherType, { bounds, isCo
   const isLong = newest.data !== undefined && newest.data.count > newest.data.rows.length;
   const whole = useQuery(periodVouchers, isLong ? request : skip);
 
-  // The whole period as last read may be out of date; the newest rows are read again much sooner.
+  // After a change the newest rows are read again long before the whole period is. Until then they replace its start.
   const stored = useMemo(() => {
     const [first, all] = [newest.data?.rows, whole.data];
     return first && all && whole.loading ? withNewest(all, first) : (all ?? first);
