@@ -1,3 +1,4 @@
+import type { Page } from "@playwright/test";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { button, downloadedBy, press } from "./pages/controls.ts";
 import { expect, openScreen, test } from "./support/business.ts";
@@ -5,6 +6,13 @@ import { emptyBoxesOn, picturesPrintedBy, printedBy, scan, scanPicture, sizeOf }
 import { addGoods } from "./support/records.ts";
 
 const eanCodes = ["4006381333931", "8901030865275"];
+
+/** The dialog that prints one product's label over a sheet. */
+async function openOwnSheet(page: Page, code: string): Promise<void> {
+  await openScreen(page, "/catalog/products");
+  await page.getByRole("table", { name: "Products" }).getByRole("cell", { name: code, exact: true }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "BarCode" }).click();
+}
 
 test("labels scan back as their codes, from the A4 sheet and from the roll", async ({ page }) => {
   await addGoods(page, [
@@ -77,9 +85,7 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
   });
 
   await test.step("one product's own sheet", async () => {
-    await openScreen(page, "/catalog/products");
-    await page.getByRole("table", { name: "Products" }).getByRole("cell", { name: "TEA-250" }).click();
-    await page.getByRole("dialog").getByRole("button", { name: "BarCode" }).click();
+    await openOwnSheet(page, "TEA-250");
     const [sheet] = await pdfPages(await downloadedBy(button(page, "Download BarCode")));
     expect(await scan(sheet)).toEqual(["Code128 TEA-250"]);
     const [printed] = await picturesPrintedBy(page, () => press(page, "Print BarCode"));
@@ -133,4 +139,14 @@ test("a long code uses the room of its label, and one that cannot fit is refused
   await page.getByRole("radiogroup", { name: "Output" }).getByText("Direct Print").click();
   await press(page, "Print using system dialog");
   await expect(refusal).toBeVisible();
+
+  const shorter = code.slice(0, -2);
+  await addGoods(page, [["Shirt again", shorter, 899]]);
+  await openOwnSheet(page, shorter);
+  const [sheet] = await pdfPages(await downloadedBy(button(page, "Download BarCode")));
+  expect(await scan(sheet)).toEqual([`Code128 ${shorter}`]);
+  await page.reload();
+  await openOwnSheet(page, code);
+  await press(page, "Download BarCode");
+  await expect(page.getByText("Barcode is too long for the selected label size")).toBeVisible();
 });

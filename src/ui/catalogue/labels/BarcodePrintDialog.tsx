@@ -7,11 +7,11 @@ import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { elementCanvas } from "#ui/core/kit/images/elementPicture.ts";
+import { elementCanvas, PICTURE_SCALE } from "#ui/core/kit/images/elementPicture.ts";
 import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { BarcodeBars } from "./preview/BarcodeBars.tsx";
+import { BarcodeBars, MODULE_PIXELS } from "./preview/BarcodeBars.tsx";
 
 export interface BarcodeItem {
   name: string;
@@ -32,7 +32,7 @@ export function BarcodePrintDialog({ product, onClose }: { product: BarcodeItem;
       elementCanvas(label.current),
       import("./outputs/a4Sheet.ts"),
     ]);
-    await deliver(writeRepeatedLabelPdf(picture));
+    await deliver(writeRepeatedLabelPdf(picture, MODULE_PIXELS * PICTURE_SCALE));
   }
 
   return (
@@ -44,7 +44,9 @@ export function BarcodePrintDialog({ product, onClose }: { product: BarcodeItem;
         </Alert>
         <Paper withBorder p="xs" style={{ overflowX: "auto" }}>
           <Stack ref={label} gap={0} align="center" w="max-content" miw={300} mx="auto" px={20} c="black" ta="center">
-            <Text fw={700}>{business_name}</Text>
+            <Text fw={700} maw={300}>
+              {business_name}
+            </Text>
             <BarcodeBars code={code} format="CODE128" />
             <Text>{code}</Text>
             <Text maw={300}>{product.name}</Text>

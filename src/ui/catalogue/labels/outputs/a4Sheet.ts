@@ -13,7 +13,7 @@ import {
   labelTotal,
   priceOf,
 } from "../labelRun.ts";
-import { moduleWidth } from "./moduleWidth.ts";
+import { isReadable, moduleWidth } from "./moduleWidth.ts";
 import { drawText, measurer } from "./pdfText.ts";
 
 /** In millimetres, like every length here. */
@@ -109,10 +109,17 @@ export async function writeLabelPdf(run: LabelRun): Promise<Blob> {
   return pdf.output("blob");
 }
 
-/** One picture, four across and eleven down. A tall one is made smaller, so that the last row stays on the page. */
-export function writeRepeatedLabelPdf(picture: HTMLCanvasElement): Blob {
+/**
+ * One picture, four across and eleven down. A tall one is made smaller, so that the last row stays on the page. One with
+ * a long code reaches to the next, as its blank sides are part of it. `module` is the narrowest bar, in its pixels.
+ */
+export function writeRepeatedLabelPdf(picture: HTMLCanvasElement, module: number): Blob {
+  const tallest = 21 / picture.height;
+  const scale = [40, 50]
+    .map((width) => Math.min(width / picture.width, tallest))
+    .find((each) => isReadable(module * each));
+  if (!scale) throw new Error(isReadable(module * tallest) ? codeTooLongMessage : nameTooLongMessage);
   const pdf = newDocument();
-  const scale = Math.min(40 / picture.width, 21 / picture.height);
   const imageData = picture.toDataURL("image/png");
   for (let index = 0; index < 44; index++) {
     const place = { x: 5 + 50 * (index % 4), y: 5 + 27 * Math.floor(index / 4) };

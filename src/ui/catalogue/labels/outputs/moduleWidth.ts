@@ -4,8 +4,11 @@ import { brandColumn } from "../preview/brandColumn.ts";
 
 /** The narrowest bar: as retail codes have it, and the least that an office printer and a hand scanner resolve. */
 const MODULE = { usual: 0.33, least: 0.17 };
+
 /** The blank modules that a scanner needs on either side. */
 const QUIET_ZONE = 10;
+
+export const isReadable = (module: number) => module >= MODULE.least;
 
 /**
  * How wide a code's narrowest bar may be, in millimetres, where the bars have `room` and stand alone on `blank`.
@@ -13,7 +16,7 @@ const QUIET_ZONE = 10;
  */
 export function moduleWidth({ modules }: Barcode, room: number, blank: number): number | undefined {
   const module = Math.min(MODULE.usual, room / modules, blank / (modules + 2 * QUIET_ZONE));
-  return module < MODULE.least ? undefined : module;
+  return isReadable(module) ? module : undefined;
 }
 
 /** The same on a label of a roll, as the back end lays it out. */

@@ -3,7 +3,10 @@ import { encodeBarcode, isValidBarcode } from "#shared/labels/barcode.ts";
 import type { BarcodeFormat } from "#shared/labels/labelSettings.ts";
 import { translate } from "#ui/i18n/index.ts";
 
-/** The bars of a code, stretched to the size that the styles give them; by default two pixels to a module. */
+/** A module's width unless the styles give the bars another size. */
+export const MODULE_PIXELS = 2;
+
+/** The bars of a code, stretched to the size that the styles give them. */
 export function BarcodeBars({ code, format }: { code: string; format: BarcodeFormat }) {
   if (!isValidBarcode(code, format)) {
     return <div className="bulk-barcode-invalid">{`${translate("Invalid code for")} ${format}`}</div>;
@@ -13,7 +16,7 @@ export function BarcodeBars({ code, format }: { code: string; format: BarcodeFor
     <svg
       role="img"
       aria-label={code}
-      width={2 * modules}
+      width={MODULE_PIXELS * modules}
       height={60}
       style={{ "--modules": modules } as CSSProperties}
       viewBox={`0 0 ${modules} 1`}
