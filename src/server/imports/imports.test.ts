@@ -262,14 +262,13 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
 
 test("a file that is sent again brings its mended row, and undoes no correction by hand", async () => {
   const bill = (number: string, quantity: number) => `2025-05-01,${number},Anil,9000000001,T1,Tea,${quantity},100,5,,`;
-  async function send(word: string) {
-    const isMended = word === "mended";
+  async function send({ isMended }: { isMended: boolean }) {
     await products("Tea,T1,10,20,5", `Salt,N1,${isMended ? 7 : "x"},6,0`);
     await parties(["Anil,9000000001,,,", `Bala,${isMended ? "" : "0"}9000000002,,,`]);
     await vouchers([bill("1", 1), bill("2", isMended ? 5 : 1), bill("3", isMended ? 1 : 0)]);
     await leads("Uma,9000000005,,new", `Vel,9000000006,,${isMended ? "new" : "open"}`);
   }
-  await send("spoilt");
+  await send({ isMended: false });
 
   const [tea, anil, first, uma] = await Promise.all(
     ["products", "parties", "vouchers", "enquiries"].map(async (path) => (await stored(path))[0]),
@@ -281,13 +280,13 @@ test("a file that is sent again brings its mended row, and undoes no correction 
   await owner.call("POST voucher", { ...first, voucher_items, grand_total: 315 });
   await owner.call("POST enquiry", { ...uma, lead_status: "interested" });
 
-  await send("mended");
-  const byName = (path: string) =>
+  await send({ isMended: true });
+  const inOrder = (path: string) =>
     stored(path).then((rows) => rows.toSorted((one, other) => Number(one.id) - Number(other.id)));
-  expect(await byName("products")).toMatchObject([{ sale_price: 25 }, { name: "Salt", cost_price: 7 }]);
-  expect(await byName("parties")).toMatchObject([{ gstin: "33AAACK1234L1Z5" }, { name: "Bala" }]);
-  expect(await byName("enquiries")).toMatchObject([{ lead_status: "interested" }, { name: "Vel" }]);
-  expect(await byName("vouchers")).toMatchObject([
+  expect(await inOrder("products")).toMatchObject([{ sale_price: 25 }, { name: "Salt", cost_price: 7 }]);
+  expect(await inOrder("parties")).toMatchObject([{ gstin: "33AAACK1234L1Z5" }, { name: "Bala" }]);
+  expect(await inOrder("enquiries")).toMatchObject([{ lead_status: "interested" }, { name: "Vel" }]);
+  expect(await inOrder("vouchers")).toMatchObject([
     { voucher_number: "1", grand_total: 315, voucher_items: [{ quantity: 3 }] },
     { voucher_number: "2", gstin: null, supply_type: "INTRAB2C", voucher_items: [{ quantity: 5 }] },
     { voucher_number: "3" },

@@ -1,4 +1,5 @@
 import type { CsvTable } from "../csv.ts";
+import { financialYearOf } from "../dates.ts";
 import { isNumberedByParty, type VoucherType } from "../voucherTypes.ts";
 import type { ImportKind } from "./kinds.ts";
 import { isYes, type Template, templates } from "./templates.ts";
@@ -67,24 +68,33 @@ const voucherTerms = [
   { field: "is_paid", name: "Is paid", read: isYes },
 ] as const;
 
+/** For numbers that restart each April. */
+export const prefixAdvice = "Give the numbers of each year a prefix of their own";
+
 type VoucherRow = CheckedRow<"voucher">;
 
 const groupedBy = (rows: VoucherRow[] = [], field: keyof VoucherRow["cells"]) =>
   Object.values(Object.groupBy(rows, (row) => row.cells[field])).map((group = []) => group);
 
+function compareTerms({ cells, ...row }: VoucherRow, first: VoucherRow): void {
+  if (financialYearOf(cells.voucher_date) !== financialYearOf(first.cells.voucher_date)) {
+    addError(row, "voucher_date", `Row ${first.line} has this number in another financial year. ${prefixAdvice}`);
+    return;
+  }
+  for (const { field, name, read } of voucherTerms) {
+    if (read(cells[field]) !== read(first.cells[field])) {
+      addError(row, field, `${name} differs from row ${first.line} of the same voucher`);
+    }
+  }
+}
+
 /** The rows of each voucher: those with whole numbers by rising number, then the others as they come. */
 export function checkVouchers(allRows: VoucherRow[], type: VoucherType): VoucherRow[][] {
   const byNumber = groupedBy(allRows, "voucher_number");
   const vouchers = isNumberedByParty(type) ? byNumber.flatMap((rows) => groupedBy(rows, "party_phone")) : byNumber;
-  return vouchers.map((rows) => {
+  for (const rows of vouchers) {
     const [first, ...others] = rows.filter(isValid);
-    for (const row of others) {
-      for (const { field, name, read } of voucherTerms) {
-        if (first && read(row.cells[field]) !== read(first.cells[field])) {
-          addError(row, field, `${name} differs from row ${first.line} of the same voucher`);
-        }
-      }
-    }
-    return rows;
-  });
+    if (first) for (const row of others) compareTerms(row, first);
+  }
+  return vouchers;
 }

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { financialYearOf, localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
-import { type CheckedRow, checkVouchers, matchKey } from "#shared/imports/rows.ts";
+import { type CheckedRow, checkVouchers, matchKey, prefixAdvice } from "#shared/imports/rows.ts";
 import { isYes } from "#shared/imports/templates.ts";
 import { type Amount, sumMoney, toNumber, toPaise } from "#shared/money.ts";
 import {
@@ -82,22 +82,21 @@ function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine
 function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day: string): string | undefined {
   if (toNumber(stored.party_id) !== partyId) return "is another party's";
   if (financialYearOf(stored.voucher_date) !== financialYearOf(day)) {
-    return "is of another financial year. Give the numbers of each year a prefix of their own";
+    return `is of another financial year. ${prefixAdvice}`;
   }
   if (paidAmount(db, stored.id) > 0) return "has a payment";
   if (isFlagOn(stored.is_closed)) return "is closed";
   return [stored.is_subscription, stored.is_service, stored.is_slot].some(isFlagOn) ? "was generated" : undefined;
 }
 
-/** What a file has no columns for stays with the voucher. */
+/** What a file has no columns for stays with the voucher, and so does the GSTIN with which it may have been filed. */
 function keptOf(db: Database, stored: StoredVoucher, deal: Deal): Partial<VoucherDraft> {
-  const { id, voucher_number, created_by, notes, metadata, voucher_address, voucher_charges = [] } = stored;
-  // A return may have been filed with these, whatever the buyer has registered since.
-  const { gstin, supply_type } = stored;
+  const { id, voucher_number, created_by, gstin, supply_type, notes, metadata } = stored;
+  const { voucher_address, voucher_charges = [] } = stored;
   const placeOfSupply = stored.place_of_supply;
   const { grand_total: ofLines } = voucherTotalColumns(priceDeal(db, { ...deal, placeOfSupply }).lines);
   const grand_total = sumMoney([ofLines, ...voucher_charges.map((charge) => charge.charge_value)]);
-  const own = { id, voucher_number, created_by, notes, metadata, gstin, supply_type, voucher_address, voucher_charges };
+  const own = { id, voucher_number, created_by, gstin, supply_type, notes, metadata, voucher_address, voucher_charges };
   return { placeOfSupply, dueDays: toNumber(stored.payment_terms), columns: { ...own, grand_total } };
 }
 

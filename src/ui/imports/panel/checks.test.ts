@@ -86,6 +86,8 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
   ]);
   expect(result).toMatchObject({ total: 6, validCount: 2, invalidCount: 4, recordCount: 1, mayProceed: true });
 
+  const restarted = table("voucher", "2025-03-31,1,A,9000000001,,X,1,1", "2025-04-01,1,B,9000000002,,X,1,1");
+  expect(places(checkVoucherFile(restarted, "sales_invoice"))).toEqual(["2 voucher_date"]);
   const bills = table("voucher", "2025-04-30,77,A,9000000001,,X,1,1", "2025-05-30,77,B,9000000002,,X,1,1");
   expect(checkVoucherFile(bills, "purchase_invoice")).toMatchObject({ errors: [], recordCount: 2 });
 });
