@@ -1,5 +1,7 @@
 import notoRegular from "@expo-google-fonts/noto-sans/400Regular/NotoSans_400Regular.ttf?url";
 import notoBold from "@expo-google-fonts/noto-sans/700Bold/NotoSans_700Bold.ttf?url";
+import arabicRegular from "@expo-google-fonts/noto-sans-arabic/400Regular/NotoSansArabic_400Regular.ttf?url";
+import arabicBold from "@expo-google-fonts/noto-sans-arabic/700Bold/NotoSansArabic_700Bold.ttf?url";
 import bengaliRegular from "@expo-google-fonts/noto-sans-bengali/400Regular/NotoSansBengali_400Regular.ttf?url";
 import bengaliBold from "@expo-google-fonts/noto-sans-bengali/700Bold/NotoSansBengali_700Bold.ttf?url";
 import gujaratiRegular from "@expo-google-fonts/noto-sans-gujarati/400Regular/NotoSansGujarati_400Regular.ttf?url";
@@ -22,8 +24,6 @@ import sourceBoldItalic from "@expo-google-fonts/source-sans-3/700Bold_Italic/So
 import { Font } from "@react-pdf/renderer";
 import { createContext } from "react";
 import { type IndianScript, scriptsIn } from "#shared/alphabets.ts";
-import arabicRegular from "./arabic/NotoSansArabic_400Regular.ttf?url";
-import arabicBold from "./arabic/NotoSansArabic_700Bold.ttf?url";
 import { loadWithMarks } from "./markPlacement.ts";
 
 interface Faces {
