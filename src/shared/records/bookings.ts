@@ -122,7 +122,7 @@ export interface ReservationVoucher extends VoucherRow {
   voucher_address?: VoucherAddressRow[];
 }
 
-export interface Reservation extends ReservationRow<BookedSlot & { block: BlockRow }> {
+export interface Reservation extends ReservationRow<BookedSlot & { block?: BlockRow }> {
   party: (Partial<PartyRow> & { name: string }) | null;
   slot_seat_reservation: { seat: BlockSeat }[];
   subscription_id: number | null;

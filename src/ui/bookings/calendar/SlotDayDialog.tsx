@@ -7,7 +7,9 @@ import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { partyChoices } from "#ui/parties/index.ts";
 import { StatusBadge } from "../reservations/badges.tsx";
 import { customerOf, invoicePath, isLive } from "../reservations/rows.ts";
 import { slotTimesText } from "../slots/times.ts";
@@ -30,11 +32,21 @@ const columnsFor = (isOver: boolean, countsPersons: boolean) => [
   textColumn<ReservationRow>("Status", (row) => row.status, { cell: (row) => <StatusBadge status={row.status} /> }),
 ];
 
+/** Another server may send a party's id alone. */
+function useNamedParties(reservations: readonly ReservationRow[]): ReservationRow[] {
+  const isNamed = ({ party, reserved_by }: ReservationRow) => Boolean(party ?? !reserved_by);
+  const parties = useQuery(partyChoices, reservations.every(isNamed) ? skip : undefined).data;
+  return useMemo(() => {
+    const partyOf = (id: number | null) => parties?.find((party) => party.id === id) ?? null;
+    return reservations.map((row) => ({ ...row, party: row.party ?? partyOf(row.reserved_by) }));
+  }, [reservations, parties]);
+}
+
 /** The reservations of one slot on one day. */
 export function SlotDayDialog({ slotDay, onClose }: { slotDay: SlotDay; onClose(): void }) {
   const { slot, reservations, booked, available, isOver, countsPersons } = slotDay;
   const columns = useMemo(() => columnsFor(isOver, countsPersons), [isOver, countsPersons]);
-  const table = useTable(reservations, columns);
+  const table = useTable(useNamedParties(reservations), columns);
   const isTakenWhole = countsPersons || reservations.some((row) => isLive(row) && !row.seats_reserved);
   return (
     <Dialog title="Reservation Slot Details" size={720} onClose={onClose}>

@@ -62,7 +62,7 @@ export function Ticket({ reservation }: { reservation: Reservation }) {
           <QrCode text={number ? `NO- ${number}` : "-"} size={72} />
         </Group>
         <Group align="flex-start" wrap="nowrap">
-          <Entry name="Venue">{slots[0]?.block.name ?? "-"}</Entry>
+          <Entry name="Venue">{slots[0]?.block?.name ?? "-"}</Entry>
           <StatusBadge status={reservation.status} inEnglish />
           {seats_reserved > 0 ? (
             <Entry name="Seats" isRight>
