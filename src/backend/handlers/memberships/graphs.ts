@@ -93,7 +93,7 @@ async function withGraph(db: Knex, rows: SubscriptionRow[]): Promise<MembershipG
   return (await withHolders(db, rows)).map((row) => ({
     ...row,
     subscription_items: linesOf(row.id).map((line) => ({ ...line, product: productsOf(line.product_id)[0] ?? null })),
-    // An activation adds a later cycle, and a pull leaves only one.
+    // An activation on this terminal adds a later cycle, which stands beside the old one until the next pull.
     bill_queue: cyclesOf(row.id).at(-1) ?? null,
     party: partyOf(row.party_id),
   }));

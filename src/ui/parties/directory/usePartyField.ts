@@ -7,7 +7,7 @@ import type { PartyChoice } from "./PartyPicker.tsx";
 import { loadParty } from "./store.ts";
 
 interface PartyFieldOptions {
-  /** That of a party created here. */
+  /** The type of a party that is created from the field. */
   type: PartyType;
   onChange(party: PartyGraph | null): void;
   /** Takes the focus to the next field. */

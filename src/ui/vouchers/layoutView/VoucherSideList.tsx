@@ -13,7 +13,7 @@ import { openTypePicker } from "./typePickers.tsx";
 
 type Entry = Pick<LightVoucher, "id" | "voucher_number" | "party" | "grand_total" | "line_count">;
 
-/** A search may read every voucher, so quick keys make one. */
+/** A search may read every voucher, so keys in quick succession start only one. */
 const TYPING_MS = 60;
 
 const entryKind = (list: ListType): SideListKind<Entry> => ({

@@ -3,7 +3,7 @@ import { typedDay } from "#ui/core/kit/fields/typedDay.ts";
 /** A scanner types faster than anyone can; a longer pause starts a new code. */
 const LONGEST_PAUSE_MS = 80;
 
-/** In a figure field, keys this many are no quantity or amount from quick fingers, even if no product has the code. */
+/** So many keys at a scanner's speed are a code even in a figure field, and even if no product has it. */
 const SHORTEST_UNKNOWN_CODE = 6;
 
 /** A few keys and Enter can be rolled by hand within the pause above, but not within this one. */

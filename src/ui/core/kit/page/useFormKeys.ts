@@ -10,7 +10,7 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
   function answer(event: KeyboardEvent) {
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
-      // An open search takes it as its choice. Saving now would leave out what was just typed.
+      // An open search takes this Enter as its choice. Saving now would leave out what was just typed.
       if (document.activeElement?.ariaExpanded === "true") return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
