@@ -9,7 +9,7 @@ import { allPushed, apiOf, dataOf, enterBusiness, expect, test } from "./support
 import { addCustomer, addMember, addMembership } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
-/** Three memberships of ₹ 500: Uma's unpaid, one that she shares with Ravi paid, and Ravi's with ₹ 200 paid. */
+/** Three memberships of ₹ 500: Uma's unpaid, a paid one of hers and Ravi's since yesterday, and Ravi's with ₹ 200 paid. */
 async function openClub(page: Page) {
   const api = apiOf(page);
   const party = await addCustomer(api, "Uma", "9000000002");
@@ -17,7 +17,12 @@ async function openClub(page: Page) {
   const ravi = await addMember(api, "Ravi", "9000000003", "M2");
   const sell = (terms: Parameters<typeof saleOf>[1]) =>
     dataOf(api.createSubscription({ subscription: saleOf({ gym, plan, party, ravi }, terms) }));
-  const group = await sell({ member_id: null, group_members: [uma.id, ravi.id], paid_amount: 500 });
+  const group = await sell({
+    member_id: null,
+    group_members: [uma.id, ravi.id],
+    start_date: addDays(today(), -1),
+    paid_amount: 500,
+  });
   const partPaid = await sell({ paid_amount: 200 });
   await allPushed(page);
   return { uma, ravi, unpaid, group, partPaid };
@@ -42,21 +47,21 @@ test("members check in and out, and the club's dashboard counts them", async ({
     const figures = {
       Revenue: "₹ 700↑ ₹ 700",
       "Active Members": "1↑ 1",
-      "Renewals Due": "2₹ 800",
+      "Renewals Due": "1₹ 500",
       "New Members": "3↑ 3",
       Active: "1",
       New: "3",
       Cancelled: "1",
-      Expected: "₹ 1,500",
+      Expected: "₹ 1,200",
       Collected: "₹ 700",
-      Pending: "₹ 800",
+      Pending: "₹ 500",
     };
     for (const [name, shown] of Object.entries(figures)) {
       await expect(figure(page, name)).toHaveText(name + shown);
     }
-    await expect(page.getByText("46.67%")).toBeVisible();
+    await expect(page.getByText("58.33%")).toBeVisible();
     await expect(todayCards).toContainText("You’ve earned ₹ 700.00 in revenue.");
-    await expect(todayCards).toContainText("You have 2 bill(s) due worth ₹ 800.00.");
+    await expect(todayCards).toContainText("You have 1 bill(s) due worth ₹ 500.00.");
     await expect(todayCards).toContainText("No check-ins recorded so far.");
   });
 
