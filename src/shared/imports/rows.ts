@@ -76,13 +76,13 @@ type VoucherRow = CheckedRow<"voucher">;
 const groupedBy = (rows: VoucherRow[] = [], field: keyof VoucherRow["cells"]) =>
   Object.values(Object.groupBy(rows, (row) => row.cells[field])).map((group = []) => group);
 
-function compareTerms({ cells, ...row }: VoucherRow, first: VoucherRow): void {
-  if (financialYearOf(cells.voucher_date) !== financialYearOf(first.cells.voucher_date)) {
+function compareTerms(row: VoucherRow, first: VoucherRow): void {
+  if (financialYearOf(row.cells.voucher_date) !== financialYearOf(first.cells.voucher_date)) {
     addError(row, "voucher_date", `Row ${first.line} has this number in another financial year. ${prefixAdvice}`);
     return;
   }
   for (const { field, name, read } of voucherTerms) {
-    if (read(cells[field]) !== read(first.cells[field])) {
+    if (read(row.cells[field]) !== read(first.cells[field])) {
       addError(row, field, `${name} differs from row ${first.line} of the same voucher`);
     }
   }
