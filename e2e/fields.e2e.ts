@@ -48,6 +48,19 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(1234567.5);
   });
 
+  await test.step("a lead", async () => {
+    const dialog = page.getByRole("dialog", { name: "Create Lead" });
+    await openScreen(page, "/enquiry/createEnquiry");
+    await fill(dialog, { Name: "Bala", Mobile: "9840000002" });
+    // The field is empty at first, and may stay so, but not in place of what was typed.
+    for (const day of ["31/02/27", "28/02/27"]) {
+      await type(dialog.getByLabel("Follow-up Date"), day);
+      await press(dialog, "Save");
+    }
+    await expect(dialog).toBeHidden();
+    expect(await dataOf(api.getEnquiry({}))).toMatchObject([{ followup_date: "2027-02-28" }]);
+  });
+
   await test.step("a payment", async () => {
     const date = page.getByLabel("Payment Date");
     await openScreen(page, "/voucher/payment_in/create");

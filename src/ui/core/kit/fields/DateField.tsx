@@ -48,7 +48,7 @@ function useTypedDay(props: DateFieldProps) {
   useWindowEvent("keydown", ({ key }) => key === "Enter" && day && flushSync(settle), { capture: true });
 
   return {
-    ...refusing(day === value ? null : message),
+    ...refusing(day && day === value ? null : message),
     value,
     defaultValue: undefined,
     error: error || (isLeft && !day && message),
