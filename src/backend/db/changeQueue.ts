@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
-import { changedFields, changedFieldsIn } from "./changedFields.ts";
+import { changedFieldsIn, pushedNames } from "./changedFields.ts";
 
 export interface QueuedChange {
   type: SyncResourceType;
@@ -34,7 +34,7 @@ export function changeOf(row: QueueRow): QueuedChange {
 
 function insertRow(db: Knex, change: QueuedChange) {
   const { type, fields } = change;
-  const extra = fields ? { ...change.extra, changed_fields: changedFields(type, fields) } : change.extra;
+  const extra = fields ? { ...change.extra, changed_fields: pushedNames(type, fields) } : change.extra;
   return db("sync_queue")
     .insert({
       resource_id: change.id,

@@ -40,7 +40,7 @@ const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
  * What a push says of its record: the names of the changed fields, as keys, because `json_patch` joins objects but
  * replaces lists. Their value tells this edit of a field from a later one.
  */
-export function changedFields(type: SyncResourceType, names: readonly string[]): UnknownRecord {
+export function pushedNames(type: SyncResourceType, names: readonly string[]): UnknownRecord {
   const linked = (linkedFields[type] ?? []).filter((group) => group.some((name) => names.includes(name)));
   const edit = randomUUID();
   return Object.fromEntries([...names, ...linked.flat()].map((name) => [name, edit]));
