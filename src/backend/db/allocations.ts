@@ -80,7 +80,8 @@ export async function movePaymentsWithVoucher(tx: Transaction, voucherId: number
       .db("payment")
       .where({ id })
       .update({ ...change, updated_at: nowTimestamp() });
-    await tx.queue("payment", id, "add", Object.keys(change));
+    // The server lets a whole payment follow its voucher too. Named as an edit, the move would revive a deleted payment.
+    await tx.queue("payment", id, "add", isWhole ? [] : Object.keys(change));
   }
   await recalcVouchers(tx.db, [voucherId]);
 }

@@ -101,8 +101,12 @@ function recordIn({ type, payload, changed = [] }: Push, stored: StoredRecord | 
 
 /** Which fields of a push count; undefined for all of them. */
 function countingFields({ db }: Books, { type, payload, changed }: Push, stored: StoredRecord) {
-  if (resources[type].isUnedited?.(db, payload)) return [];
-  const isUpToDate = stored.state === "purged" || stored.written <= toNumber(payload.syncstamp);
+  const { isUnedited, followUps = [], edited } = resources[type];
+  if (changed?.every((name) => followUps.includes(name))) return stored.state === "live" ? changed : [];
+  if (isUnedited?.(db, payload)) return [];
+  // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.
+  const isLost = stored.state === "purged" || (stored.state === "deleted" && edited !== undefined);
+  const isUpToDate = isLost || stored.written <= toNumber(payload.syncstamp);
   return changed?.length && isUpToDate ? undefined : changed;
 }
 

@@ -4,7 +4,7 @@ import { partyForm, productForm } from "#testing/books.ts";
 import { at, offline, undisturbed } from "#testing/network.ts";
 import { pulled } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
-import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
 
 /** Two terminals that both know a party. */
 async function openShop() {
@@ -105,4 +105,38 @@ test("custom fields, a stock limit and the removal of an address reach the other
   dataOf(await office.api.editSalesOrder({ ...order, id: bill.id, party: { id: 1 }, addresses: {} }));
   await exchange();
   for (const terminal of [till, office]) expect(await seen(terminal)).toEqual({ ...known, addresses: [] });
+});
+
+test("what follows from another change arrives, and brings back nothing that was deleted meanwhile", async () => {
+  const { till, office, id: party_id } = await openShop();
+  const sell = async () => {
+    const order = saleOrder({ party: { id: party_id }, paid_amount: 1000 });
+    const bill = dataOf(await till.api.saveSalesOrder({ saleOrder: order }));
+    return { order, id: bill.id, paymentId: Number(bill.payments[0]?.payment_id) };
+  };
+  const [bounced, cancelled, moved, corrected] = [await sell(), await sell(), await sell(), await sell()];
+  await till.reconcile();
+  await office.reconcile();
+
+  office.network.interfere = offline;
+  for (const { paymentId } of [bounced, cancelled]) dataOf(await office.api.deletePayment(paymentId));
+  dataOf(await office.api.editSalesOrder({ ...moved.order, id: moved.id, party: { id: 1 }, paid_amount: 0 }));
+  const { created_by: _, ...payment } = partyPayment(party_id, 1000, [[corrected.id, 1000]]);
+  const correction = { ...payment, id: corrected.paymentId, reference_number: "UTR 7" };
+  expect(await office.api.editPayment(correction)).toMatchObject({ success: true });
+  await office.pushed();
+  dataOf(await till.api.deleteSalesOrder(cancelled.id));
+  for (const { paymentId } of [moved, corrected]) dataOf(await till.api.deletePayment(paymentId));
+  await till.pushed();
+
+  office.network.interfere = undisturbed;
+  for (const terminal of [office, till, office]) await terminal.reconcile();
+  for (const { db } of [till, office]) {
+    expect(await db("voucher").orderBy("id").select("id", "party_id", "paid_amount", "due_date")).toEqual([
+      { id: bounced.id, party_id, paid_amount: 0, due_date: expect.any(String) },
+      { id: moved.id, party_id: 1, paid_amount: 0, due_date: expect.any(String) },
+      { id: corrected.id, party_id, paid_amount: 1000, due_date: expect.any(String) },
+    ]);
+    expect(await db("payment").pluck("reference_number")).toEqual(["UTR 7"]);
+  }
 });

@@ -55,6 +55,8 @@ export interface Resource {
   transient?: readonly string[];
   /** Transient fields that a user edits like the stored ones. The others, such as payments, count with any push. */
   edited?: readonly string[];
+  /** Fields that change along with another record. Alone they are no edit: they bring no deleted record back. */
+  followUps?: readonly string[];
   /** Columns that a terminal may never have got. A blank one that a push does not name is ignorance, not an edit. */
   unpulled?: readonly string[];
   /** Records that hang on this one, and their column that names it. They follow a restore and a purge. */

@@ -99,6 +99,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.voucher,
     permits: keepsType,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
+    followUps: ["due_date", "is_closed"],
     unpulled: ["custom_attributes", "discount_note"],
     isUnedited: (db, voucher) =>
       isKnownVersion(db, voucher) || isKnownBill(db, voucher) || isServerOwnedVoucher(db, voucher),
