@@ -33,6 +33,7 @@ const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
       "grand_total",
     ],
   ],
+  training_plan: [["is_dynamic", "plan_days", "pdf_path"]],
   payment: [["type", "party_id", "amount", "voucher_payment", "balance", "status"]],
 };
 

@@ -4,6 +4,7 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import type { SavedTrainingPlan, TrainingPlanPayload, TrainingPlanRow } from "#shared/records/index.ts";
+import { changeColumns, changesRows } from "../../db/changedFields.ts";
 import { dropPlanFiles, keepPlanFile } from "../../db/planFiles.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { operation } from "../frame/operation.ts";
@@ -57,6 +58,14 @@ async function replaceDays(db: Knex, plan_id: number, days: TrainingPlanPayload[
   }
 }
 
+/** What the days of a plan say, whatever their ids. */
+const contentOf = (db: Knex, plan_id: number) =>
+  db("plan_days as day")
+    .leftJoin("plan_items as item", "item.plan_day_id", "day.id")
+    .where({ plan_id })
+    .orderBy(["day.id", "item.id"])
+    .select(db.raw("dense_rank() over (order by day.id) as position"), "day_title", "name", "description", "item.type");
+
 const livePlan = (db: Knex, id: number) => db<TrainingPlanRow>("training_plans").where({ id, queued_for_delete: 0 });
 
 /** Replaces all that a stored plan holds. */
@@ -66,9 +75,11 @@ async function fill(tx: Transaction, id: number, plan: TrainingPlanPayload): Pro
   const { trainer_id, title, type } = plan;
   const is_dynamic = Number(isFlagOn(plan.is_dynamic));
   const pdf_path = await keepFile(tx.db, id, plan, stored.pdf_path);
-  await livePlan(tx.db, id).update({ trainer_id, title, type, is_dynamic, pdf_path, updated_at: nowTimestamp() });
-  await replaceDays(tx.db, id, is_dynamic ? plan.plan_days : []);
-  await tx.queue("training_plan", id, "add");
+  const columns = { trainer_id, title, type, is_dynamic, pdf_path, updated_at: nowTimestamp() };
+  const changed = await changeColumns(tx.db, "training_plans", id, columns);
+  const replaceAll = () => replaceDays(tx.db, id, is_dynamic ? plan.plan_days : []);
+  if (await changesRows(() => contentOf(tx.db, id), replaceAll)) changed.push("plan_days");
+  await tx.queue("training_plan", id, "add", changed);
 
   const [{ plan_days, ...row } = { ...stored, plan_days: [] }] = await withDays(tx.db, await livePlan(tx.db, id));
   const planDays = plan_days.map(({ training_plan_items, ...day }) => ({

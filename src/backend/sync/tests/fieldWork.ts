@@ -23,6 +23,14 @@ const bill = ({ price, ...fields }: Fields, product_id?: number) =>
 
 const address = (text: unknown) => ({ ...partyForm("Office"), address: String(text), status: true });
 
+const trainingPlan = ({ title, meal }: Fields) => ({
+  title: String(title),
+  type: "diet" as const,
+  trainer_id: 1,
+  is_dynamic: true,
+  plan_days: [{ day_title: "Monday", training_plan_items: [{ name: String(meal) }] }],
+});
+
 export const forms: Record<string, Form> = {
   product: {
     create: async ({ api }) => dataOf(await api.createProduct({ products: productForm("Tea", 5) })),
@@ -65,5 +73,13 @@ export const forms: Record<string, Form> = {
     create: async ({ api }) => dataOf(await api.createEnquiry({ name: "Kiran", status: 1, lead_status: "new" })),
     save: ({ api }, id, enquiry) => api.editEnquiry({ id, enquiry }),
     ...columns("enquiry", "name", "mobile", "notes"),
+  },
+  trainingPlan: {
+    create: async ({ api }) => dataOf(await api.createTrainingPlan(trainingPlan({ title: "Lean", meal: "Oats" }))),
+    save: ({ api }, id, fields) => api.editTrainingPlan({ data: { ...trainingPlan(fields), id } }),
+    async read(db, id) {
+      const [meal] = await db("plan_items").join("plan_days as day", "day.id", "plan_day_id").pluck("name");
+      return { ...(await db("training_plans").where({ id }).first("title")), meal };
+    },
   },
 };
