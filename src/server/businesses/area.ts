@@ -59,6 +59,14 @@ export const businessesArea: Area = {
      ) AS numbered
      WHERE numbered.row = memberships.rowid;
      CREATE UNIQUE INDEX memberships_record ON memberships (tenant_id, record_id)`,
+    `CREATE TABLE inactive_spells (
+       tenant_id INTEGER NOT NULL REFERENCES tenants ON DELETE CASCADE,
+       user_id INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+       from_day TEXT NOT NULL,
+       until_day TEXT
+     );
+     INSERT INTO inactive_spells (tenant_id, user_id, from_day)
+       SELECT tenant_id, user_id, date('now', 'localtime') FROM memberships WHERE NOT is_active`,
   ],
   routes: [
     userRoute("POST tenants", { body: businessForm }, ({ body, accounts, storage, user }) => {

@@ -1,5 +1,5 @@
 import { randomInt } from "node:crypto";
-import { nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp, today } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { Permission } from "#shared/permissions.ts";
 import type { Database } from "../frame/database.ts";
@@ -46,6 +46,21 @@ interface NewMember {
   reportsTo?: number | null;
 }
 
+type Membership = Pick<NewMember, "tenantId" | "userId">;
+
+/** Notes the day on which a user is put out of a business or taken back. On both they still count as active. */
+export function noteActivity(accounts: Database, { tenantId, userId }: Membership, isActive: boolean): void {
+  const values = { tenantId, userId, day: today() };
+  const open = "tenant_id = :tenantId AND user_id = :userId AND until_day IS NULL";
+  if (isActive) accounts.run(`UPDATE inactive_spells SET until_day = :day WHERE ${open}`, values);
+  else
+    accounts.run(
+      `INSERT INTO inactive_spells (tenant_id, user_id, from_day)
+       SELECT :tenantId, :userId, :day WHERE NOT EXISTS (SELECT 1 FROM inactive_spells WHERE ${open})`,
+      values,
+    );
+}
+
 /** Gives the user the business's next record, or back the one that they had before they were deleted. */
 export function addMember(accounts: Database, { name, reportsTo = null, ...member }: NewMember): void {
   accounts.run(
@@ -60,6 +75,7 @@ export function addMember(accounts: Database, { name, reportsTo = null, ...membe
        is_active = 1, is_deleted = 0`,
     { ...member, permissions: JSON.stringify(member.permissions), name: name || null, reportsTo, now: nowTimestamp() },
   );
+  noteActivity(accounts, member, true);
 }
 
 /** Terminals name their files by this id. Drawn at random, it does not meet a file left from another server. */

@@ -94,6 +94,21 @@ test("sessions belong to the local day of their check-in, in the day, the tiles 
   ]);
 });
 
+test("nobody counts as absent while they are put out of the business", async () => {
+  const setActive = (is_active: number) =>
+    owner.call("PUT tenant-users/2", { role_id: 3, name: "Asha", reports_to: null, is_active });
+  at("2026-12-28T10:00:00");
+  await setActive(0);
+  at("2027-01-02T10:00:00");
+  await setActive(1);
+  at("2027-01-04T10:00:00");
+  const period = "start_date=2026-12-28&end_date=2027-01-04";
+  expect((await read<Row>(owner, `get-staff-attendance-summary-reports?${period}`)).staff_summaries).toMatchObject([
+    { absent_days: 7 },
+    { total_days: 3, absent_days: 3 },
+  ]);
+});
+
 test("notes are edited on entries that exist", async () => {
   await check(asha, "Check In", "2026-12-21T09:00:00");
   const edit = (type: string) =>

@@ -66,7 +66,7 @@ function leaveBalances(call: SummaryCall): LeaveBalanceSummary[] {
     });
 }
 
-/** Each working day since a user joined counts as present, else as leave, else as absent. */
+/** Each working day on which a user was active counts as present, else as leave, else as absent. */
 function attendanceSummary(call: SummaryCall): AttendanceSummaryRow[] {
   const period = daysAskedFor(call.query);
   const working = workingDays(call.db, daysSoFar(call, period));
@@ -75,9 +75,16 @@ function attendanceSummary(call: SummaryCall): AttendanceSummaryRow[] {
      FROM staff_sessions WHERE day BETWEEN :firstDay AND :lastDay GROUP BY staff_id`,
     period,
   );
+  const inactive = call.accounts.all<{ user_id: number; from_day: string; until_day: string | null }>(
+    "SELECT user_id, from_day, until_day FROM inactive_spells WHERE tenant_id = ?",
+    call.member.tenantId,
+  );
   return staffUsers(call).map(({ zentrova_id: staff_id, name, created_at }) => {
     const joined = localDay(created_at);
-    const due = working.filter((day) => day >= joined);
+    const spells = inactive.filter(({ user_id }) => user_id === staff_id);
+    const wasInactive = (day: string) =>
+      spells.some(({ from_day, until_day }) => from_day < day && (until_day === null || day < until_day));
+    const due = working.filter((day) => day >= joined && !wasInactive(day));
     const sessions = worked.find((row) => row.staff_id === staff_id);
     const came = new Set(sessions?.days.split(","));
     const approved = leaveWithStatus(call.db, staff_id, "approve");

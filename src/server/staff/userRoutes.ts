@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { type StaffUser, staffRoles } from "#shared/records/staff.ts";
 import { accountOf } from "../accounts/accounts.ts";
-import { addMember } from "../businesses/businesses.ts";
+import { addMember, noteActivity } from "../businesses/businesses.ts";
 import { requireRight } from "../frame/access.ts";
 import { idField, phoneField } from "../frame/fields.ts";
 import { forbidden, invalid, notFound } from "../frame/refusal.ts";
@@ -66,6 +66,7 @@ function updateUser(call: BusinessCall & { body: z.output<typeof update> }) {
       userId,
     },
   );
+  noteActivity(call.accounts, { tenantId: call.member.tenantId, userId }, is_active === 1);
   if (!is_active) dismissUser(call, userId);
   return { message: "User updated successfully", data: findStaffUser(call, userId) };
 }

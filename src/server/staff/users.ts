@@ -1,5 +1,6 @@
 import { type Permission, permissions } from "#shared/permissions.ts";
 import type { RoleId, StaffUser } from "#shared/records/staff.ts";
+import { noteActivity } from "../businesses/businesses.ts";
 import { hasRight, type Need } from "../frame/access.ts";
 import { forbidden } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
@@ -36,6 +37,7 @@ export function removeUser({ accounts, member }: InBusiness, userId: number): vo
     "UPDATE memberships SET is_active = 0, is_deleted = 1 WHERE tenant_id = :tenantId AND user_id = :userId",
     ids,
   );
+  noteActivity(accounts, ids, false);
   accounts.run("UPDATE memberships SET reports_to = NULL WHERE tenant_id = :tenantId AND reports_to = :userId", ids);
 }
 
