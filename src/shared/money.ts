@@ -82,3 +82,14 @@ export function formatCompact<Value extends Amount>(value: Value): string | Valu
   const step = compactSteps.find(([size]) => number >= size);
   return step ? `${Math.round((number * 10) / step[0]) / 10}${step[1]}` : value;
 }
+
+/** Shares an amount out by weight, in whole paise that add up to it. */
+export function shareOut(amount: number, weights: readonly number[]): number[] {
+  let [paiseLeft, weightLeft] = [toPaise(amount), toPaise(sumMoney(weights))];
+  return weights.map(toPaise).map((weight) => {
+    const share = weight && Math.round(paiseLeft * (weight / weightLeft));
+    paiseLeft -= share;
+    weightLeft -= weight;
+    return fromPaise(share);
+  });
+}

@@ -1,7 +1,8 @@
 import { z } from "zod";
-import { type DayKind, dayKindOf, slotPriceFor } from "#shared/bookings/pricing.ts";
+import { type BookingTerms, type DayKind, dayKindOf, slotPriceFor, withGst } from "#shared/bookings/pricing.ts";
 import { isUnderMaintenance } from "#shared/bookings/schedule.ts";
 import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { isFlagOnByDefault } from "#shared/flags.ts";
 import { fromPaise, sumMoney, toPaise } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
 import type { Block, ReservationRevenue, ReservationSummaryRow } from "#shared/records/bookings.ts";
@@ -9,7 +10,9 @@ import type { Database } from "../frame/database.ts";
 import { boundField } from "../frame/fields.ts";
 import { invalid } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
+import { readSetting } from "../settings/settings.ts";
 import { holidayDays } from "../staff/holidays.ts";
+import { listTaxes } from "../taxes/area.ts";
 import { listBlocks } from "./setup/reads.ts";
 
 /** The revenue report visits every slot on every day. */
@@ -34,8 +37,8 @@ function summarize(db: Database, days: DayRange): ReservationSummaryRow[] {
   );
 }
 
-/** What each slot of a block is worth on a day, in paise. All Mondays that are no holiday, say, share their values. */
-function slotValuesOf(block: Block) {
+/** What each slot of a block is worth on a day, in paise and with GST, as what is booked is counted. All Mondays that are no holiday, say, share their values. */
+function slotValuesOf(block: Block, tax: BookingTerms["tax"]) {
   const known = new Map<string, { id: number; since: string; paise: number }[]>();
   return (kind: DayKind) => {
     const key = `${kind.weekday} ${kind.isHoliday}`;
@@ -44,7 +47,7 @@ function slotValuesOf(block: Block) {
       block.block_slots.map(({ id, capacity, created_at }) => ({
         id,
         since: localDay(created_at),
-        paise: capacity * toPaise(slotPriceFor(block, id, kind).price),
+        paise: toPaise(withGst(capacity * slotPriceFor(block, id, kind).price, { block, tax })),
       }));
     known.set(key, values);
     return values;
@@ -55,7 +58,9 @@ function slotValuesOf(block: Block) {
 function revenueOf(db: Database, days: DayRange): ReservationRevenue {
   if (daysBetween(days.firstDay, days.lastDay) >= MOST_DAYS) throw invalid("Choose a period of ten years or less.");
   const holidays = holidayDays(db);
-  const blocks = listBlocks(db).map((block) => ({ block, valuesOn: slotValuesOf(block) }));
+  const isGstEnabled = isFlagOnByDefault(readSetting(db, "gst_enable"));
+  const tax = { taxList: listTaxes(db), isGstEnabled, isSameState: true };
+  const blocks = listBlocks(db).map((block) => ({ block, valuesOn: slotValuesOf(block, tax) }));
   const [unbooked, closed] = [
     { count: 0, paise: 0 },
     { count: 0, paise: 0 },

@@ -1,7 +1,7 @@
 import dayjs from "dayjs";
 import { isFlagOn } from "../flags.ts";
 import { calculateTaxFromTaxable } from "../gst/lineTax.ts";
-import { fromPaise, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../money.ts";
+import { shareOut, subtractMoney, sumMoney, toFixed2, toNumber } from "../money.ts";
 import type { Block, PriceRule, RuleType } from "../records/bookings.ts";
 import type { DiscountType, TaxRow } from "../records/index.ts";
 
@@ -71,19 +71,13 @@ function discountOn(base: number, { discount: { type, value }, isFree }: Booking
   return toFixed2(Math.max(type === "rate" ? (base * Math.min(value, 100)) / 100 : Math.min(value, base), 0));
 }
 
-/** Shares an amount out by weight, in whole paise that add up to it. */
-function shareOut(amount: number, weights: readonly number[]): number[] {
-  let [paiseLeft, weightLeft] = [toPaise(amount), toPaise(sumMoney(weights))];
-  return weights.map(toPaise).map((weight) => {
-    const share = weight && Math.round(paiseLeft * (weight / weightLeft));
-    paiseLeft -= share;
-    weightLeft -= weight;
-    return fromPaise(share);
-  });
-}
+type TaxTerms = Pick<BookingTerms, "tax"> & { block: Pick<PricedBlock, "tax_code" | "is_tax_included"> };
+
+/** What a price of the block comes to with GST. */
+export const withGst = (price: number, terms: TaxTerms): number => taxOn(price, terms).net_total;
 
 /** The GST on an amount, or inside it where the block's prices include it. */
-function taxOn(amount: number, { block, tax }: BookingTerms) {
+function taxOn(amount: number, { block, tax }: TaxTerms) {
   const isTaxIncluded = isFlagOn(block.is_tax_included);
   const { taxable_value, cgst, sgst, igst, tax_total } = calculateTaxFromTaxable({
     ...tax,

@@ -242,7 +242,7 @@ test("slots and reports go by the booked day, and the reports leave cancellation
     { block_name: "Spin Studio", total_reservations: 2, total_revenue: 1770 },
     { block_name: "VIP Court", total_reservations: 1, total_revenue: 1600 },
   ]);
-  const unbooked = 2 * 3000 + 3 * 600 + 800;
+  const unbooked = 2 * 3540 + 3 * 600 + 800;
   expect((await owner.call("POST reservation/revenue", period)).reservation_revenue).toEqual({
     available_slots_count: 9,
     available_slots_amount: 3370 + unbooked,
@@ -252,7 +252,7 @@ test("slots and reports go by the booked day, and the reports leave cancellation
     unbooked_slots_count: 6,
     unbooked_slots_amount: unbooked,
     maintenance_slots_count: 3,
-    maintenance_slots_amount: 9000,
+    maintenance_slots_amount: 3 * 3540,
   });
   const untilOpening = { from_date: "2027-01-01", to_date: "2027-01-06" };
   expect((await owner.call("POST reservation/revenue", untilOpening)).reservation_revenue).toMatchObject({

@@ -1,7 +1,10 @@
 import { Paper, Text } from "@mantine/core";
+import dayjs from "dayjs";
+import { useLayoutEffect, useRef } from "react";
 import { useNavigate } from "react-router";
 import { spanOf } from "#shared/bookings/schedule.ts";
 import { to12HourTime } from "#shared/clockTime.ts";
+import { today } from "#shared/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { BookingStart } from "../form/draft.ts";
 import { slotTimesText } from "../slots/times.ts";
@@ -31,7 +34,7 @@ interface TimelineProps {
   onDetails(slotId: number): void;
 }
 
-/** One row for each block, with its slots laid out along the hours of the day. */
+/** One row for each block, with its slots laid out along the hours of the day. Today opens at the present hour. */
 export function Timeline({ slotDays, onDetails }: TimelineProps) {
   const navigate = useNavigate();
   const slots = slotDays.map(({ slot }) => slot);
@@ -39,6 +42,13 @@ export function Timeline({ slotDays, onDetails }: TimelineProps) {
   const shortest = Math.min(60, ...slots.map(spanOf).map(({ start, end }) => end - start));
   const cellWidth = NARROWEST_CELL[slots.some(({ capacity }) => capacity > 99) ? "forThreeDigits" : "usual"];
   const hourWidth = Math.min(Math.round((cellWidth * 60) / shortest), WIDEST_HOUR);
+  const scroller = useRef<HTMLDivElement>(null);
+  const day = slotDays[0]?.day;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another day moves what the user has scrolled to
+  useLayoutEffect(() => {
+    const hour = day === today() ? dayjs().hour() - (hours[0] ?? 0) : 0;
+    scroller.current?.scrollTo({ left: Math.max(hour, 0) * hourWidth });
+  }, [day]);
   const rows = [...Map.groupBy(slotDays, ({ slot }) => slot.block_id)].sort(([a], [b]) => a - b);
 
   function drawCell(slotDay: SlotDay) {
@@ -79,7 +89,7 @@ export function Timeline({ slotDays, onDetails }: TimelineProps) {
   }
 
   return (
-    <Paper withBorder className={classes.timeline} style={{ "--hour-width": `${hourWidth}px` }}>
+    <Paper ref={scroller} withBorder className={classes.timeline} style={{ "--hour-width": `${hourWidth}px` }}>
       <div className={classes.sheet}>
         <div className={classes.hours}>
           {hours.map((hour) => (

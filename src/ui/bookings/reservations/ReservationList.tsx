@@ -1,5 +1,6 @@
 import { Group } from "@mantine/core";
 import { useNavigate } from "react-router";
+import { spanOf } from "#shared/bookings/schedule.ts";
 import { formatDate } from "#shared/dates.ts";
 import type { ReservationRow } from "#shared/records/bookings.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
@@ -16,10 +17,12 @@ import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { StatusBadge } from "./badges.tsx";
-import { customerOf, dayOf, invoicePath, reservationSlotTimesText } from "./rows.ts";
+import { customerOf, dayOf, heldSlotsOf, invoicePath, reservationSlotTimesText } from "./rows.ts";
 import { reservations } from "./store.ts";
 
 const placesOf = (row: ReservationRow) => row.reserved_persons || row.seats_reserved || row.reservation_slots.length;
+
+const firstStart = (row: ReservationRow) => Math.min(...heldSlotsOf(row).map((slot) => spanOf(slot).start));
 
 const statuses = [
   { value: "booked", label: "Booked" },
@@ -37,7 +40,7 @@ const columns = [
     width: 105,
     cell: (row) => <StatusBadge status={row.status} />,
   }),
-  textColumn<ReservationRow>("Booked Slot", reservationSlotTimesText, { ...byText, width: 165 }),
+  textColumn<ReservationRow>("Booked Slot", reservationSlotTimesText, { ...byText, width: 165, sortKey: firstStart }),
   dateTimeColumn<ReservationRow>("Created At", (row) => row.created_at, { ...byDay, width: 170 }),
 ];
 

@@ -60,7 +60,8 @@ export function sortRows<Row>(
 ): readonly Row[] {
   // Each value is worked out once, not once for each comparison.
   const keys = sorts.flatMap(({ header, descending }) => {
-    const value = columns.find((column) => column.header === header)?.value;
+    const column = columns.find((each) => each.header === header);
+    const value = column?.sortKey ?? column?.value;
     return value ? [{ values: rows.map((row) => value(row)), sign: descending ? -1 : 1 }] : [];
   });
   if (keys.length === 0) return rows;

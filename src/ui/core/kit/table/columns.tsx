@@ -24,6 +24,8 @@ export interface Column<Row> {
   header: string;
   /** What the column is sorted, filtered and searched by; a column without it is none of these. */
   value?(row: Row): CellValue;
+  /** What the column is sorted by instead, where its value reads otherwise than it runs. */
+  sortKey?(row: Row): CellValue;
   /** How the cell is drawn; by default the value itself. */
   cell?(row: Row): ReactNode;
   align?: "left" | "center" | "right";
