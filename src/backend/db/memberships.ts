@@ -2,11 +2,30 @@ import type { Knex } from "knex";
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
 import type { BillQueueRow, SubscriptionRow } from "#shared/records/index.ts";
 import { listOf } from "./bulkRows.ts";
+import { localDaySql } from "./localDays.ts";
 import { setOffSql } from "./setOff.ts";
 
 /** SQL for the id of a membership's latest row in `bill_queue`. */
 export const latestCycleIdSql = (membershipId: string) =>
   `(select id from bill_queue where subscription_id = ${membershipId} order by cycle_end_date desc, id desc limit 1)`;
+
+const wasPaid = `exists (select 1 from subscription_voucher link join voucher bill on bill.id = link.voucher_id
+  where link.subscription_id = s.id and bill.is_paid = 1)`;
+
+/** Leaves the memberships `s` that were active on some day from the first to the last one; without a bound, at any time. */
+export function ranBetween(
+  firstDay?: string | null,
+  lastDay?: string | null,
+): (memberships: Knex.QueryBuilder) => void {
+  return (memberships) => {
+    const ended = localDaySql("coalesce(s.cancelled_at, s.deactivated_at)");
+    memberships.whereRaw(
+      `(s.is_active = 1 or (${ended} >= ? and ${wasPaid} and s.metadata ->> 'credit_note_id' is null))`,
+      [firstDay || ""],
+    );
+    if (lastDay) memberships.whereRaw(`${localDaySql("s.start_date")} <= ?`, [lastDay]);
+  };
+}
 
 function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRow | undefined> {
   return db("bill_queue")

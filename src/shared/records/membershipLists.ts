@@ -1,4 +1,3 @@
-import type { Collection } from "../memberships/dues.ts";
 import type { SubscriptionRow } from "./club.ts";
 import type { VoucherRow } from "./vouchers.ts";
 
@@ -15,8 +14,7 @@ export interface MemberNames {
 /** What lists show of a membership. The `bill_` figures are those of the bill that speaks for it, else its own. */
 export interface LightMembership
   extends Pick<SubscriptionRow, ListedColumns | "subscription_number" | "status" | "start_date" | "last_paid_date">,
-    MemberNames,
-    Collection {
+    MemberNames {
   party_name: string | null;
   party_type: string | null;
   package_name: string | null;

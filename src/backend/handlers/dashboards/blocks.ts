@@ -61,7 +61,7 @@ export const profitBlock = rejectingOperation({
     const days = daysOf(bounds);
     const current = await selectTotals(invoices(db, days), {
       ...takings,
-      unpaidBills: countWhere(`${paid} = 0`),
+      unpaidBills: countWhere(`${paid} = 0 and ${unpaid} > 0`),
       partialBills: countWhere(`${paid} > 0 and ${unpaid} > 0`),
     });
     const { bills: previousBills } = await previousTakings(db, days);

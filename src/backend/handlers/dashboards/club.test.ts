@@ -22,6 +22,14 @@ beforeAll(async () => {
     { ...bill, id: 2, paid_amount: 1000, voucher_date: "2026-12-09", created_at: "2026-11-30", queued_for_delete: 0 },
     { ...bill, id: 3, paid_amount: 70, voucher_date: "2026-12-10", created_at: now, queued_for_delete: 1 },
   ]);
+  await db("party").insert({ id: 9, type: "supplier" });
+  const paid = { payment_date: "2026-12-10", type: "payment_in", party_id: 1 };
+  await db("payment").insert([
+    { ...paid, id: 1, amount: 300 },
+    { ...paid, id: 2, amount: 50, type: "payment_out" },
+    { ...paid, id: 3, amount: 900, type: "payment_out", party_id: 9 },
+    { ...paid, id: 4, amount: 70, payment_date: "2026-12-09" },
+  ]);
   const links = [
     [1, 1],
     [1, 1],
@@ -67,7 +75,7 @@ test.each([
   });
 });
 
-test("today is the local day, and only unpaid bills make a member due", async () => {
+test("today is the local day, with what customers paid less their refunds, and the unpaid bills", async () => {
   expect(dataOf(await api.getTodayDasboardSubscriptionDetails())).toEqual({
     total_signups_today: 250,
     total_renewals_today: 1000,

@@ -4,12 +4,13 @@ import type { Knex } from "knex";
 import { isDay, localDay, today } from "#shared/dates.ts";
 import { FormatResponse } from "#shared/envelope.ts";
 import { subtractMoney } from "#shared/money.ts";
-import { boundedDays, type DayRange, getPreviousRange, periodDays } from "#shared/periods.ts";
+import { boundedDays, type DayRange, getPreviousRange } from "#shared/periods.ts";
 import type { Backend } from "../../context.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
+import { ranBetween } from "../../db/memberships.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { singleDay } from "../frame/queries/periods.ts";
-import { paymentDate, payments, voucherFields, vouchers, vouchersOfAnyType } from "../frame/queries/sources.ts";
+import { isWithCustomer, paymentDate, payments, voucherFields, vouchers } from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -19,8 +20,8 @@ import {
   selectTotal,
   selectTotals,
   sql,
-  when,
 } from "../frame/queries/sql.ts";
+import { billsDueIn, membershipBills, thisMonth } from "../memberships/collection.ts";
 
 type DashboardDate = string | number | Date | null;
 
@@ -39,10 +40,10 @@ function parseDashboardDate(date: DashboardDate | undefined): string {
 }
 
 const bills = (db: Knex, days: DayRange | null = null) =>
-  vouchersOfAnyType(db).where("v.is_subscription", 1).modify(onLocalDays("v.voucher_date", days));
+  membershipBills(db).modify(onLocalDays("v.voucher_date", days));
 
 const unpaidBillsDue = (db: Knex, days: DayRange | null) =>
-  bills(db).modify(onLocalDays("v.due_date", days)).whereRaw(`${voucherFields.unpaid} > 0`);
+  billsDueIn(db, days).whereRaw(`${voucherFields.unpaid} > 0`);
 
 const subscriptions = (db: Knex, dateColumn: string, days: DayRange | null) =>
   db("subscription").modify(onLocalDays(dateColumn, days));
@@ -54,8 +55,8 @@ const inactiveCount = countWhere("is_active = 0");
 async function membershipFigures(db: Knex, days: DayRange | null) {
   return {
     revenue: await selectTotal(bills(db, days), paidSum),
+    activeMembers: await selectTotal(db("subscription as s").modify(ranBetween(days?.firstDay, days?.lastDay)), count),
     ...(await selectTotals(subscriptions(db, "created_at", days), {
-      activeMembers: activeCount,
       newMembers: count,
       totalSignUps: countDistinct("party_id"),
     })),
@@ -64,9 +65,9 @@ async function membershipFigures(db: Knex, days: DayRange | null) {
 
 /** Of the calendar month, whatever the period. */
 async function monthFigures(db: Knex) {
-  const month = periodDays("current-month", "sunday");
+  const month = thisMonth();
   const dated = (column: string) => subscriptions(db, column, month);
-  const { expected, collected } = await selectTotals(bills(db).modify(onLocalDays("v.due_date", month)), {
+  const { expected, collected } = await selectTotals(billsDueIn(db, month), {
     expected: moneySum(voucherFields.charged),
     collected: paidSum,
   });
@@ -152,23 +153,17 @@ export const getTodayDasboardSubscriptionDetails = rejectingOperation({
   failure: "Error while fetching Today Subscription Details",
   async run(_: unknown, { db }) {
     const thisDay = singleDay(today());
-    const madeToday = vouchersOfAnyType(db).modify(onLocalDays("v.created_at", thisDay));
     const renewing = db("bill_queue").select("subscription_id").modify(onLocalDays("next_bill_date", thisDay));
-    const owing = db("subscription_voucher")
-      .select("subscription_id")
-      .whereIn("voucher_id", unpaidBillsDue(db, thisDay).select("v.id"));
     return {
       total_signups_today: await selectTotal(
-        madeToday,
-        moneySum(when("v.type = 'sales_invoice'", voucherFields.received)),
+        payments(db).whereRaw(isWithCustomer).modify(onLocalDays(paymentDate, thisDay)),
+        moneySum("iif(m.type = 'payment_out', -m.amount, m.amount)"),
       ),
       total_renewals_today: await selectTotal(db("subscription").whereIn("id", renewing), moneySum("grand_total")),
       total_activation: await selectTotal(subscriptions(db, "created_at", thisDay).where("status", "active"), count),
       total_bills_due_today: await selectTotal(unpaidBillsDue(db, thisDay), moneySum(voucherFields.unpaid)),
-      member_count_with_due: await selectTotal(
-        db("subscription").whereIn("id", owing),
-        countDistinct("coalesce(member_id, '')"),
-      ),
+      // The card says "bill(s)" beside it.
+      member_count_with_due: await selectTotal(unpaidBillsDue(db, thisDay), count),
       total_check_ins_today: 0,
     };
   },

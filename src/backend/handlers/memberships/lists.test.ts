@@ -24,7 +24,7 @@ test("the light lists name the plan and the members, and leave a deleted bill ou
       bill_paid: 400,
     },
   ]);
-  expect(await memberships(uma.id)).toMatchObject([{ id: group.id, counted_total: 1180 }]);
+  expect(await memberships(uma.id)).toMatchObject([{ id: group.id }]);
 
   const bills = async (offset: number) =>
     unpackRows(dataOf(await api.getMembershipBillRows({ page: { offset, limit: 1 } })));

@@ -1,14 +1,13 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { collectionOf, type DueBill, getFirstBill } from "#shared/memberships/dues.ts";
-import { type PackedRows, unpackRows, withColumns } from "#shared/packedRows.ts";
+import { getFirstBill } from "#shared/memberships/dues.ts";
+import { type PackedRows, withColumns } from "#shared/packedRows.ts";
 import type { LightMembership, LightMembershipBill, ListFilter } from "#shared/records/index.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
-import { groupedBy } from "../frame/queries/related.ts";
-import { voucherFields } from "../frame/queries/sources.ts";
 import { listFilterFields } from "../vouchers/commonFields.ts";
+import { listedMemberships, liveBills, lookUpBills } from "./billsOf.ts";
 
 const listed = (table: string) =>
   ["id", "grand_total", "paid_amount", "created_at", "sync_status", "syncstamp", "sync_message"].map(
@@ -25,33 +24,6 @@ const memberNames = (db: Knex) =>
       (select m.member_name ${GROUP} order by g.id limit 1)) as first_member,
     iif(s.member_id, null, (select group_concat(m.member_name, ', ' order by g.id) ${AFTER_FIRST})) as more_names,
     iif(s.member_id, 0, (select count(*) ${AFTER_FIRST})) as more_count`);
-
-const liveBills = (db: Knex) =>
-  db("subscription_voucher as link")
-    .crossJoin("voucher as v", "v.id", "link.voucher_id")
-    .where("v.queued_for_delete", 0);
-
-function listedMemberships(db: Knex, memberId?: number): Knex.QueryBuilder {
-  const query = db("subscription as s");
-  if (memberId === undefined) return query;
-  const groups = db("membership_member").where("member_id", memberId).select("membership_id");
-  return query.where("s.member_id", memberId).orWhereIn("s.id", groups);
-}
-
-const linkOfEach = (end: "min" | "max") => `select ${end}(id) from subscription_voucher group by subscription_id`;
-
-/** Of each membership, the bills that can decide how it stands: the first, the latest, and those with a balance. */
-async function lookUpBills(db: Knex, memberId?: number) {
-  const bills = liveBills(db)
-    .select("link.subscription_id", "v.voucher_date", "v.due_date", "v.created_at")
-    .select(db.raw(`${voucherFields.charged} as grand_total, ${voucherFields.received} as paid_amount`))
-    .whereRaw(`(coalesce(v.paid_amount, 0) < v.grand_total
-      or link.id in (${linkOfEach("min")} union all ${linkOfEach("max")}))`)
-    .orderBy("link.id");
-  if (memberId !== undefined) bills.whereIn("link.subscription_id", listedMemberships(db, memberId).select("s.id"));
-  type Bill = DueBill & Pick<LightMembership, "grand_total" | "paid_amount"> & { subscription_id: number };
-  return groupedBy(unpackRows(await selectPacked<Bill>(bills)), "subscription_id");
-}
 
 const listTexts = {
   success: "Successfully retrieved subscription data",
@@ -79,7 +51,7 @@ export const getMembershipRows = operation<{ memberId?: number } | undefined, Pa
       const bills = billsOf(row.id);
       const bill = getFirstBill(bills);
       const { grand_total: bill_total, paid_amount: bill_paid } = bill ?? row;
-      return { bill_total, bill_paid, bill_due_date: bill?.due_date ?? null, ...collectionOf(bills, row.start_date) };
+      return { bill_total, bill_paid, bill_due_date: bill?.due_date ?? null };
     });
   },
 });

@@ -195,10 +195,10 @@ test("the summary and the reports count the latest cycle, the plan line and live
   ]);
   const upcoming = dataOf(await api.getUpcomingBillsReport({ start_date: "2026-03-01" }));
   expect(upcoming.map((row) => `${row.member_name} ${row.plan_name} ${row.amount_due} ${row.overdue_days}`)).toEqual([
-    "Ravi Monthly 1000 1",
-    "Ravi Locker 200 1",
-    "Uma Monthly 1000 1",
-    "Uma Locker 200 1",
+    "Ravi Monthly 590 1",
+    "Ravi Locker 118 1",
+    "Uma Monthly 590 1",
+    "Uma Locker 118 1",
   ]);
   await expect(api.getUpcomingBillsReport({ plan_name: 5 as never })).rejects.toThrow("Failed to fetch upcoming bills");
 

@@ -15,6 +15,7 @@ import {
   vouchersOfAnyType,
 } from "../frame/queries/sources.ts";
 import { count, countWhere, moneySum, selectTotal, selectTotals, whereChosen } from "../frame/queries/sql.ts";
+import { monthlyCollection } from "../memberships/collection.ts";
 import { partyBalanceSummary } from "../parties/balance.ts";
 import { stockFigures } from "../products/catalogue.ts";
 
@@ -68,7 +69,11 @@ async function getSubscriptionMetrics(db: Knex) {
     const ofMonth = bills().modify(onLocalDays("v.created_at", periodDays(month, "sunday")));
     return { ...standing, collected: await selectTotal(ofMonth, moneySum(voucherFields.received)) };
   }
-  return { current: await summaryOf("current-month"), previous: await summaryOf("previous-month") };
+  return {
+    current: await summaryOf("current-month"),
+    previous: await summaryOf("previous-month"),
+    collection: await monthlyCollection(db),
+  };
 }
 
 const metricHandlers = {

@@ -1,11 +1,15 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { daysBetween, today } from "#shared/dates.ts";
-import type { SubscriptionRow } from "#shared/records/index.ts";
+import { getFirstBill } from "#shared/memberships/dues.ts";
+import type { SubscriptionRow, TaxRow } from "#shared/records/index.ts";
+import { paymentStatus } from "#shared/voucherTypes.ts";
 import { localDaySql } from "../../db/localDays.ts";
-import { latestCycleIdSql } from "../../db/memberships.ts";
+import { latestCycleIdSql, ranBetween } from "../../db/memberships.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { number, selectRows, sql, text, whereChosen } from "../frame/queries/sql.ts";
+import { lookUpBills } from "../memberships/billsOf.ts";
+import { priceNextBills } from "../memberships/nextBills.ts";
 
 interface MembershipReportFilter {
   start_date?: string | null;
@@ -26,7 +30,7 @@ const filterSchema = Joi.object({
   .default({});
 
 /** Each line `i` of each membership `s`, once for each of its members `m`, with the latest cycle `q`. */
-function memberLines(db: Knex, filter: MembershipReportFilter | undefined, dateColumn: string): Knex.QueryBuilder {
+function memberLines(db: Knex, filter: MembershipReportFilter | undefined): Knex.QueryBuilder {
   const query = db("subscription as s")
     .leftJoin("membership_member as g", "g.membership_id", "s.id")
     .joinRaw("join member m on m.id = coalesce(g.member_id, s.member_id)")
@@ -34,13 +38,14 @@ function memberLines(db: Knex, filter: MembershipReportFilter | undefined, dateC
     .join("catalog_product as item", "item.id", "i.product_id")
     .join("catalog_product as package", "package.id", "s.product_id")
     .joinRaw(`left join bill_queue q on q.id = ${latestCycleIdSql("s.id")}`);
-  const { start_date, end_date, plan_name, package_name } = filter ?? {};
-  if (start_date) query.whereRaw(`${localDaySql(dateColumn)} >= date(?)`, [start_date.slice(0, 10)]);
-  if (end_date) query.whereRaw(`${localDaySql(dateColumn)} <= date(?)`, [end_date.slice(0, 10)]);
+  const { plan_name, package_name } = filter ?? {};
   if (plan_name) query.where("item.name", "like", `%${plan_name}%`);
   if (package_name) query.where("package.name", "like", `%${package_name}%`);
   return query;
 }
+
+const daysOf = (filter: MembershipReportFilter | undefined) =>
+  [filter?.start_date, filter?.end_date].map((bound) => bound?.slice(0, 10));
 
 const names = {
   member_name: sql<string>("m.member_name"),
@@ -48,21 +53,19 @@ const names = {
   package_name: sql<string>("package.name"),
 };
 
-const PAID_STATUS = `case when s.last_paid_date <> '' or ${number("s.grand_total")} = 0 then 'paid'
-  when coalesce(q.next_bill_date, q.cycle_end_date) < this.day then 'post due' else 'pre due' end`;
-
 export const getActiveMembersSummary = rejectingOperation({
   schema: filterSchema.keys({ active_status: optional }),
   success: "Successfully fetched active members summary report",
   failure: "Error while fetching active members summary report",
   async run(filter: (MembershipReportFilter & { active_status?: string | null }) | undefined, { db }) {
-    const planLines = memberLines(db, filter, "s.start_date")
-      .joinRaw("join (select ? as day) this", [today()])
+    const [firstDay, lastDay] = daysOf(filter);
+    const planLines = memberLines(db, filter)
       .whereRaw("i.id = (select min(id) from subscription_item where subscription_id = s.id and type = 'plan')")
       .modify(whereChosen("s.status", filter?.active_status))
       .groupBy("s.id", "m.id")
       .orderBy(["package.name", "item.name", "m.member_name"]);
-    const lines = await selectRows(planLines, {
+    if (firstDay || lastDay) planLines.modify(ranBetween(firstDay, lastDay));
+    const rows = await selectRows(planLines, {
       ...names,
       subscription_id: sql<number>("s.id"),
       member_id: sql<number>("m.id"),
@@ -76,7 +79,16 @@ export const getActiveMembersSummary = rejectingOperation({
       last_bill_date: text("q.last_bill_date"),
       deactivated_at: text("s.cancelled_at"),
       status: sql<SubscriptionRow["status"]>("s.status"),
-      last_paid_status: sql<"paid" | "pre due" | "post due">(PAID_STATUS),
+      grand_total: number("s.grand_total"),
+      paid_amount: number("s.paid_amount"),
+    });
+    const billsOf = await lookUpBills(db);
+    const lines = rows.map(({ grand_total, paid_amount, ...line }) => {
+      const bill = getFirstBill(billsOf(line.subscription_id)) ?? { grand_total, paid_amount };
+      const isLate = (line.next_bill_date ?? line.expiry_date ?? today()) < today();
+      const last_paid_status: "paid" | "pre due" | "post due" =
+        paymentStatus(bill.grand_total, bill.paid_amount) === "Paid" ? "paid" : isLate ? "post due" : "pre due";
+      return { ...line, last_paid_status };
     });
     const byPackage = Map.groupBy(lines, (line) => line.package_name || "Unassigned Plan");
     return { total_members: lines.length, grouped_members: Object.fromEntries(byPackage) };
@@ -91,11 +103,12 @@ function standing(billDay: string) {
 
 /** What the next bill of each membership will hold. */
 export const getUpcomingBillsReport = rejectingOperation({
-  schema: filterSchema,
+  schema: filterSchema.keys({ taxes: Joi.array() }),
   success: "Upcoming bills fetched successfully",
   failure: "Failed to fetch upcoming bills",
-  async run(filter: MembershipReportFilter | undefined, { db }) {
-    const recurring = memberLines(db, filter, "q.next_bill_date")
+  async run(filter: (MembershipReportFilter & { taxes?: readonly TaxRow[] }) | undefined, { db }) {
+    const [firstDay, lastDay] = daysOf(filter);
+    const recurring = memberLines(db, filter)
       .whereNot("s.status", "cancelled")
       .whereNotNull("q.next_bill_date")
       .whereRaw(
@@ -104,14 +117,23 @@ export const getUpcomingBillsReport = rejectingOperation({
           (select type from addon where product_id = i.product_id)))`,
       )
       .orderBy(["q.next_bill_date", "s.id", "m.id", "i.id"]);
-    const rows = await selectRows(recurring, {
+    const billDay = localDaySql("q.next_bill_date");
+    if (firstDay) recurring.whereRaw(`${billDay} >= date(?)`, [firstDay]);
+    if (lastDay) recurring.whereRaw(`${billDay} <= date(?)`, [lastDay]);
+    const lines = await selectRows(recurring, {
       ...names,
+      membership_id: sql<number>("s.id"),
+      item_id: sql<number>("i.id"),
       phone: sql<string>("m.mobile"),
       next_billing_date: sql<string>(localDaySql("q.next_bill_date")),
-      amount_due: number("i.price"),
-      pending_amount: number("i.price"),
       last_payment_date: text(localDaySql("s.last_paid_date")),
       last_paid_amount: sql<number>("0"),
+    });
+    const membershipIds = [...new Set(lines.map(({ membership_id }) => membership_id))];
+    const shareOf = await priceNextBills(db, membershipIds, filter?.taxes);
+    const rows = lines.map(({ membership_id: _, item_id, ...row }) => {
+      const amount_due = shareOf(item_id);
+      return { ...row, amount_due, pending_amount: amount_due };
     });
     return [...Map.groupBy(rows, (row) => row.next_billing_date)].flatMap(([day, ofDay]) => {
       const due = standing(day);

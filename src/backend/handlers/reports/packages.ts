@@ -19,6 +19,10 @@ const ofPlans = (db: Knex) => db("plan").select("product_id");
 
 const invoicedPlans = (db: Knex) => lines(db, ["sales_invoice"]).whereIn("i.product_id", ofPlans(db));
 
+/** What the bills of the membership `s` come to. One whose bill was taken back has brought in nothing. */
+const BILLED = `iif(s.metadata ->> 'credit_note_id' is null, (select total(v.grand_total) from voucher v
+  where v.queued_for_delete = 0 and v.id in (select voucher_id from subscription_voucher where subscription_id = s.id)), 0)`;
+
 /** Every plan with the membership lines that name it, and a function that answers a plan's figures. */
 async function soldPlans(db: Knex, weight: Weight) {
   const items: SubscriptionItemRow[] = weight?.light
@@ -47,7 +51,7 @@ async function soldPlans(db: Knex, weight: Weight) {
     totalActivations: countWhere("s.status = 'active'"),
     totalCancellations: countWhere("s.status = 'cancelled'"),
     totalPending: countWhere("s.status = 'pending'"),
-    worth: moneySum("s.grand_total"),
+    worth: moneySum(BILLED),
   });
   const unsold = { totalSubscriptions: 0, totalActivations: 0, totalCancellations: 0, totalPending: 0, worth: 0 };
   const byProduct = new Map(figures.map(({ id, ...ofProduct }) => [id, ofProduct]));

@@ -28,7 +28,8 @@ function CheckInButton() {
 
 function RenewalsDueTile() {
   const formatPrice = useFormatPrice();
-  const { data, error } = useQuery(membershipMetrics);
+  const { data: metrics, error } = useQuery(membershipMetrics);
+  const data = metrics?.current;
   const worth = formatPrice(data?.renewalsDueAmount);
   return (
     <MetricCard

@@ -1,4 +1,6 @@
 import { IconAlertTriangle, IconCalendar, IconCash, IconClock, IconReceipt, IconStack2 } from "@tabler/icons-react";
+import { isTakenBack } from "#shared/memberships/status.ts";
+import { sumMoney } from "#shared/money.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
@@ -7,6 +9,10 @@ import { dayText } from "../columns.tsx";
 import { dueStateOf } from "../list/dueState.ts";
 import { PackageLink } from "./LinkedName.tsx";
 import { linesOf } from "./membersAndLines.ts";
+
+/** An edit changes what the next bill charges, not what was billed. */
+const revenueOf = (membership: SubscriptionWithBills) =>
+  isTakenBack(membership) ? 0 : sumMoney(membership.subscription_voucher.map((bill) => bill.grand_total));
 
 const dueLooks = {
   due: { icon: IconClock, color: "red" },
@@ -19,7 +25,7 @@ export function SubscriptionSummaryStrip({ membership }: { membership: Subscript
   return (
     <SummaryStrip>
       <MetricCard label="Plan" icon={IconStack2} value={<PackageLink line={linesOf(membership, "plan")[0]} />} />
-      <MetricCard label="Revenue" icon={IconCash} value={<PriceText roundOff price={membership.grand_total} />} />
+      <MetricCard label="Revenue" icon={IconCash} value={<PriceText roundOff price={revenueOf(membership)} />} />
       <MetricCard
         label={membership.status === "pending" ? "Due Date" : "Next Due Date"}
         icon={IconCalendar}

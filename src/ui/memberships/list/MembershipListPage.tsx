@@ -89,7 +89,7 @@ function MembershipList({ notifiedId, onOpen }: { notifiedId?: number; onOpen(id
       beside={<RefreshButton disabled={query.loading} onClick={() => dispatch(recordsChanged(["subscription"]))} />}
       actions={create}
     >
-      <MembershipSummaryStrip memberships={query.data} />
+      <MembershipSummaryStrip isListRead={query.data !== undefined} />
       <Group justify="flex-end">
         <ResetButton onClick={table.resetFilters} />
       </Group>

@@ -8,14 +8,12 @@ import {
   IconUserCheck,
   IconUsers,
 } from "@tabler/icons-react";
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { formatAmount } from "#shared/money.ts";
-import type { LightMembership } from "#shared/records/index.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { summariseMembershipCollection } from "./collection.ts";
 import { membershipMetrics } from "./store.ts";
 
 const figures = [
@@ -51,14 +49,12 @@ function Section({
 const noteOf = (count: number) =>
   `${translate("from")} ${formatAmount(count)} ${count === 1 ? translate("membership") : translate("memberships")}`;
 
-export function MembershipSummaryStrip({ memberships }: { memberships: readonly LightMembership[] | undefined }) {
+export function MembershipSummaryStrip({ isListRead }: { isListRead: boolean }) {
   const [includePastDues, setIncludePastDues] = useState(false);
   // The back end answers one read at a time, and the list comes first.
-  const counts = useQuery(membershipMetrics, memberships ? undefined : skip).data;
-  const month = useMemo(
-    () => memberships && summariseMembershipCollection(memberships, { includePastDues }),
-    [memberships, includePastDues],
-  );
+  const metrics = useQuery(membershipMetrics, isListRead ? undefined : skip).data;
+  const counts = metrics?.current;
+  const month = metrics?.collection[includePastDues ? "withPastDues" : "month"];
   const ToggleIcon = includePastDues ? IconCheck : IconPlus;
   const toggle = (
     <Button

@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { collectionOf, getFirstBill } from "#shared/memberships/dues.ts";
-import { summariseMembershipCollection } from "./collection.ts";
+import { getFirstBill } from "#shared/memberships/dues.ts";
 import { dueStateOf, getPaymentTag } from "./dueState.ts";
 
 // Half past midnight, when the day in UTC is still the 9th.
@@ -36,35 +35,16 @@ test.each([
   ["pending", [bill("2026-03-06", 0)], "2026-03-06", "4 days", "Overdue"],
   ["active", [bill("2026-03-09", 0)], "2026-04-06", "1 day overdue", "Overdue"],
   ["active", [bill("2026-02-07", 1000), bill("2026-03-07", 0)], "2026-04-06", "3 days overdue", "Overdue"],
-  ["active", [bill("2026-02-07", 1000), bill("2026-03-07", 1000)], "2026-04-06", "07-03-2026", "Last Paid On"],
+  ["active", [bill("2026-02-07", 1000), bill("2026-03-07", 1000)], "2026-04-06", "09-03-2026", "Last Paid On"],
 ] as const)("the strip of a %s membership, case %#", (status, subscription_voucher, shownDate, value, label) => {
   const own = {
     grand_total: 1000,
     paid_amount: 1000,
-    last_paid_date: null,
+    last_paid_date: "2026-03-09",
     bill_queue: { next_bill_date: "2026-04-01" },
   };
   expect(dueStateOf({ ...own, status, subscription_voucher }, "5")).toMatchObject({
     shownDate,
     status: { value, label },
-  });
-});
-
-test("the month's collection counts one bill of each membership", () => {
-  const memberships = [
-    [bill("2026-02-27", 0, "2026-03-04")], // an open first bill counts when it was raised
-    [bill("2026-02-27", 1200, "2026-03-04")], // a paid one when it was due, and no more than its total
-    [bill("2026-02-01", 1000), bill("2026-03-01", 400), bill("2026-04-01", 1000)],
-    [bill("2026-04-01", 0)],
-    [],
-  ].map((bills) => collectionOf(bills, null));
-  expect(summariseMembershipCollection(memberships)).toEqual({
-    pending: { amount: 600, memberships: 1 },
-    expected: { amount: 2000, memberships: 2 },
-    collected: { amount: 1400, memberships: 2 },
-  });
-  expect(summariseMembershipCollection(memberships, { includePastDues: true }).pending).toEqual({
-    amount: 1600,
-    memberships: 2,
   });
 });

@@ -73,7 +73,7 @@ export function dueStateOf(membership: BilledMembership, dueDays: Amount) {
       dueDate,
       isPendingMembership,
       isPaid: paymentStatus(grand_total, paid_amount) === "Paid",
-      lastPaidOn: bill?.voucher_date || membership.last_paid_date,
+      lastPaidOn: membership.last_paid_date,
     }),
   };
 }

@@ -46,7 +46,7 @@ export const membershipMetrics = querySlice(
   "subscriptionMetrics/fetch",
   async () => {
     const metrics = await dataOf(api.getMetrics({ scope: "subscription" }));
-    return metrics.scope === "subscription" ? metrics.current : undefined;
+    return metrics.scope === "subscription" ? metrics : undefined;
   },
   { watches: ["subscription", "voucher", "payment"] },
 );

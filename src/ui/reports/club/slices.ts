@@ -1,6 +1,7 @@
 /** The reads of the club's reports. Whatever this file exports is mounted in the store. */
 import { type PeriodBounds, periodParams } from "#shared/periods.ts";
 import type { AttendanceDay, AttendanceSummary } from "#shared/records/index.ts";
+import { selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { withLists } from "#ui/core/server/answers.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
@@ -71,8 +72,9 @@ export const activeMembersSummary = querySlice(
 export const upcomingBillReport = querySlice(
   "upcomingBillReport",
   "upcomingBillsReport/fetch",
-  async (choice: PeriodBounds & NameFilters) => {
-    const bills = await dataOf(api.getUpcomingBillsReport(filterOf(choice)));
+  async (choice: PeriodBounds & NameFilters, { getState }) => {
+    const taxes = selectActiveTaxList(getState());
+    const bills = await dataOf(api.getUpcomingBillsReport({ ...filterOf(choice), taxes }));
     const rows = bills.map((bill) => ({ ...bill, group: bill.package_name || "Unknown Package" }));
     return [...Map.groupBy(rows, ({ group }) => group).values()].flat();
   },

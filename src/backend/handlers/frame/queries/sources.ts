@@ -67,6 +67,14 @@ export const unallocatedAmount = `max(0, ${number("m.amount")} - (
   select total(a.amount) from voucher_payment a cross join voucher v on v.id = a.voucher_id
   where a.payment_id = m.id and v.queued_for_delete = 0))`;
 
+const paysVoucherOf = (types: readonly VoucherType[]) => `exists (select 1 from voucher_payment a cross join voucher v
+  on v.id = a.voucher_id where a.payment_id = m.id and ${isOfType(types)})`;
+
+/** Whether a payment comes from or goes back to a customer. What settles nothing is judged by its party. */
+export const isWithCustomer = `(${paysVoucherOf(voucherTypesWhere((rule) => rule.side === "sales"))} or not
+  (${paysVoucherOf(voucherTypesWhere((rule) => rule.side === "purchase"))}
+    or exists (select 1 from party where party.id = m.party_id and party.type = 'supplier')))`;
+
 /** The date that the user gave a payment, by which every list and book goes. */
 export const paymentDateOf = (table: string) =>
   sql<string>(`coalesce(nullif(${table}.payment_date, ''), ${table}.created_at)`);
