@@ -8,11 +8,20 @@ export interface OrderParty {
   phone_number?: string | null;
 }
 
+/** The party that a typed customer is already: a number belongs to one party, a customer first. */
+async function partyWithNumber(tx: Transaction, phone: string | null | undefined): Promise<number | undefined> {
+  if (!phone?.trim()) return undefined;
+  const holders = tx.db("party").where({ phone_number: phone.trim(), queued_for_delete: 0 });
+  return (await holders.orderByRaw("type = 'customer' desc, id").first<{ id: number } | undefined>("id"))?.id;
+}
+
 /** The id of a voucher's party. A party that is not stored yet is created as a customer, and queued. */
 export async function createPartyForPosOrder(tx: Transaction, party: OrderParty, createdBy = 1): Promise<number> {
   const stored = party.id ? await tx.db("party").where("id", party.id).first<{ id: number } | undefined>("id") : null;
   if (stored) return stored.id;
   if (!party.name?.trim() && !party.phone_number?.trim()) throw new Error("Error! Unable to process Party for order !");
+  const known = await partyWithNumber(tx, party.phone_number);
+  if (known) return known;
 
   const id = await tx.nextId();
   const now = nowTimestamp();

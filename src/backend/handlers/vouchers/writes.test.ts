@@ -187,7 +187,7 @@ test("saves are answered while the server hangs", async () => {
   expect(await queuedChanges(db)).toEqual(["catalog_product add", "voucher add", "payment add"]);
 });
 
-test("a quick bill is numbered by its id and drops the screen's own fields", async () => {
+test("a quick bill is numbered by its id, drops the screen's own fields and knows its customer by the number", async () => {
   const { api, db } = await createTestBackend();
   const posOrder = {
     type: "sales_invoice",
@@ -211,6 +211,11 @@ test("a quick bill is numbered by its id and drops the screen's own fields", asy
     payments: [{ payment: { mode: "card", amount: 1000 } }],
   });
   expect(await queuedChanges(db)).toEqual(["party add", "voucher add", "payment add"]);
+
+  const party = { ...posOrder.party, name: "Asha R" };
+  dataOf(await api.savePosOrder({ posOrder: { ...posOrder, party, items: [...posOrder.items] } }));
+  const parties = dataOf(await api.getSalesOrder()).data.map((bill) => [bill.party_id, bill.party?.name]);
+  expect(parties).toEqual([1, 2].map(() => [voucher?.party_id, "Asha"]));
 });
 
 test("a draft is found by its own user only, and holds the outcome of its payment", async () => {
