@@ -90,10 +90,10 @@ test("a visit needs an active membership that holds the member, and a time outsi
   expect(await read(`GET subscriptions/member-attendance/${ravi.id}`)).toMatchObject({ data: { length: 2 } });
 });
 
-test("a visit that is closed days later keeps those days, and no other can begin within them", async () => {
+test("a forgotten visit that is closed days later counts to the end of its first day", async () => {
   const { record, ravi } = await openDoors();
   await record(ravi, "2026-03-01 18:00:00");
-  expect((await record(ravi, "2026-03-04 07:00:00")).body.attendance).toMatchObject({ hours: 61 * 60 });
-  const arrivals = [await record(ravi, "2026-03-04 06:00:00"), await record(ravi, "2026-03-04 07:00:00")];
+  expect((await record(ravi, "2026-03-04 07:00:00")).body.attendance).toMatchObject({ hours: 6 * 60 });
+  const arrivals = [await record(ravi, "2026-03-01 23:00:00"), await record(ravi, "2026-03-04 07:00:00")];
   expect(arrivals.map(({ status }) => status)).toEqual([409, 200]);
 });

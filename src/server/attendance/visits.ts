@@ -82,7 +82,7 @@ export function recordVisit(db: Database, action: Action): number {
   }
 
   const nearby = `SELECT * FROM attendance
-    WHERE member_id = ? AND julianday(?) - julianday(attendance_date) BETWEEN 0 AND whole_days + 1`;
+    WHERE member_id = ? AND julianday(?) - julianday(attendance_date) BETWEEN 0 AND 1`;
   for (const visit of db.all<Visit>(nearby, member_id, day)) {
     const since = sinceArrival(visit, action);
     if (since === 0 || (since > 0 && since < Number(visitSeconds(visit)))) throw collision();

@@ -37,7 +37,7 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
   });
   const held = useQuery(memberMemberships, member ? member.id : skip);
   const memberships = held.data ?? [];
-  const membership = memberships.find(({ id }) => id === membershipId);
+  const membership = memberships.length === 1 ? memberships[0] : memberships.find(({ id }) => id === membershipId);
   const error = members.error ?? held.error;
 
   return (
@@ -64,7 +64,7 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
                   key={id}
                   type="radio"
                   name="membership"
-                  checked={id === membershipId}
+                  checked={id === membership?.id}
                   onChange={() => setChoice({ member, membershipId: id })}
                 >
                   {subscription_number}
