@@ -81,7 +81,8 @@ function deleteUser(call: BusinessCall) {
 export const userRoutes = [
   businessRoute("GET tenant-users/all", {}, staffUsers),
   businessRoute("GET tenant-users/tenant-all-users", {}, staffUsers),
-  businessRoute("GET tenant-users/all-users-details", {}, staffUsers),
+  // Records name their people from this one.
+  businessRoute("GET tenant-users/all-users-details", {}, (call) => staffUsers(call, { withDeleted: true })),
   businessRoute("GET tenant-users/all-trainers-details", {}, (call) =>
     staffUsers(call).filter((user) => user.is_active),
   ),

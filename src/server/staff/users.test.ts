@@ -105,6 +105,8 @@ test("a deleted user keeps their name on their records, and their number for a n
   expect((await server.owner.call("GET tenant-users/all-leave-requests")).data).toMatchObject([
     { staff: { name: "Asha" } },
   ]);
+  expect(await usersOf(server.owner)).toHaveLength(1);
+  expect(await usersOf(server.owner, "all-users-details")).toMatchObject([{ id: 1 }, { name: "Asha", is_active: 0 }]);
   await invite({ phone: RAVI, name: "" });
   expect(await usersOf(server.owner)).toMatchObject([{ id: 1 }, { id: 3, name: RAVI }]);
   await invite({ role_id: 2 });

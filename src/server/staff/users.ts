@@ -15,13 +15,14 @@ export const rightsOfRole: Record<"admin" | "staff", readonly Permission[]> = {
 };
 
 /** The users of the business, with the owner and the inactive ones, in the order of their records. */
-export function staffUsers({ accounts, member }: InBusiness): StaffUser[] {
+export function staffUsers({ accounts, member }: InBusiness, { withDeleted = false } = {}): StaffUser[] {
   return accounts
     .all<Omit<StaffUser, "role" | "role_id"> & { role: string }>(
       `SELECT record_id AS id, user_id AS zentrova_id, memberships.name, phone, role, is_active,
          coalesce(reports_to, '') AS reports_to, joined_at AS created_at
-       FROM memberships JOIN users ON users.id = user_id WHERE tenant_id = ? AND NOT is_deleted ORDER BY record_id`,
+       FROM memberships JOIN users ON users.id = user_id WHERE tenant_id = ? AND is_deleted <= ? ORDER BY record_id`,
       member.tenantId,
+      Number(withDeleted),
     )
     .map((user) => ({ ...user, role_id: roleIds[user.role] ?? 3, role: { name: user.role } }));
 }

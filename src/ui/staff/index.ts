@@ -1,4 +1,4 @@
 export { HolidayList } from "./holidays/HolidayList.tsx";
 export { useHolidays } from "./holidays/store.ts";
 export { leaveBalances } from "./leave/store.ts";
-export { useAllUsers, useKeptUsers, useStaffUsers, useTrainers } from "./users/store.ts";
+export { useAllUsers, useKeptUsers, useStaffUsers, useTrainersWith } from "./users/store.ts";

@@ -59,7 +59,8 @@ const settleMember =
       // The list on show may be older than a member made a moment ago, as by a Save that then failed.
       memberOf(sale, await dispatch(memberList.fetch()).unwrap());
     if (found) return found;
-    if (!sale.party?.phone_number) throw new Error("Please select or create a member");
+    if (!sale.party) throw new Error("Please select or create a member");
+    if (!sale.party.phone_number) throw new Error("Please enter party phone number");
     notify.warning("No member selected. The selected party will be assigned as the default member.");
     const member_id = await dispatch(reserveMemberNumber()).unwrap();
     return dispatch(

@@ -50,11 +50,18 @@ function useKept(list: typeof trainers): readonly StaffUser[] {
   return useAppSelector(list.select);
 }
 
-/** Every user, active or not, as last heard from the server. */
+/** Every user, also one who was deactivated or deleted, as last heard from the server. */
 export const useKeptUsers = () => useKept(userDetails);
 
 /** The active users, as last heard from the server. */
-export const useTrainers = () => useKept(trainers);
+const useTrainers = () => useKept(trainers);
+
+/** Who can be given to a member as their trainer, and the one whom they have, even if that one has left. */
+export function useTrainersWith(assigned: number | null | undefined): readonly StaffUser[] {
+  const active = useTrainers();
+  const former = useKeptUsers().filter(({ zentrova_id }) => zentrova_id === assigned);
+  return active.some(({ zentrova_id }) => zentrova_id === assigned) ? active : [...active, ...former];
+}
 
 /** A change of the users. It has ended only when the lists have been read again. */
 function change<Arg>(type: string, logAs: string, send: (arg: Arg, tools: ActionTools) => Promise<unknown>) {

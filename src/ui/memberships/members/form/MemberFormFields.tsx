@@ -9,7 +9,7 @@ import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { selectIsOwner, selectIsTrainer } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { useTrainers } from "#ui/staff/index.ts";
+import { useTrainersWith } from "#ui/staff/index.ts";
 import { useTrainingPlans } from "#ui/training/index.ts";
 import { MemberPhotoField } from "./MemberPhotoField.tsx";
 import { genders, type MemberForm, measurementUnits } from "./memberForm.ts";
@@ -56,7 +56,10 @@ function PersonalFields({ form }: FieldsProps) {
 
 function TrainingFields({ form, isAssigned }: FieldsProps) {
   const isTrainer = useAppSelector(selectIsTrainer);
-  const trainers = useTrainers().map(({ zentrova_id, name }) => ({ value: zentrova_id, label: name }));
+  const trainers = useTrainersWith(form.getInitialValues().trainer_id).map(({ zentrova_id, name }) => ({
+    value: zentrova_id,
+    label: name,
+  }));
   const plans = useTrainingPlans();
   return (
     <SimpleGrid cols={2}>

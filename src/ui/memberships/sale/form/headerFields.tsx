@@ -9,7 +9,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
-import { useKeptUsers } from "#ui/staff/index.ts";
+import { useTrainersWith } from "#ui/staff/index.ts";
 import { focusField, itemField, LinkButton, PARTY_FIELD } from "#ui/vouchers/index.ts";
 import { useMembers } from "../../members/store.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
@@ -57,12 +57,12 @@ type Trainer = Pick<StaffUser, "zentrova_id" | "name">;
 const trainerKind: PickerKind<Trainer> = { labelOf: (trainer) => trainer.name };
 
 export function TrainerField({ editor: { sale, set } }: FieldProps) {
-  const trainers = useKeptUsers();
   const { data: members } = useMembers();
   const { member, party, group } = sale;
   const holder = useMemo(() => memberOf({ member, party, group }, members ?? []), [member, party, group, members]);
   const id = trainerOf(sale, holder);
-  // A trainer whom the list lacks is still the member's, and shows by number.
+  const trainers = useTrainersWith(id);
+  // A trainer whom no list names is still the member's, and shows by number.
   const trainer = id ? (trainers.find((user) => user.zentrova_id === id) ?? { zentrova_id: id, name: `#${id}` }) : null;
   return (
     <Field title="assignTrainerOptional">
