@@ -16,7 +16,7 @@ function PackageDialog({ stored, onClose }: { stored?: MembershipPackage; onClos
   const { data: packages, loading } = useQuery(membershipPackages);
   const form = useForm({
     initialValues: { name: stored?.name ?? "", code: stored?.code ?? "" },
-    validate: packageRules(packages ?? [], stored?.id),
+    validate: packageRules(packages ?? [], stored),
   });
 
   async function save() {

@@ -12,11 +12,14 @@ export interface PackageValues {
 
 const folded = (text: string | null) => (text ?? "").trim().toLowerCase();
 
-/** A package shares neither name nor code with another package or with anything that a package sells. */
-export function packageRules(packages: readonly MembershipPackage[], ownId?: number) {
-  const others = packages.flatMap((entry) => [entry, ...entry.child_products]).filter(({ id }) => id !== ownId);
+/**
+ * A package shares neither name nor code with another package or with anything that a package sells, unless it was stored
+ * so.
+ */
+export function packageRules(packages: readonly MembershipPackage[], stored?: MembershipPackage) {
+  const others = packages.flatMap((entry) => [entry, ...entry.child_products]).filter(({ id }) => id !== stored?.id);
   const isTaken = (field: keyof PackageValues, text: string) =>
-    others.some((other) => folded(other[field]) === folded(text));
+    folded(text) !== folded(stored?.[field] ?? null) && others.some((other) => folded(other[field]) === folded(text));
   return {
     name(name: string) {
       if (!name.trim()) return translate("Please enter a name");

@@ -64,10 +64,10 @@ it("reopens each kind of item as it was saved, and keeps a package's name and co
   }
 
   const packages = dataOf(await api.getSubscriptionProducts()).filter(({ id }) => id === packageId);
-  const [asNew, asOwn] = [packageRules(packages), packageRules(packages, packageId)];
-  expect([asNew.name(" gOLD"), asNew.code("gym"), asOwn.code("gym")]).toEqual([
-    "This name already exists",
-    "This code already exists",
-    null,
-  ]);
+  const asNew = packageRules(packages);
+  expect([asNew.name(" gOLD"), asNew.code("gym")]).toEqual(["This name already exists", "This code already exists"]);
+  // It may keep the name and code that one of its plans has too.
+  const [stored] = packages;
+  const asOwn = packageRules(packages, stored && { ...stored, name: plan.name, code: plan.code });
+  expect([asOwn.name(plan.name), asOwn.code(plan.code)]).toEqual([null, null]);
 });
