@@ -22,6 +22,7 @@ import { createLead, editLead } from "./store.ts";
 const packageKind: PickerKind<Pick<ProductRow, "id" | "name" | "code">> = {
   labelOf: ({ name }) => name,
   keywordsOf: ({ code }) => [code],
+  empty: "Please create new package.",
 };
 
 /** The back end tests a new or changed number against all leads and parties. Its refusals belong under the field. */
@@ -33,7 +34,7 @@ const numberRefusals = [
 /** Edits the lead, or makes a new one. */
 export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): void }) {
   const dispatch = useAppDispatch();
-  const { data: packages = [] } = useQuery(membershipPackages);
+  const { data: packages, error: packagesError } = useQuery(membershipPackages);
   const form = useForm({
     initialValues: {
       name: lead?.name ?? "",
@@ -48,7 +49,7 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
     },
   });
   // An imported lead may name any product.
-  const product = [...packages, lead?.product].find((entry) => entry?.id === form.values.product_id);
+  const product = [...(packages ?? []), lead?.product].find((entry) => entry?.id === form.values.product_id);
   const statuses = leadStatuses.filter(({ value, isOffered }) => isOffered || value === lead?.lead_status);
 
   async function save() {
@@ -84,9 +85,9 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
         kind={packageKind}
         label={translate("Select Product")}
         placeholder={translate("Search by Name")}
-        options={packages}
+        options={packages ?? (packagesError ? [] : undefined)}
         value={product}
-        disabled={packages.length === 0 && !product}
+        error={packagesError && translate(packagesError)}
         clearable
         onChange={(chosen) => form.setFieldValue("product_id", chosen?.id ?? null)}
       />

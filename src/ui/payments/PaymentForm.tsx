@@ -89,6 +89,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   // An edit that was saved without its invoices would take the payment off them.
   const awaitsInvoices = payment !== undefined && !vouchers.data;
 
+  const amountField = useRef<HTMLInputElement>(null);
   const isLeaving = useRef(false);
   useNavigationGuard(() => !payment && !isLeaving.current && form.isDirty());
 
@@ -158,10 +159,14 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
                 autoFocus
                 value={party}
                 error={form.errors.party}
-                onChange={(chosen) => startOver({ party: chosen })}
+                onChange={(chosen) => {
+                  startOver({ party: chosen });
+                  if (chosen) amountField.current?.focus();
+                }}
               />
             )}
             <MoneyInput
+              ref={amountField}
               label={translate("Payment Amount")}
               withAsterisk
               autoFocus={payment !== undefined}

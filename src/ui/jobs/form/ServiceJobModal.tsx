@@ -18,6 +18,8 @@ import { useStaffUsers } from "#ui/staff/index.ts";
 import { addJob, editJob } from "../store.ts";
 import { type JobValues, jobChanges, jobValues, toJobPayload } from "./jobForm.ts";
 
+const serviceKind = { ...productKind, empty: "No services found. Only services are listed here." };
+
 interface FieldsProps {
   form: UseFormReturnType<JobValues>;
   job?: ServiceJob;
@@ -44,7 +46,7 @@ function BilledFields({ form, job }: FieldsProps) {
       />
       <Picker
         {...locked}
-        kind={productKind}
+        kind={serviceKind}
         label={translate("Select Product")}
         placeholder={job?.product?.name ?? translate("Search Product...")}
         withAsterisk
