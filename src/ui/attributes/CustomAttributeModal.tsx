@@ -51,7 +51,12 @@ export function CustomAttributeModal({
   }
 
   return (
-    <FormDialog title={definition ? "Edit Attribute" : "Create Attribute"} onSubmit={save} onClose={onClose}>
+    <FormDialog
+      title={definition ? "Edit Attribute" : "Create Attribute"}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={onClose}
+    >
       <TextInput label={translate("Name")} withAsterisk data-autofocus {...form.getInputProps("name")} />
       <Select
         label={translate("Type")}

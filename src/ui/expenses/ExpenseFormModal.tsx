@@ -114,6 +114,7 @@ export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onCl
       title={expense ? "Edit expense" : "Add expense"}
       size={640}
       submitLabel="Save expense"
+      isDirty={form.isDirty()}
       onSubmit={save}
       onClose={() => onClose()}
     >

@@ -93,10 +93,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   const isLeaving = useRef(false);
   useNavigationGuard(() => !payment && !isLeaving.current && form.isDirty());
 
-  async function leave() {
-    isLeaving.current = true;
-    await navigate(paymentListPath(type), { replace: true });
-  }
+  const toList = () => navigate(paymentListPath(type), { replace: true });
 
   async function save() {
     requireTakenTexts();
@@ -116,10 +113,11 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
       await dispatch(createPaymentParty(added)).unwrap();
     }
     notify.success(payment ? "Payment updated successfully" : "Payment created successfully");
-    await leave();
+    isLeaving.current = true;
+    await toList();
   }
 
-  useFormKeys({ onSave: () => run(save), onCancel: () => busy || leave() });
+  useFormKeys({ onSave: () => run(save), onCancel: () => busy || toList() });
 
   /** Another party or amount undoes what was ticked. */
   function startOver(values: Partial<PaymentValues>) {
@@ -128,7 +126,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
 
   const actions = (
     <>
-      <Button variant="default" disabled={busy} onClick={leave}>
+      <Button variant="default" disabled={busy} onClick={toList}>
         {translate("Cancel")}
       </Button>
       <Button loading={busy} disabled={awaitsInvoices} onClick={() => run(save)}>

@@ -56,7 +56,12 @@ function MaintenanceDialog({ block, edited, onClose }: MaintenanceDialogOptions 
   }
 
   return (
-    <FormDialog title={edited ? "Edit Maintenance" : "New Maintenance"} onSubmit={save} onClose={onClose}>
+    <FormDialog
+      title={edited ? "Edit Maintenance" : "New Maintenance"}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={onClose}
+    >
       <Text>
         {translate("Block:")} <b>{block.name}</b>
       </Text>

@@ -75,7 +75,13 @@ function PriceRuleDialog({ block, rule, onClose }: PriceRuleDialogOptions & { on
   }
 
   return (
-    <FormDialog title={rule ? "Edit Price Rule" : "New Price Rule"} size={560} onSubmit={save} onClose={onClose}>
+    <FormDialog
+      title={rule ? "Edit Price Rule" : "New Price Rule"}
+      size={560}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={onClose}
+    >
       <Chips
         label={translate("Slots")}
         description={translate("Leave empty to apply all slots")}

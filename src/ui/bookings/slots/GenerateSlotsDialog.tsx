@@ -40,7 +40,14 @@ function GenerateSlotsDialog({ block, onClose }: { block: Block; onClose(): void
   }
 
   return (
-    <FormDialog title="Create Time Slots" size={500} submitLabel="Continue" onSubmit={generate} onClose={onClose}>
+    <FormDialog
+      title="Create Time Slots"
+      size={500}
+      submitLabel="Continue"
+      isDirty={form.isDirty()}
+      onSubmit={generate}
+      onClose={onClose}
+    >
       <Text fw={600}>{translate("Time Period")}</Text>
       <Group grow gap="sm">
         <TimeField label={translate("Start Time")} {...form.getInputProps("start_time")} />

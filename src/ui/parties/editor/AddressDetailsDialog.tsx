@@ -67,6 +67,7 @@ export function AddressDetailsDialog({ address, partyPhone, onClose }: AddressDe
     <FormDialog
       title="Address Details"
       size={620}
+      isDirty={form.isDirty()}
       onSubmit={save}
       onClose={() => onClose()}
       actions={

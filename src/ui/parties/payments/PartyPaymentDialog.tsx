@@ -45,6 +45,7 @@ export function PartyPaymentDialog({ type, partyId, onClose }: PartyPaymentDialo
     <FormDialog
       title={`${translate(paymentKinds[type].title)} ${payment_number ?? ""}`}
       submitLabel="Submit"
+      isDirty={form.isDirty()}
       onSubmit={save}
       onClose={onClose}
     >

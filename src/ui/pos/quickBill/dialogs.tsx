@@ -91,7 +91,7 @@ export function EditCustomerModal(props: QuickDialogProps) {
     onClose({ ...bill, party: { name: name.trim(), phone_number, type: "customer" } });
   }
   return (
-    <FormDialog title="Edit Customer" {...frame(props)} onSubmit={save}>
+    <FormDialog title="Edit Customer" {...frame(props)} isDirty={form.isDirty()} onSubmit={save}>
       <TextInput
         data-autofocus
         label={translate("Name")}

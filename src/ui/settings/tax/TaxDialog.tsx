@@ -48,6 +48,7 @@ export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void })
     <FormDialog
       title={tax ? "Edit Tax" : "Add Tax"}
       submitLabel={tax ? "Update" : "Add"}
+      isDirty={form.isDirty()}
       onSubmit={save}
       onClose={onClose}
     >

@@ -57,7 +57,14 @@ export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClo
     </Button>
   );
   return (
-    <FormDialog title="Stock Adjustment" size={420} actions={reset} onSubmit={save} onClose={() => onClose()}>
+    <FormDialog
+      title="Stock Adjustment"
+      size={420}
+      actions={reset}
+      isDirty={form.isDirty()}
+      onSubmit={save}
+      onClose={() => onClose()}
+    >
       <Group grow gap="sm" align="flex-start">
         <Select label={translate("Mode/Quantity")} data={translateOptions(modes)} {...form.getInputProps("mode")} />
         <NumberInput
