@@ -1,6 +1,6 @@
 import { Alert, UnstyledButton } from "@mantine/core";
 import { IconAlertTriangle } from "@tabler/icons-react";
-import { useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import { importKinds } from "#shared/imports/kinds.ts";
 import { useEvery } from "#ui/core/kit/useEvery.ts";
@@ -13,9 +13,11 @@ import { translate } from "#ui/i18n/index.ts";
 import { resourceLabel, settingsPages } from "../kinds.ts";
 import { type ImportList, importPathOf } from "../lists.ts";
 import { selectImportStatus } from "../status/store.ts";
-import { PastImportsDialog } from "./PastImportsDialog.tsx";
 import { standingFailure } from "./pastImport.ts";
 import { pastImports } from "./store.ts";
+
+// The banner is part of the start; the dialog's table need not be.
+const PastImportsDialog = lazy(async () => ({ default: (await import("./PastImportsDialog.tsx")).PastImportsDialog }));
 
 const REREAD_MS = 15_000;
 
@@ -65,7 +67,7 @@ export function ImportFailureBanner({ list }: { list: ImportList }) {
         <strong>{translate("Import Warning")}</strong>
         {`: ${resourceLabel(kind)} ${failureText(failed.failed_count)}`}
       </UnstyledButton>
-      {isHistoryOpen && <PastImportsDialog kind={kind} onClose={() => setIsHistoryOpen(false)} />}
+      <Suspense>{isHistoryOpen && <PastImportsDialog kind={kind} onClose={() => setIsHistoryOpen(false)} />}</Suspense>
     </Alert>
   );
 }
