@@ -8,8 +8,9 @@ export const flagField = (label: string) =>
     .messages({ "boolean.base": `${label} must be a boolean` });
 
 /** The same fields, each of which may also be null or the empty text. */
-export function orEmpty(fields: Record<string, Joi.Schema>): Record<string, Joi.Schema> {
-  return Object.fromEntries(Object.entries(fields).map(([name, rule]) => [name, rule.allow("", null)]));
+export function orEmpty<Field extends string>(fields: Record<Field, Joi.Schema>) {
+  const rules = Object.entries<Joi.Schema>(fields).map(([name, rule]) => [name, rule.allow("", null)]);
+  return Object.fromEntries(rules) as Record<Field, Joi.Schema>;
 }
 
 export const anyRecords = Joi.array().items(Joi.object());

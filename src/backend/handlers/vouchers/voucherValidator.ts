@@ -1,4 +1,5 @@
 import Joi from "joi";
+import type { CategoryRow, PartyAddressRow, PartyGraph } from "#shared/records/index.ts";
 import { dateField, numberField, textField } from "../frame/fieldRules.ts";
 import {
   anyRecords,
@@ -78,6 +79,7 @@ const address = Joi.object(
 
 const category = Joi.object({
   image: Joi.any(),
+  metadata: storedMetadata,
   is_sample_data: numberField("Is Sample Data"),
   ...orEmpty({
     id: numberField("ID", "ID must be a number."),
@@ -90,7 +92,7 @@ const category = Joi.object({
     ...syncFields,
     terminal_number: Joi.number(),
   }),
-});
+} satisfies Record<keyof CategoryRow, Joi.Schema>);
 
 const partyAddress = Joi.object(
   orEmpty({
@@ -108,7 +110,7 @@ const partyAddress = Joi.object(
     pincode: numberField("Pincode"),
     ...authors(),
     ...timestamps(),
-  }),
+  } satisfies Record<keyof PartyAddressRow, Joi.Schema>),
 );
 
 const party = Joi.object({
@@ -143,7 +145,7 @@ const party = Joi.object({
     ...syncFields,
     terminal_number: textField("Unit"),
   }),
-});
+} satisfies Record<keyof PartyGraph | "is_invoice_preview", Joi.Schema>);
 
 /** Checks a whole voucher as the screens send it. It only decides: what is stored is the payload as sent. */
 export const VoucherValidator = Joi.object({

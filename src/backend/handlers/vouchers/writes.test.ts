@@ -5,6 +5,7 @@ import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { localDay } from "#shared/dates.ts";
 import type { SaleOrderPayload, SaveSalesOrderRequest } from "#shared/records/index.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { partyForm } from "#testing/books.ts";
 import { orderLine, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";
 
 afterEach(() => vi.useRealTimers());
@@ -94,6 +95,16 @@ describe("saving a voucher", () => {
       ["Ribbon", null],
       ["Gift wrap", 4819],
     ]);
+  });
+
+  test("takes a party whole, as it was read", async () => {
+    const { api } = await createTestBackend();
+    const authors = { created_by: 1, updated_by: 1 };
+    const { id: category_id } = dataOf(await api.createCategory({ category: { name: "Dealers", type: "party" } }));
+    const party_address = [{ name: "", phone_number: "", address: "1 Main Road", ...authors }];
+    const party = dataOf(await api.saveParty({ ...partyForm("Asha"), category_id, party_address }));
+    expect(party).toMatchObject({ category: { name: "Dealers" }, party_addresses: [{ address: "1 Main Road" }] });
+    expect(dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ party }) })).party_id).toBe(party.id);
   });
 
   test("lists every fault of an invalid order", async () => {
