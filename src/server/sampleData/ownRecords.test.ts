@@ -35,6 +35,10 @@ test("what a business has made its own outlives the sample data, with the bills 
   const own = [before, await sellGoods(goods[0]), membership.billId];
   await sellGoods(goods[1], undefined, 100);
   await sellGoods(goods[0], parties[1]);
+  const combo_items = [{ component_product_id: goods[2]?.id, quantity: 1 }];
+  const combo = { name: "Our pack", code: "PACK", sale_price: 90, is_tax_included: 1, tax_code: "GST_5", combo_items };
+  await business.owner.call("POST catalog/combos", combo);
+  await db("plan").update({ is_sample_data: 1 });
   await desk.pushed();
 
   expect(dataOf(await api.getSampleDataUse())).toEqual({
@@ -54,6 +58,10 @@ test("what a business has made its own outlives the sample data, with the bills 
     expect(await idsOf("member")).toEqual([member.id]);
     expect(await idsOf("party")).toEqual([parties[0].id]);
     expect(await terminal.db("payment").pluck("amount")).toEqual([40]);
+    expect(await terminal.db("plan").where("product_id", plan.id)).toHaveLength(1);
+    expect(await terminal.db("catalog_product").where({ type: "goods" }).orderBy("id").pluck("id")).toEqual(
+      [goods[0]?.id, goods[2]?.id].toSorted(),
+    );
     const family = await terminal.db("catalog_product").where("is_subscribable", 1).distinct("is_sample_data");
     expect(family).toEqual([{ is_sample_data: 0 }]);
     expect(await terminal.db("catalog_product").where("parent_product", gym.id).pluck("id")).toContain(plan.id);

@@ -45,6 +45,10 @@ export function keepOwnRecords(books: Books): void {
   for (const [type, ids] of Object.entries(ownAmongSamples(readSamples(db)))) {
     for (const id of ids) keep(type as RecordType, id);
   }
+  // A terminal knows nothing of combos, and gets their parts back with its next pull.
+  const parts = "SELECT value ->> 'component_product_id' AS id FROM combos, json_each(combo_items)";
+  for (const { id } of db.all<{ id: number }>(parts)) keep("catalog_product", id);
+
   const own = "FROM records WHERE NOT is_sample AND state <> 'purged' AND type";
   const inUse = db.all<{ type: RecordType; id: number }>(
     `SELECT 'category' AS type, data ->> 'category_id' AS id ${own} IN ('party', 'catalog_product')

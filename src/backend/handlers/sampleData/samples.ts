@@ -43,7 +43,11 @@ export async function readSamples(db: Knex): Promise<SampleRecords> {
 export async function keepOwnRecords(db: Knex): Promise<void> {
   for (const [table, ids] of Object.entries(ownAmongSamples(await readSamples(db))))
     await db(table).whereIn("id", listOf(db, ids)).update({ is_sample_data: 0 });
+  const ofOwnProducts = (table: string) => `select detail.id from ${table} detail
+    join catalog_product c on c.id = detail.product_id where c.is_sample_data is not 1`;
   const inUse = {
+    plan: ofOwnProducts("plan"),
+    addon: ofOwnProducts("addon"),
     member: `select member_id from subscription where is_sample_data is not 1 union all select g.member_id
       from membership_member g join subscription s on s.id = g.membership_id where s.is_sample_data is not 1`,
     category: `select category_id + 0 from catalog_product where is_sample_data is not 1 union all
