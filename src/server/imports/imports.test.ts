@@ -263,9 +263,12 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
 test("a file that is sent again brings its mended row, and undoes no correction by hand", async () => {
   const bill = (number: string, quantity: number) => `2025-05-01,${number},Anil,9000000001,T1,Tea,${quantity},100,5,,`;
   async function send({ isMended }: { isMended: boolean }) {
-    await products("Tea,T1,10,20,5", `Salt,N1,${isMended ? 7 : "x"},6,0`);
+    // Meanwhile the spreadsheet has sorted the list, and shows its prices with other decimals.
+    const firstBill = [bill("1", 1), "2025-05-01,1,Anil,9000000001,T1,Tea,1,10,5,,"];
+    if (isMended) firstBill.reverse();
+    await products(`Tea,T1,10,${isMended ? "20.5" : "20.50"},5`, `Salt,N1,${isMended ? 7 : "x"},6,0`);
     await parties(["Anil,9000000001,,,", `Bala,${isMended ? "" : "0"}9000000002,,,`]);
-    await vouchers([bill("1", 1), bill("2", isMended ? 5 : 1), bill("3", isMended ? 1 : 0)]);
+    await vouchers([...firstBill, bill("2", isMended ? 5 : 1), bill("3", isMended ? 1 : 0)]);
     await leads("Uma,9000000005,,new", `Vel,9000000006,,${isMended ? "new" : "open"}`);
   }
   await send({ isMended: false });
@@ -277,7 +280,7 @@ test("a file that is sent again brings its mended row, and undoes no correction 
   const { owner } = server;
   await owner.call("POST catalog/products", { ...tea, sale_price: 25 });
   await owner.call("POST parties", { ...anil, gstin: "33AAACK1234L1Z5" });
-  await owner.call("POST voucher", { ...first, voucher_items, grand_total: 315 });
+  await owner.call("POST voucher", { ...first, voucher_items, grand_total: 346.5 });
   await owner.call("POST enquiry", { ...uma, lead_status: "interested" });
 
   await send({ isMended: true });
@@ -287,7 +290,7 @@ test("a file that is sent again brings its mended row, and undoes no correction 
   expect(await inOrder("parties")).toMatchObject([{ gstin: "33AAACK1234L1Z5" }, { name: "Bala" }]);
   expect(await inOrder("enquiries")).toMatchObject([{ lead_status: "interested" }, { name: "Vel" }]);
   expect(await inOrder("vouchers")).toMatchObject([
-    { voucher_number: "1", grand_total: 315, voucher_items: [{ quantity: 3 }] },
+    { voucher_number: "1", grand_total: 346.5, voucher_items: [{ quantity: 3 }, { quantity: 3 }] },
     { voucher_number: "2", gstin: null, supply_type: "INTRAB2C", voucher_items: [{ quantity: 5 }] },
     { voucher_number: "3" },
   ]);

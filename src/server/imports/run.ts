@@ -32,9 +32,10 @@ function markRepeats(records: ImportRecord[]): void {
   }
 }
 
+/** The rows of a bill in an order of their own, so that a list which is sorted anew still says the same. */
 function payloadOf({ rows }: ImportRecord): string {
-  const cells = rows.map((row) => row.cells);
-  return JSON.stringify(cells.length === 1 ? cells[0] : cells);
+  const cells = rows.map((row) => JSON.stringify(row.cells)).sort();
+  return cells.length === 1 ? String(cells[0]) : `[${cells.join()}]`;
 }
 
 /** Stores one record whole or not at all, and answers its id or its faults. */

@@ -2,7 +2,7 @@ import type { CsvTable } from "../csv.ts";
 import { financialYearOf } from "../dates.ts";
 import { isNumberedByParty, type VoucherType } from "../voucherTypes.ts";
 import type { ImportKind } from "./kinds.ts";
-import { isYes, type Template, templates } from "./templates.ts";
+import { isFigure, isYes, type Template, templates } from "./templates.ts";
 
 export interface ImportErrorRow {
   /** The row's place among the data rows, from 1. */
@@ -15,10 +15,13 @@ export type Cells<Kind extends ImportKind> = Record<keyof (typeof templates)[Kin
 
 export interface CheckedRow<Kind extends ImportKind> {
   line: number;
-  /** As the file has them. A column that it lacks reads as empty. */
+  /** As the file has them, but for the last zeros of figures. A column that it lacks reads as empty. */
   cells: Cells<Kind>;
   errors: ImportErrorRow[];
 }
+
+/** A spreadsheet writes the same figure as 99.90 or 99.9, as the cell is formatted. */
+const withoutLastZeros = (text: string) => text.replace(/^(\d+)(?:(\.\d*[1-9])0*|\.0+)$/, "$1$2");
 
 /** One row of a file after another, under its field names and with the rules that it breaks. */
 export function* checkEachRow<Kind extends ImportKind>(
@@ -31,12 +34,16 @@ export function* checkEachRow<Kind extends ImportKind>(
     field,
     at: headings.indexOf(column),
     isTrimmed: trimmed.includes(field),
+    holdsFigure: rules.some((rule) => rule.field === field && rule.passes === isFigure),
   }));
 
   for (const [index, row] of rows.entries()) {
     const line = index + 1;
     const cells: Record<string, string> = {};
-    for (const { field, at, isTrimmed } of places) cells[field] = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
+    for (const { field, at, isTrimmed, holdsFigure } of places) {
+      const text = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
+      cells[field] = holdsFigure ? withoutLastZeros(text) : text;
+    }
     const broken = rules.filter(({ field, passes, optional }) => {
       const text = cells[field] ?? "";
       return !(optional && !text.trim()) && !passes(text);

@@ -23,7 +23,7 @@ export interface Template<Field extends string = string> {
 const template = <Field extends string>(definition: Template<Field>) => definition;
 
 const isFilled = (text: string) => text.trim() !== "";
-const isFigure = (text: string) => /^\d+(\.\d+)?$/.test(text);
+export const isFigure = (text: string) => /^\d+(\.\d+)?$/.test(text);
 const isPhone = (text: string) => PHONE_PATTERN.test(text);
 
 export const isYes = (text: string) => /^y(es)?$/i.test(text.trim());
