@@ -55,6 +55,7 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await expect(form.getByRole("alert")).toContainText("Refresh the list");
   await expect(form.getByLabel("Amount")).toHaveValue("1");
   await press(form, "Cancel");
+  await press(page, "Discard changes");
 
   await press(page, "Reset");
   await choose(page, "Expense date range", "All Time");

@@ -61,6 +61,7 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await press(dialog.address(1), "Edit");
   await dialog.addressDialog.getByLabel("Mark as Default").check();
   await press(dialog.addressDialog, "Cancel");
+  await press(page, "Discard changes");
   await dialog.save();
   await expect(list.row(supplier)).toContainText("190001");
 

@@ -27,7 +27,7 @@ export function FormDialog(props: FormDialogProps) {
   const isDisabled = submitDisabled || isSaved;
 
   async function cancel() {
-    if (!busy && (!isDirty || (await confirmDiscard()))) onClose();
+    if (!busy && (!isDirty || isSaved || (await confirmDiscard()))) onClose();
   }
 
   function submit(event: SyntheticEvent<HTMLFormElement>) {
