@@ -1,4 +1,4 @@
-import { addDays, localDay, nowTimestamp } from "#shared/dates.ts";
+import { addDays, localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import { without } from "#shared/json.ts";
 import { subtractMoney, toNumber, toPaise } from "#shared/money.ts";
@@ -98,9 +98,13 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
   return enter(books, voucher, draft);
 }
 
-/** A credit note that takes back a whole invoice, figure for figure, whatever has changed since in taxes or catalogue. */
+/**
+ * A credit note that takes back a whole invoice, figure for figure, whatever has changed since in taxes or catalogue.
+ * It is dated today, but never before its invoice: that of a membership which starts later bears the start date.
+ */
 export function writeCreditNote(books: Books, invoice: StoredVoucher, columns: Partial<StoredVoucher> = {}) {
-  const own = ["id", "voucher_number", "voucher_date", "created_at", "updated_at", "created_by", "updated_by"];
+  const own = ["id", "voucher_number", "created_at", "updated_at", "created_by", "updated_by"];
+  if (localDay(invoice.voucher_date) <= today()) own.push("voucher_date");
   const copy = { ...without({ ...invoice }, own), due_date: null, reference: invoice.voucher_number };
   return enter(books, { ...copy, ...columns, type: "credit_note" }, {});
 }

@@ -189,6 +189,11 @@ test("the bill of a membership that never was active is taken back, and refunds 
   expect(summary).toMatchObject({ revenueOfSubscription: 400, totalAmount: 400 });
   expect((await desk.api.profitBlock(month)).data).toMatchObject({ salesAmount: 400, unpaidBills: 0, profit: 0 });
   await expectBooksToAgree(desk);
+
+  const ahead = await sell(desk, saleOf(club, { start_date: "2026-04-01" }));
+  await desk.reconcile();
+  await owner.call(`DELETE subscriptions/subscription-cancell/${ahead.id}`);
+  expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-04-01" });
 });
 
 test("money that was taken before the desk heard of a cancellation can be refunded", async () => {

@@ -197,6 +197,27 @@ test("what is paid follows the invoice's payments, and no more than the balance 
   await expectBooksToAgree(terminal);
 });
 
+test("a payment that is deleted after the cancellation is not refunded", async () => {
+  const { owner, terminal, party, studio, read } = await openFacilities();
+  await book(owner, studio, party);
+  await owner.call("DELETE reservation/cancel/1");
+  await terminal.reconcile();
+  const notes = () => terminal.db<VoucherRow>("voucher").where("type", "credit_note");
+  const refund = dataOf(await terminal.api.createPayment({ id: Number((await notes())[0]?.id), paid_amount: 590 }));
+  await terminal.reconcile();
+  const [taken] = await terminal.db<PaymentRow>("payment").where("type", "payment_in");
+  dataOf(await terminal.api.deletePayment(Number(taken?.id)));
+  await terminal.reconcile();
+  // What was refunded without having come in is owed.
+  expect(dataOf(await terminal.api.getPartyBalance(party.id))).toBe(590);
+
+  dataOf(await terminal.api.deletePayment(Number(refund.payments[0]?.payment_id)));
+  await terminal.reconcile();
+  expect(await terminal.db("voucher").pluck("paid_amount")).toEqual([590, 590]);
+  expect((await read(1)).paid_amount).toBe(0);
+  await expectBooksToAgree(terminal);
+});
+
 test("no push changes or deletes a booking's invoice or its slot's product", async () => {
   const { owner, party, studio } = await openFacilities();
   const { voucher } = await book(owner, studio, party);
