@@ -69,6 +69,15 @@ test("a club moves in with the sample file of each kind", async ({ page, api, te
     );
   });
 
+  await test.step("a lead that has become a party stays in its list", async () => {
+    await openScreen(page, "/setting/import_export");
+    await page.getByRole("navigation", { name: "Import" }).getByRole("link", { name: "Lead" }).click();
+    await panel.check(`${await panel.download("Download Sample CSV")}\nVimal,9000040009`);
+    await panel.proceed();
+    await expect(panel.notice("Lead import success")).toContainText("3 lead records were successfully imported.");
+    await press(page, "Dismiss notice");
+  });
+
   await test.step("the banner goes once the same file has come in whole", async () => {
     await openScreen(page, "/parties/supplier");
     const warning = page.getByText("Import Warning");

@@ -63,13 +63,17 @@ async function checkParties(table: CsvTable, dispatch: AppDispatch): Promise<Che
 }
 
 async function checkLeads(table: CsvTable, dispatch: AppDispatch): Promise<CheckResult> {
-  const [catalogue, packages, parties] = await Promise.all([
+  const [catalogue, packages, parties, leads] = await Promise.all([
     dispatch(products.fetch()).unwrap(),
     dispatch(membershipPackages.fetch()).unwrap(),
     dispatch(partyChoices.fetch()).unwrap(),
+    dispatch(leadList.fetch()).unwrap(),
   ]);
   const codes = [...catalogue.products, ...packages].map(({ code }) => matchKey(code));
-  return checkLeadFile(table, new Set(codes), new Set(parties.map((party) => matchKey(party.phone_number))));
+  // A lead that has become a party since may stay in a list that is sent again. The server refuses only changes to it.
+  const known = new Set(leads.map((lead) => matchKey(lead.mobile)));
+  const ofParties = parties.map((party) => matchKey(party.phone_number)).filter((phone) => !known.has(phone));
+  return checkLeadFile(table, new Set(codes), new Set(ofParties));
 }
 
 /** Checks a file against the records as they are now, and asks what only the user can settle. */
