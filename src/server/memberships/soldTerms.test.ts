@@ -5,6 +5,7 @@ import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal } from "#testing/terminal.ts";
+import { partyPayment } from "#testing/vouchers.ts";
 import { saveAllMemberships } from "./membership.ts";
 
 afterEach(() => {
@@ -115,7 +116,13 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   await payOff(bills[0]);
   goTo("03-01");
   desk.network.interfere = undisturbed;
-  expect(await on("03-19", id)).toMatchObject({ status: "active", start_date: "2026-02-20", bills: { length: 1 } });
+  const sold = await on("03-19", id);
+  expect(sold).toMatchObject({ status: "active", start_date: "2026-02-20", bills: { length: 1 } });
+  // Nor does a correction of the payment move its day.
+  const payment = await desk.db("payment").first("id");
+  const correction = partyPayment(club.party.id, 1180, [[Number(bills[0]?.id), 1180]]);
+  dataOf(await desk.api.editPayment({ ...correction, mode: "upi", id: payment.id }));
+  expect((await on("03-19", id)).last_paid_date).toBe(sold.last_paid_date);
   expect((await on("03-20", id)).status).toBe("inactive");
 });
 

@@ -9,6 +9,7 @@ import type {
   PaymentGraph,
   PaymentRecord,
   VoucherGraph,
+  VoucherPaymentRow,
 } from "#shared/records/index.ts";
 import { addAllocation, removeAllocations } from "../../db/allocations.ts";
 import { changeColumns, changesRows } from "../../db/changedFields.ts";
@@ -57,11 +58,20 @@ async function paymentColumns(db: Knex, record: Omit<EditPaymentRecord, "id">) {
   });
 }
 
-async function allocate(tx: Transaction, payment_id: number, parts: PaymentAllocation[], userId: number) {
+async function allocate(
+  tx: Transaction,
+  payment_id: number,
+  parts: PaymentAllocation[],
+  userId: number,
+  earlier: VoucherPaymentRow[] = [],
+) {
   for (const part of parts) {
-    const voucher = await requireVoucher(tx.db, part.id);
+    const { id: voucher_id } = await requireVoucher(tx.db, part.id);
     const amount = positiveAmount(part.amount);
-    await addAllocation(tx, { voucher_id: voucher.id, payment_id, amount, created_by: userId, updated_by: userId });
+    // A correction does not change the day on which a voucher was paid.
+    const created_at = earlier.find((row) => row.voucher_id === voucher_id)?.created_at ?? nowTimestamp();
+    const authors = { created_by: userId, updated_by: userId };
+    await addAllocation(tx, { voucher_id, payment_id, amount, created_at, ...authors });
   }
 }
 
@@ -105,13 +115,14 @@ export const editPayment = operation<EditPaymentRecord>({
       const asWaiting = { updated_by: record.updated_by, sync_status: "queued", syncstamp: null };
       const changed = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });
 
-      const allocations = () => tx.db("voucher_payment").where("payment_id", id).orderBy("id");
+      const allocations = () => tx.db<VoucherPaymentRow>("voucher_payment").where("payment_id", id).orderBy("id");
+      const earlier = await allocations();
       const isReallocated = await changesRows(allocations, async () => {
         // The form sends back what the payment had settled; a voucher that was deleted since gives its part up.
         const earlierIds = await removeAllocations(tx.db, id);
         const deletedIds = await tx.db("voucher").whereIn("id", earlierIds).where("queued_for_delete", 1).pluck("id");
         const parts = record.selectedVoucher.filter((part) => !deletedIds.includes(part.id));
-        await allocate(tx, id, parts, record.updated_by);
+        await allocate(tx, id, parts, record.updated_by, earlier);
         await dateOpenInvoices(tx, earlierIds);
       });
       await tx.queue("payment", id, "add", isReallocated ? [...changed, "voucher_payment"] : changed);
