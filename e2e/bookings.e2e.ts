@@ -174,7 +174,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     expect((await report.download()).text).toMatch(/Period: last7Days.*TOTAL RESERVATIONS.*Spin Studio,1,1062.00/s);
     await report.openTab("Slot Reservation Revenue");
     await choose(page, "Period", "Last 7 Days");
-    await expect(report.rows).toContainText(["(41)", "(1)₹ 1,062.00", "(40)", "(4)₹ 16,000.00", "₹ 1,062.00"]);
+    await expect(report.rows).toContainText(["(41)", "(1)₹ 1,062.00", "(40)", "(4)₹ 18,880.00", "₹ 1,062.00"]);
 
     const blocks = new BlocksPage(page);
     await openScreen(page, "/block/index");

@@ -294,15 +294,15 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
 
   await test.step("each report exports", async () => {
     const files: [tab: string, content: RegExp][] = [
-      ["Package Summary", /^Package,Plan,Addon,Subscriptions,Revenue\n"Gym, Pool",Monthly,"Class 1, .*",1,₹ 4720$/],
+      ["Package Summary", /^Package,Plan,Addon,Subscriptions,Revenue\n"Gym, Pool",Monthly,"Class 1, .*",1,₹ 5900$/],
       ["Plan Summary", /\nMonthly,1,1,,,2360,$/],
       ["Attendance Summary", /\nMBR\/1,Ravi Nair,1.5,01:30:00\nMBR\/22,Uma Nair,0.5,00:30:00$/],
       ["Day Wise Attendance Summary", /,Ravi Nair,1 h 30 min\n.*,Uma Nair,30 min$/],
       [
         "Active Members Summary",
-        /"Status: active",""(,""){3}\n.*\n"Gym, Pool","Ravi Nair",.*"paid"\n"Gym, Pool","Uma Nair"/,
+        /"Status: active",""(,""){3}\n.*\n"Gym, Pool","Ravi Nair",.*"pre due"\n"Gym, Pool","Uma Nair"/,
       ],
-      ["Bills Report", /\n"Gym, Pool","Monthly","Ravi Nair",.*"1000","\d+","Upcoming"/],
+      ["Bills Report", /\n"Gym, Pool","Monthly","Ravi Nair",.*"590","\d+","Upcoming"/],
     ];
     await openScreen(page, "/reports/packageSummary");
     for (const [index, [tab, content]] of files.entries()) {
