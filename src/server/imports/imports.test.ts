@@ -296,6 +296,21 @@ test("a file that is sent again brings its mended row, and undoes no correction 
   ]);
 });
 
+test("a paid bill that is deleted, mended in its file and sent again was paid once", async () => {
+  const terminal = await connectTerminal(server);
+  for (const price of [118, 118, 100]) {
+    const bill = await terminal.db("voucher").first();
+    if (bill) dataOf(await terminal.api.deleteSalesOrder(bill.id));
+    await terminal.reconcile();
+    await vouchers([`2025-05-01,1,Anil,9000000001,T1,Tea,2,${price},18,,yes`]);
+    await terminal.reconcile();
+  }
+  expect(await stored("vouchers")).toMatchObject([{ grand_total: 236, paid_amount: 236 }]);
+  expect(await stored("payments")).toMatchObject([{ amount: 236, payment_date: "2025-05-01" }]);
+  expect(await terminal.db("payment").pluck("amount")).toEqual([236]);
+  await expectBooksToAgree(terminal);
+});
+
 test("memberships come with a first bill, and an old one resumes in today's cycle", async () => {
   const terminal = await connectTerminal(server);
   const { uma } = await openClub(terminal);

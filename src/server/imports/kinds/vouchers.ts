@@ -13,11 +13,12 @@ import {
   voucherRules,
   voucherTypes,
 } from "#shared/voucherTypes.ts";
-import { paidAmount } from "../../documents/allocations.ts";
+import { allocationsBy, allocationsOf, paidAmount } from "../../documents/allocations.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { type Deal, type DraftLine, priceDeal } from "../../documents/pricing.ts";
 import { type StoredVoucher, type VoucherDraft, writeVoucher } from "../../documents/vouchers.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { findLiveRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { LARGEST_FIGURE } from "../../frame/fields.ts";
 import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
@@ -51,6 +52,27 @@ export function lacksPayment(db: Database, voucher: StoredVoucher, isPaidCell: s
 
 export function payInCash(books: Books, { id, grand_total }: StoredVoucher, at: string): void {
   writePayment(books, { voucherId: id, amount: grand_total, mode: "cash", at });
+}
+
+/**
+ * A paid bill that was deleted, and comes in again, was paid once. The payment that was entered together with it stayed
+ * in the books, and goes over to the new bill.
+ */
+function takeOverPayment(books: Books, voucher: StoredVoucher, at: string): void {
+  const { db } = books;
+  const { id: voucher_id, grand_total: amount } = voucher;
+  const scopeOf = (each: StoredVoucher) =>
+    [each.type, toNumber(each.party_id), financialYearOf(each.voucher_date)].join();
+  const deleted = matching<StoredVoucher>(db, "voucherNumber", voucher.voucher_number, "deleted");
+  for (const bill of deleted.filter((each) => scopeOf(each) === scopeOf(voucher))) {
+    for (const link of allocationsOf(db, bill.id)) {
+      const payment = findLiveRecord(db, "payment", link.payment_id)?.data;
+      if (payment?.created_at !== bill.created_at || allocationsBy(db, payment.id).length > 1) continue;
+      const voucher_payment = [{ ...link, voucher_id, amount }];
+      books.save("payment", { ...payment, amount, payment_date: localDay(at), voucher_payment });
+      return;
+    }
+  }
 }
 
 function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine {
@@ -126,6 +148,7 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   const voucher =
     same ??
     writeVoucher(books, { ...deal, at, ...(stored ? keptOf(db, stored, deal) : { columns: { voucher_number } }) });
+  if (!stored && lacksPayment(db, voucher, is_paid)) takeOverPayment(books, voucher, at);
   if (lacksPayment(db, voucher, is_paid)) payInCash(books, voucher, at);
   return voucher.id;
 }
