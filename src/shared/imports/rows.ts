@@ -2,7 +2,7 @@ import type { CsvTable } from "../csv.ts";
 import { financialYearOf } from "../dates.ts";
 import { isNumberedByParty, type VoucherType } from "../voucherTypes.ts";
 import type { ImportKind } from "./kinds.ts";
-import { isFigure, isYes, type Template, templates } from "./templates.ts";
+import { illegibleMessage, isFigure, isOnlyQuestionMarks, isYes, type Template, templates } from "./templates.ts";
 
 export interface ImportErrorRow {
   /** The row's place among the data rows, from 1. */
@@ -18,6 +18,15 @@ export interface CheckedRow<Kind extends ImportKind> {
   /** As the file has them, but for the last zeros of figures. A column that it lacks reads as empty. */
   cells: Cells<Kind>;
   errors: ImportErrorRow[];
+}
+
+/** The places of a lead's columns notes, notes1, notes2 and so on, in the order of their numbers. */
+export function notePlaces(header: string[]): number[] {
+  return header
+    .map(matchKey)
+    .flatMap((name, at) => (/^notes\d*$/.test(name) ? { at, number: Number(name.slice("notes".length) || -1) } : []))
+    .sort((one, other) => one.number - other.number)
+    .map(({ at }) => at);
 }
 
 /** A spreadsheet writes the same figure as 99.90 or 99.9, as the cell is formatted. */
@@ -37,6 +46,8 @@ export function* checkEachRow<Kind extends ImportKind>(
     holdsFigure: rules.some((rule) => rule.field === field && rule.passes === isFigure),
   }));
 
+  const notes = kind === "lead" ? notePlaces(header) : [];
+
   for (const [index, row] of rows.entries()) {
     const line = index + 1;
     const cells: Record<string, string> = {};
@@ -49,6 +60,9 @@ export function* checkEachRow<Kind extends ImportKind>(
       return !(optional && !text.trim()) && !passes(text);
     });
     const errors = broken.map(({ field, shownAs = field, Message }) => ({ Line: line, Field: shownAs, Message }));
+    if (notes.some((at) => isOnlyQuestionMarks(row[at] ?? ""))) {
+      errors.push({ Line: line, Field: "notes", Message: illegibleMessage });
+    }
     yield { line, cells: cells as Cells<Kind>, errors };
   }
 }

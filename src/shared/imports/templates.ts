@@ -42,13 +42,13 @@ function rule<Field extends string>(field: Field, passes: Rule["passes"], Messag
 
 const optional = <Field extends string>(given: Rule<Field>): Rule<Field> => ({ ...given, optional: true });
 
+export const illegibleMessage = 'The letters have turned into question marks. Save the list again as "CSV UTF-8"!';
+
 /** Refuses what a spreadsheet makes of Hindi or Tamil in a plain "CSV" file: a question mark for each letter. */
-const legible = <Field extends string>(field: Field) =>
-  rule(
-    field,
-    (text) => !text.includes("??"),
-    'The letters have turned into question marks. Save the list again as "CSV UTF-8"!',
-  );
+const legible = <Field extends string>(field: Field) => rule(field, (text) => !text.includes("??"), illegibleMessage);
+
+/** A note may well ask "Call again??", so it is spoilt only if no letter is left. */
+export const isOnlyQuestionMarks = (text: string) => text.includes("??") && !/\p{L}/u.test(text);
 
 const dateMessage = "Date must be in the format YYYY-MM-DD";
 const partyName = rule("party_name", isFilled, "Party Name field should only contain letters!");

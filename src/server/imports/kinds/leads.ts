@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { type Cells, matchKey } from "#shared/imports/rows.ts";
+import { type Cells, notePlaces } from "#shared/imports/rows.ts";
 import {
   leadActiveTokens,
   normalizeLeadStatus,
@@ -13,15 +13,6 @@ import { forbidden } from "../../frame/refusal.ts";
 import { mayMarkLead } from "../../sync/resources/club.ts";
 import { dayOf, type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
-
-/** The places of the columns notes, notes1, notes2 and so on, in the order of their numbers. */
-function notePlaces(header: string[]): number[] {
-  return header
-    .map(matchKey)
-    .flatMap((name, at) => (/^notes\d*$/.test(name) ? { at, number: Number(name.slice("notes".length) || -1) } : []))
-    .sort((one, other) => one.number - other.number)
-    .map(({ at }) => at);
-}
 
 function storeLead(books: Books, author: Member, cells: Cells<"lead">, notes: string[]): number {
   const { db } = books;

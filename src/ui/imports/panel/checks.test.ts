@@ -111,6 +111,13 @@ test("memberships need a plan and numbers of their own", () => {
   ]);
 });
 
+test("a lead's note of question marks alone is refused, and a question is not", () => {
+  const file = read(
+    csvOf("lead", ["A,9000000001,,,,,Call again??,", "B,9000000002,,,,,Yes,????? ???"], "notes", "Notes1 "),
+  );
+  expect(places(checkLeadFile(file, new Set(), new Set()))).toEqual(["2 notes"]);
+});
+
 test("leads are checked against the catalogue, the parties and each other", () => {
   const file = table(
     "lead",
