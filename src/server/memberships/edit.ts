@@ -3,15 +3,17 @@ import { localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { nextBillDate } from "#shared/memberships/cycles.ts";
+import { noteTerms } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
 import type { Books } from "../frame/books/books.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
+import type { Database, Row } from "../frame/database.ts";
 import { dayField, idField, LARGEST_FIGURE } from "../frame/fields.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
-import { billedCycles, billingOf, changeMembership, type Membership, startingOn } from "./membership.ts";
+import { billedCycles, billingOf, changeMembership, type Membership, soldTerms, startingOn } from "./membership.ts";
 
 const figure = z.coerce.number().min(0).max(LARGEST_FIGURE);
 const percent = figure.max(100);
@@ -56,10 +58,22 @@ function checkItems(
   }
 }
 
+/** The terms of the edited lines. Another plan of fixed length has all its bills before it, whatever has been billed. */
+function notedTerms(db: Database, membership: Membership, items: Edit["subscription_items"]) {
+  const { metadata, subscription_items } = membership;
+  const terms = soldTerms(db, { subscription_items: items, metadata });
+  const id = items.find(({ type }) => type === "plan")?.product_id ?? 0;
+  const plan = terms[id]?.plan;
+  if (plan?.expires_after && !subscription_items.some(({ product_id }) => product_id === id)) {
+    terms[id] = { plan: { ...plan, expires_after: plan.expires_after + billedCycles(db, membership) } };
+  }
+  return noteTerms(metadata, terms);
+}
+
 /** Another plan takes over at the next renewal. Until the first one, the start can still move. */
-function rescheduled({ db }: Books, membership: Membership, edit: Edit): Partial<Membership> {
+function rescheduled({ db }: Books, membership: Membership, edit: Edit, metadata: Row): Partial<Membership> {
   const { bill_queue: cycle } = membership;
-  const sold = { subscription_items: edit.subscription_items, metadata: membership.metadata };
+  const sold = { subscription_items: edit.subscription_items, metadata };
   const billing = billingOf(db, sold, billedCycles(db, membership));
   const { start_date } = edit;
   if (!start_date || start_date === localDay(membership.start_date)) {
@@ -92,8 +106,10 @@ export function editMembership(books: Books, membership: Membership, edit: Edit,
   } = edit;
   checkItems(books, membership, items);
   assignTrainer(books, membership, edit.trainer_id, staff);
+  const metadata = notedTerms(db, membership, items);
   return changeMembership(books, membership.id, {
-    ...rescheduled(books, membership, edit),
+    ...rescheduled(books, membership, edit, metadata),
+    metadata,
     ...pricedItems(db, membership, items, firstBillTerms(db, membership.id)),
     subscription_number,
     notes,

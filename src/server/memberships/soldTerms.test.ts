@@ -139,3 +139,28 @@ test("memberships from before there were notes keep the terms of the day on whic
   await desk.api.editSubscriptionProduct({ id: club.plan.id, subProduct });
   expect((await on("02-10", id)).bills).toMatchObject([{}, { grand_total: 1416 }]);
 });
+
+test("a running member who changes to a course gets all of its bills", async () => {
+  const { owner, desk, club, on, payOff } = await openClubWithServer();
+  const course = dataOf(
+    await desk.api.createSubscriptionProduct({
+      subProduct: {
+        name: "Course",
+        code: "Course",
+        sale_price: 2000,
+        tax_code: "GST_18",
+        sub_type: "plan",
+        parent_product: club.gym.id,
+        ...plan(1, "month", 2),
+      },
+    }),
+  );
+  await desk.reconcile();
+  const sale = saleOf(club);
+  const { id } = await sell(desk, { ...sale, paid_amount: sale.grand_total });
+  const payOn = async (day: string) => payOff((await on(day, id)).bills.find(({ is_paid }) => !is_paid));
+  await payOn("02-10");
+  await owner.call(`PUT subscriptions/${id}`, saleOf(club, { products: [course], start_date: "2026-01-10" }));
+  for (const day of ["03-10", "04-10"]) await payOn(day);
+  expect((await on("05-10", id)).bills.map(({ grand_total }) => grand_total).sort()).toEqual([1180, 1180, 2360, 2360]);
+});
