@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
-import { runnerImport } from "vite";
+import { type Plugin, runnerImport } from "vite";
 import { today } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { PartyRow, PaymentRow, ProductRow } from "#shared/records/index.ts";
@@ -14,10 +14,18 @@ import { allPushed, apiOf, type Business, dataOf, enterBusiness, expect, test } 
 import { addMembership } from "./support/records.ts";
 import { inviteStaff, STAFF_PHONE } from "./support/staff.ts";
 
+/** Stands in for every style sheet: Vite's runner cannot load CSS modules. */
+const noStyles: Plugin = {
+  name: "no-styles",
+  enforce: "pre",
+  resolveId: (source) => (source.endsWith(".css") ? "\0no-styles" : undefined),
+  load: (id) => (id === "\0no-styles" ? "export default {}" : undefined),
+};
+
 /** The features hold JSX and styles, so they are loaded through Vite. */
 async function registeredRoutes(): Promise<FeatureRoute[]> {
   const list = join(import.meta.dirname, "../src/ui/features.ts");
-  const { module } = await runnerImport<typeof import("#ui/features.ts")>(list);
+  const { module } = await runnerImport<typeof import("#ui/features.ts")>(list, { plugins: [noStyles] });
   return module.features.flatMap(({ routes = [] }) => routes);
 }
 
