@@ -47,6 +47,10 @@ test("what a business has made its own outlives the sample data, with the bills 
     bookings: { count: 0, total: 0 },
     payments: { count: 1, total: 100 },
   });
+  const stockOf = ({ db }: typeof desk) =>
+    db("catalog_product_inventory").where("product_id", goods[0]?.id).pluck("quantity");
+  await desk.reconcile();
+  const [stock] = await stockOf(desk);
   await business.owner.call("DELETE sample-data/delete");
   expect(await api.deleteLocalSampleData()).toEqual({ success: true });
   await desk.reconcile();
@@ -58,6 +62,8 @@ test("what a business has made its own outlives the sample data, with the bills 
     expect(await idsOf("member")).toEqual([member.id]);
     expect(await idsOf("party")).toEqual([parties[0].id]);
     expect(await terminal.db("payment").pluck("amount")).toEqual([40]);
+    // The bill for a sample party went, and gave its piece back.
+    expect(await stockOf(terminal)).toEqual([stock + 1]);
     expect(await terminal.db("plan").where("product_id", plan.id)).toHaveLength(1);
     expect(await terminal.db("catalog_product").where({ type: "goods" }).orderBy("id").pluck("id")).toEqual(
       [goods[0]?.id, goods[2]?.id].toSorted(),

@@ -1,7 +1,9 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import { recordsIn } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
+import { isEnteredSince } from "#shared/sampleData.ts";
 import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { componentsOf } from "../combos/components.ts";
 import type { Books, Change, Effect } from "../frame/books/books.ts";
@@ -107,6 +109,8 @@ function describe({ before, state, data }: Change): string {
 /** Logs the difference between what the voucher should have moved and what it has moved so far. */
 export const applyVoucherLines: Effect = (books, change) => {
   const { id, before, state, data } = change;
+  // A product that outlives the sample data keeps its stock: it was counted after the installed bills.
+  if (state === "purged" && isFlagOn(before?.data.is_sample_data) && !isEnteredSince(id)) return;
   const due = stockEffectOf(books.db, id, state === "live" ? data : {});
   const moved = books.db.all<{ product_id: number; quantity: number }>(
     "SELECT product_id, quantity FROM stock_log WHERE voucher_id = ?",
