@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Block } from "#shared/records/bookings.ts";
 import type { ProductRow, SubscriptionProductRecord } from "#shared/records/index.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
@@ -73,4 +74,34 @@ test("what a business has made its own outlives the sample data, with the bills 
     expect(await terminal.db("catalog_product").where("parent_product", gym.id).pluck("id")).toContain(plan.id);
   }
   expect(await business.owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
+});
+
+test("a sample package or block to which the business adds a plan, slot or price is its own too", async () => {
+  const server = await startBusiness();
+  const business = { ...(await server.createBusiness({ flavor: "vestramolin" })), url: server.url };
+  const { owner } = business;
+  await owner.call("POST sample-data/install");
+  const { api, db, pushed, reconcile } = await connectTerminal(business);
+  const gym = await db("catalog_product").where({ is_subscribable: 1, parent_product: null }).first();
+  const student = {
+    name: "Student",
+    code: "STUDENT",
+    sale_price: 900,
+    parent_product: gym.id,
+    sub_type: "plan" as const,
+  };
+  dataOf(await api.createSubscriptionProduct({ subProduct: { ...student, tax_code: "GST_5" } }));
+  await pushed();
+  const readBlocks = async () => (await owner.call<{ blocks: Block[] }>("GET blocks")).blocks;
+  const [studio, court] = await readBlocks();
+  await owner.call("POST slots", { block_id: studio?.id, start_time: "21:00", end_time: "22:00" });
+  await owner.call(`POST blocks/${court?.id}/price-rules`, { rule_type: "weekdays", price: 450 });
+
+  await owner.call("DELETE sample-data/delete");
+  await reconcile();
+  expect((await readBlocks()).map(({ block_slots }) => block_slots.length)).toEqual([5, 6]);
+  expect(await db("catalog_product").where("is_slot", 1)).toHaveLength(11);
+  expect(await db("catalog_product").where("parent_product", gym.id).pluck("name")).toContain("Student");
+  expect(await db("catalog_product").where("id", gym.id)).toHaveLength(1);
+  expect(await owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
 });

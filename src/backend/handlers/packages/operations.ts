@@ -99,7 +99,7 @@ async function productColumns(db: Knex, product: Partial<SubscriptionProductPayl
   return formColumns(db, "catalog_product", { ...product, custom_attributes });
 }
 
-/** A sample package that is edited, or has an item edited, becomes the business's own with all its items. */
+/** A sample package that is edited, or has an item added or edited, becomes the business's own with all its items. */
 async function keepFamily(tx: Transaction, packageId: number): Promise<void> {
   const samples: number[] = await tx
     .db("catalog_product")
@@ -128,11 +128,11 @@ export const createSubscriptionProduct = operation<
         : undefined;
       if (parent_product && !parent) throw new Error("Package not found");
       await checkCodeIsFree(tx.db, subProduct);
+      if (parent) await keepFamily(tx, parent.id);
       const id = await addRecord(tx, "catalog_product", {
         type: "service",
         ...(await productColumns(tx.db, { ...subProduct, hsn: packageHsn(subProduct) })),
         is_subscribable: 1,
-        is_sample_data: parent?.is_sample_data ?? 0,
       });
       const own = { product_id: id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
       for (const table of detailTables) {

@@ -1,11 +1,13 @@
 import { z } from "zod";
 import type { Block, PriceRule } from "#shared/records/bookings.ts";
+import { changeBooks } from "../../frame/books/books.ts";
 import type { Database } from "../../frame/database.ts";
 import { flagField, idField, optionalText } from "../../frame/fields.ts";
 import { invalid, notFound } from "../../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../../frame/route.ts";
 import { priceField } from "../fields.ts";
 import { requireBlock } from "./reads.ts";
+import { keepBlock } from "./slotProducts.ts";
 
 const ruleField = z
   .object({
@@ -64,17 +66,23 @@ function findRule(block: Block, id: number): PriceRule {
 
 const blockOf = ({ db, pathId }: BusinessCall) => requireBlock(db, pathId("blockId"));
 
+function enterRule(call: BusinessCall, block: Block, rule: Parameters<typeof saveRule>[2]) {
+  const block_price_rule = saveRule(call.db, block, rule);
+  changeBooks(call, (books) => keepBlock(books, block.id));
+  return { block_price_rule };
+}
+
 function changeRule(call: BusinessCall & { body: Partial<PriceRule> }) {
   const block = blockOf(call);
-  return { block_price_rule: saveRule(call.db, block, { ...findRule(block, call.pathId()), ...call.body }) };
+  return enterRule(call, block, { ...findRule(block, call.pathId()), ...call.body });
 }
 
 export const priceRuleRoutes = [
   businessRoute("GET blocks/:blockId/price-rules", {}, (call) => ({ block_price_rules: blockOf(call).price_rules })),
 
-  businessRoute("POST blocks/:blockId/price-rules", { body: ruleField }, (call) => ({
-    block_price_rule: saveRule(call.db, blockOf(call), call.body),
-  })),
+  businessRoute("POST blocks/:blockId/price-rules", { body: ruleField }, (call) =>
+    enterRule(call, blockOf(call), call.body),
+  ),
 
   businessRoute("PUT blocks/:blockId/price-rules/:id", { body: ruleField }, changeRule),
 

@@ -42,3 +42,9 @@ export function updateSlotProducts(books: Books, blockId: number): void {
     books.save("catalog_product", { ...product, ...authors, updated_at: nowTimestamp() });
   }
 }
+
+/** A sample block whose slots or prices a user changes is the business's own, as one that is edited on its form. */
+export function keepBlock(books: Books, blockId: number): void {
+  books.db.run("UPDATE blocks SET is_sample_data = 0 WHERE id = ?", blockId);
+  updateSlotProducts(books, blockId);
+}

@@ -13,7 +13,7 @@ import { businessRoute } from "../../frame/route.ts";
 import { listReservationRows } from "../reservations/reads.ts";
 import { dropSlotFromRules } from "./priceRules.ts";
 import { listBlocks, requireBlock, requireSlot } from "./reads.ts";
-import { updateSlotProducts } from "./slotProducts.ts";
+import { keepBlock, updateSlotProducts } from "./slotProducts.ts";
 
 const timeField = z
   .string()
@@ -56,7 +56,7 @@ function editSlot(books: Books, slot: BlockSlot, fields: SlotFields): void {
     "UPDATE slots SET start_time = :start_time, end_time = :end_time, is_flexible = :is_flexible WHERE id = :id",
     { ...fields, is_flexible: Number(fields.is_flexible), id: slot.id },
   );
-  updateSlotProducts(books, slot.block_id);
+  keepBlock(books, slot.block_id);
 }
 
 /** The slots of some blocks, each with those of the given reservations that hold it. */
@@ -93,7 +93,10 @@ export const slotRoutes = [
   }),
 
   businessRoute("POST slots", { body: slotField }, (call) => {
-    const id = changeBooks(call, (books) => addSlot(books, call.body));
+    const id = changeBooks(call, (books) => {
+      keepBlock(books, call.body.block_id);
+      return addSlot(books, call.body);
+    });
     return { slot: presentSlot(call.db, id) };
   }),
 
