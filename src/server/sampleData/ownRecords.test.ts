@@ -3,6 +3,7 @@ import type { Block } from "#shared/records/bookings.ts";
 import type { ProductRow, SubscriptionProductRecord } from "#shared/records/index.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
+import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 
@@ -104,4 +105,31 @@ test("a sample package or block to which the business adds a plan, slot or price
   expect(await db("catalog_product").where("parent_product", gym.id).pluck("name")).toContain("Student");
   expect(await db("catalog_product").where("id", gym.id)).toHaveLength(1);
   expect(await owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
+});
+
+test("a terminal that has not heard of an edit keeps the product, and its own unsent bill, when it deletes the samples", async () => {
+  const server = await startBusiness();
+  const business = { ...(await server.createBusiness({ flavor: "zentrova" })), url: server.url };
+  await business.owner.call("POST sample-data/install");
+  const [desk, till] = [await connectTerminal(business), await connectTerminal(business)];
+  const { id, name, code, type, unit, tax_code }: ProductRow = await desk.db("catalog_product").first();
+  const singleProduct = { name: `Our ${name}`, code, type, unit, tax_code, cost_price: 80, sale_price: 120 };
+  dataOf(
+    await desk.api.updateProduct({ id, singleProduct: { ...singleProduct, created_by: 1, updated_by: 1 } as never }),
+  );
+  await desk.pushed();
+  till.network.interfere = offline;
+  const items = [orderLine({ product_id: id, item_price: 100 })];
+  const bill = dataOf(await till.api.saveSalesOrder({ saleOrder: saleOrder({ items }) }));
+  await till.pushed();
+  till.network.interfere = undisturbed;
+
+  expect(dataOf(await till.api.getSampleDataUse()).bills.count).toBe(0);
+  await business.owner.call("DELETE sample-data/delete");
+  await till.api.deleteLocalSampleData();
+  for (const terminal of [till, desk]) {
+    await terminal.reconcile();
+    expect(await terminal.db("voucher").pluck("id")).toEqual([bill.id]);
+    expect(await terminal.db("catalog_product").pluck("id")).toEqual([id]);
+  }
 });

@@ -80,9 +80,17 @@ export const deleteLocalSampleData = guardedOperation({
   failed: (error) => ({ success: false as const, error }),
 });
 
-/** What would go with the sample data, for the question before. */
+/**
+ * What would go with the sample data, for the question before. Server and terminal exchange their changes first: one that
+ * had not heard of an edit would delete what the business has made its own, with the bills that are still unsent.
+ */
 export const getSampleDataUse = operation<void, SampleUse>({
   success: "Successfully retrieved the use of the sample data",
   failure: "Error while reading the use of the sample data",
-  run: (_, { db }) => enteredWithSamples(db),
+  async run(_, { backend, db }) {
+    await backend.sync.reconcile("sample-data");
+    // Where a run was in progress already, the one asked for follows it.
+    await backend.sync.whenIdle();
+    return enteredWithSamples(db);
+  },
 });
