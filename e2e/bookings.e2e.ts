@@ -268,5 +268,20 @@ test.describe("on the sample data", () => {
     await page.getByRole("button", { name: "Delete" }).first().click();
     await page.getByRole("button", { name: "Yes, Delete" }).click();
     await expect(page.getByRole("navigation", { name: "Blocks" }).getByRole("button")).toHaveCount(3);
+
+    // The answer to a booking is lost, and the clerk takes another seat: the first one holds, and is the only one.
+    await openScreen(page, "/reservation/index");
+    await page.getByRole("button", { name: "Create Reservation" }).click();
+    await form.pickParty(member.name);
+    await form.pickPlace(bookedDay, "Hall", "07:00 AM");
+    await form.pickSeats("A1");
+    await form.markPaid();
+    await page.route("**/reservation/party", (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    await form.saveButton.click();
+    await expect(page.getByText("Network Error")).toBeVisible();
+    await form.pickSeats("A2");
+    await form.saveButton.click();
+    await expect(page.getByText("The first save went through")).toBeVisible();
+    await expect(form.saveButton).toBeHidden();
   });
 });

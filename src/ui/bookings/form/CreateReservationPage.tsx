@@ -8,6 +8,7 @@ import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { FailedState } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
+import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { BookingsPage } from "../BookingsPage.tsx";
@@ -34,6 +35,7 @@ function ReservationForm({ start }: { start: BookingStart }) {
     isDone.current = true;
     return navigate(path, { replace: true });
   }
+  const toBookings = () => leave(`/reservation/index?view=${params.get("from") ?? "calendar"}`);
 
   async function save() {
     requireTakenTexts();
@@ -45,15 +47,16 @@ function ReservationForm({ start }: { start: BookingStart }) {
       notify.success("Reservation Created Successfully");
       await leave(invoicePath(saved));
     } catch (error) {
+      // Another save would enter, and charge, a second booking next to the one that the user has just been told of.
+      if (isAlreadySaved(error)) await toBookings();
       // Another desk may have taken the place or changed a price.
-      void form.reload();
+      else void form.reload();
       throw error;
     }
   }
 
   const onSave = () => form.isReady && run(save);
-  const onCancel = async () =>
-    !busy && (await confirmDiscard()) && leave(`/reservation/index?view=${params.get("from") ?? "calendar"}`);
+  const onCancel = async () => !busy && (await confirmDiscard()) && toBookings();
   useFormKeys({ onSave, onCancel });
 
   const actions = (
