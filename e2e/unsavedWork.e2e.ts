@@ -54,12 +54,17 @@ test("the lock leaves bills, receipts and dialogs as they were, and nothing gets
   await counter.press("Escape");
 
   await counter.press("Alt+y");
-  const partyName = new PartyDialog(page).root.getByLabel("Party Name");
+  const party = new PartyDialog(page).root;
+  const partyName = party.getByLabel("Party Name");
+  await party.getByLabel("Mobile Number").fill("9000000004");
   await partyName.fill("Meera Traders");
   await counter.press("Alt+L", "Escape");
   await lock(page);
   await unlock(page);
   await expect(partyName).toHaveValue("Meera Traders");
+  // The Enter after the PIN must not have saved the party.
+  await counter.press("Escape");
+  await press(page, "Continue editing");
 });
 
 test("a menu, another tab and another settings page leave what was typed where it is", async ({ page, api }) => {

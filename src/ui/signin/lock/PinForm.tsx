@@ -14,7 +14,13 @@ interface PinFormProps {
 
 /** What both PIN forms show: the logo, a heading and the four boxes. */
 export function PinForm({ heading, value, onChange, onSubmit, children }: PinFormProps) {
-  const submitOnEnter = (event: KeyboardEvent) => event.key === "Enter" && onSubmit();
+  function submitOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter") return;
+    // Once unlocked, the form beneath has the focus back, and the rest of this key press would save it half-filled.
+    event.preventDefault();
+    onSubmit();
+  }
+
   return (
     <Paper shadow="xl" radius={18} p={36} w={380}>
       <Stack align="center" gap="lg" ta="center">
