@@ -188,6 +188,8 @@ test("the bill of a membership that never was active is taken back, and refunds 
   const summary = dataOf(await desk.api.dashboardSubscriptionSummaryChart(month));
   expect(summary).toMatchObject({ revenueOfSubscription: 400, totalAmount: 400 });
   expect((await desk.api.profitBlock(month)).data).toMatchObject({ salesAmount: 400, unpaidBills: 0, profit: 0 });
+  expect(dataOf(await desk.api.getPackageSummary({ light: true }))).toMatchObject([{ total_revenue: 0 }]);
+  expect(dataOf(await desk.api.getPlanSummary({ light: true }))).toMatchObject([{ revenue: 0 }]);
   await expectBooksToAgree(desk);
 
   const ahead = await sell(desk, saleOf(club, { start_date: "2026-04-01" }));

@@ -85,7 +85,7 @@ export const getPackageSummary = rejectingOperation({
   },
 });
 
-/** A plan's revenue is what live sales invoices charge for it. */
+/** A plan's revenue is what live sales invoices charge for it, less what credit notes take back. */
 export const getPlanSummary = rejectingOperation({
   success: "Successfully Plan summary report",
   failure: "Error while fetching Plan summary report",
@@ -100,8 +100,10 @@ export const getPlanSummary = rejectingOperation({
       weight?.light ? [] : await invoicedPlans(db).select("i.*"),
       "product_id",
     );
-    const sums = { id: sql<number>("i.product_id"), revenue: moneySum("i.net_total") };
-    const revenueOf = groupedBy(await selectRows(invoicedPlans(db).groupBy("i.product_id"), sums), "id");
+    const charged = lines(db, ["sales_invoice", "credit_note"]).whereIn("i.product_id", ofPlans(db));
+    const revenue = moneySum("iif(v.type = 'credit_note', -i.net_total, i.net_total)");
+    const sums = { id: sql<number>("i.product_id"), revenue };
+    const revenueOf = groupedBy(await selectRows(charged.groupBy("i.product_id"), sums), "id");
     return plans.map((plan) => {
       const { worth: _, ...counts } = figuresOf(plan);
       return {
