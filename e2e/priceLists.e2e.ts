@@ -64,6 +64,19 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
   await press(page, "Yes, Delete!");
   await expect(page.getByText("No Price List found. Please create a new Price List.")).toBeVisible();
   await expectBillTotal("250.00");
+
+  await test.step("a list that is corrected after a lost answer is not entered twice", async () => {
+    await press(page, "Create Price List");
+    await fill(page, { Name: "Pongal", Code: "PG", "Discount Rate": "10" });
+    await page.getByRole("checkbox", { name: "Rice" }).check();
+    await page.route("**/products/price-list", (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    await press(page, "Save");
+    await expect(page.getByText("Network Error")).toBeVisible();
+    await fill(page, { "Discount Rate": "20" });
+    await press(page, "Save");
+    await expect(page.getByText("The first save went through")).toBeVisible();
+    await expect(row).toContainText("10%");
+  });
 });
 
 test.describe("in a club", () => {

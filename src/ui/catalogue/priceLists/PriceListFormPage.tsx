@@ -22,6 +22,7 @@ import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -80,10 +81,16 @@ function PriceListForm({ list }: { list?: PriceList }) {
 
   async function save(values: PriceListValues) {
     requireTakenTexts();
-    await (list
-      ? dispatch(updatePriceList({ id: list.id, changes: priceListChanges(initialValues, values), userId }))
-      : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }))
-    ).unwrap();
+    try {
+      await (list
+        ? dispatch(updatePriceList({ id: list.id, changes: priceListChanges(initialValues, values), userId }))
+        : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }))
+      ).unwrap();
+    } catch (error) {
+      // Another save would enter a second list next to the one that the user has just been told of.
+      if (isAlreadySaved(error)) await toList();
+      throw error;
+    }
     notify.success(list ? "Price list updated successfully" : "Price list created successfully");
     await toList();
   }
