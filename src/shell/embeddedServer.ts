@@ -54,6 +54,8 @@ export async function startEmbeddedServer(shell: Shell, settings: Settings): Pro
     console.error(`The server could not start: ${trouble}`);
     retry = setTimeout(async () => {
       server = await listen(port).catch(tryLater);
+      // The page then finds the server at once, and has what is waiting sent.
+      if (server) shell.send("network-changed");
     }, RETRY_MS);
   }
 
