@@ -11,6 +11,7 @@ import { actionsColumn, type Column } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -25,7 +26,13 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
   async function add() {
     const fields = form.checked();
     if (!fields) return;
-    await dispatch(addConsumable({ jobId: job.id, fields })).unwrap();
+    try {
+      await dispatch(addConsumable({ jobId: job.id, fields })).unwrap();
+    } catch (error) {
+      // Left open, the form would add the part once more.
+      if (isAlreadySaved(error)) onClose();
+      throw error;
+    }
     onClose();
   }
 
