@@ -15,7 +15,7 @@ export type Chunk = PdfPageChunk<InvoiceLine>;
 
 const FOOT_HEIGHT = 100;
 
-interface SheetProps {
+interface A4PageProps {
   style?: Style;
   head: ReactNode;
   foot?: ReactNode;
@@ -23,7 +23,7 @@ interface SheetProps {
 }
 
 /** An A4 page whose head and foot repeat when its content runs over. */
-export function Sheet({ style, head, foot, children }: SheetProps) {
+export function A4Page({ style, head, foot, children }: A4PageProps) {
   const fontFamily = useContext(FontFamilies);
   return (
     <Page size="A4" style={{ fontFamily, ...sized(10), ...style, ...(foot ? { paddingBottom: FOOT_HEIGHT } : {}) }}>
@@ -38,7 +38,7 @@ export function Sheet({ style, head, foot, children }: SheetProps) {
   );
 }
 
-interface ChunkedSheetsProps extends Omit<SheetProps, "children"> {
+interface ChunkedPagesProps extends Omit<A4PageProps, "children"> {
   chunks: Chunk[];
   /** What stands before the first rows, and after the last. */
   opening?: ReactNode;
@@ -46,14 +46,14 @@ interface ChunkedSheetsProps extends Omit<SheetProps, "children"> {
   table: (chunk: Chunk) => ReactNode;
 }
 
-/** One sheet for each chunk of the item table. */
-export function ChunkedSheets({ chunks, opening, closing, table, ...sheet }: ChunkedSheetsProps) {
+/** One page for each chunk of the item table. */
+export function ChunkedPages({ chunks, opening, closing, table, ...page }: ChunkedPagesProps) {
   return chunks.map((chunk) => (
-    <Sheet key={chunk.startIndex} {...sheet}>
+    <A4Page key={chunk.startIndex} {...page}>
       {chunk.startIndex === 0 && opening}
       {chunk.breakBefore && <View break />}
       {table(chunk)}
       {chunk.isFinalPage && closing}
-    </Sheet>
+    </A4Page>
   ));
 }

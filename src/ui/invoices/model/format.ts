@@ -21,7 +21,7 @@ export function formatRupees(value: Amount, symbol = "₹"): string {
 }
 
 /** A fraction has two decimals, or more where two would change it: 125 grams are not 0.13 kilos. */
-export function formatQuantity(exact: number): string {
+export function printedNumber(exact: number): string {
   const quantity = roundQuantity(exact);
   return Number.isInteger(quantity) || toFixed2(quantity) !== quantity ? String(quantity) : quantity.toFixed(2);
 }

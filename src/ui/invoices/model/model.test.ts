@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { copyLabelsFromPreferences, readPrintPreferences } from "../copies/printPreferences.ts";
 import { buildInvoice } from "./buildInvoice.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
-import { amountFontSize, formatMoney, formatQuantity, formatRupees } from "./format.ts";
+import { amountFontSize, formatMoney, formatRupees, printedNumber } from "./format.ts";
 import { estimateLineCount, paginateRows } from "./pagination.ts";
 import { adjustmentRows, detailsUnderNumber } from "./rows.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
@@ -97,7 +97,7 @@ test("money is grouped or plain, with its sign before the symbol", () => {
     "- ₹ 1234.50",
   ]);
   expect([999999.99, -1234567, null].map(amountFontSize)).toEqual([9, 7, 9]);
-  expect([2, 2.5, 0.125, 1.5699999999999998].map(formatQuantity)).toEqual(["2", "2.50", "0.125", "1.57"]);
+  expect([2, 2.5, 0.125, 1.5699999999999998].map(printedNumber)).toEqual(["2", "2.50", "0.125", "1.57"]);
 });
 
 test("every setting gives a theme, and every colour theme a colour", () => {

@@ -6,7 +6,7 @@ import { formatHsn } from "#shared/hsn.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { buildInvoice } from "../model/buildInvoice.ts";
-import { addressLine, formatQuantity, labelled, placeText } from "../model/format.ts";
+import { addressLine, labelled, placeText, printedNumber } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
 import { printedDate, wholeTaxRounding } from "../model/rows.ts";
 import type { VoucherViewLine, VoucherViewRecord } from "../model/voucherView.ts";
@@ -95,10 +95,10 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
     ...(discount > 0
       ? wrapped(`RATE:${toMoneyText(item.item_price)}(-${toMoneyText(discount / (quantity || 1))})`)
       : []),
-    ...pair(`${formatQuantity(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
-    ...(rate > 0 ? wrapped(`GST:${toMoneyText(item.tax_total)} @ ${formatQuantity(rate)}%`) : []),
+    ...pair(`${printedNumber(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
+    ...(rate > 0 ? wrapped(`GST:${toMoneyText(item.tax_total)} @ ${printedNumber(rate)}%`) : []),
     ...(toNumber(item.cess) > 0
-      ? wrapped(`CESS:${toMoneyText(item.cess)} @ ${formatQuantity(toNumber(item.cess_rate))}%`)
+      ? wrapped(`CESS:${toMoneyText(item.cess)} @ ${printedNumber(toNumber(item.cess_rate))}%`)
       : []),
     ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${formatHsn(item.hsn)}`) : []),
     ...attributes.flatMap(({ name, text }) => narrow(`${name}: ${text}`)),
@@ -111,9 +111,9 @@ function taxLines({ items = [], tax_total }: ReceiptVoucher, { pair }: Layout) {
   const linesOfRate = (rate: number) => {
     const sum = (tax: "cgst" | "sgst" | "igst") =>
       toMoneyText(sumMoney(items.filter((item) => toNumber(item.tax_rate) === rate).map((item) => item[tax])));
-    const half = formatQuantity(rate / 2);
+    const half = printedNumber(rate / 2);
     return isInterState
-      ? pair(`IGST @ ${formatQuantity(rate)}%`, sum("igst"))
+      ? pair(`IGST @ ${printedNumber(rate)}%`, sum("igst"))
       : [...pair(`CGST @ ${half}%`, sum("cgst")), ...pair(`SGST @ ${half}%`, sum("sgst"))];
   };
   return [

@@ -1,7 +1,7 @@
 import { Text, View } from "@react-pdf/renderer";
 import { PairedClosing } from "../blocks/closing.tsx";
 import { accentedDescription, itemColumns } from "../blocks/itemColumns.ts";
-import { ChunkedSheets, type CopyProps } from "../blocks/pages.tsx";
+import { ChunkedPages, type CopyProps } from "../blocks/pages.tsx";
 import { BusinessBand, CopyLabel, CustomAttributesBlock, Logo, PostalParties } from "../blocks/parties.tsx";
 import { bold, rule, sized, spread } from "../blocks/styles.ts";
 import { type Grid, Table } from "../blocks/table.tsx";
@@ -64,7 +64,7 @@ export function ElegantCopy({ invoice, copyLabel }: CopyProps) {
   const grid = itemGrid(invoice);
   const line = rule(invoice.accent);
   return (
-    <ChunkedSheets
+    <ChunkedPages
       chunks={paginateByCount(invoice.lines, LINES_PER_PAGE)}
       head={<ElegantHeader invoice={invoice} copyLabel={copyLabel} />}
       foot={<BusinessBand invoice={invoice} style={{ backgroundColor: invoice.tint }} />}

@@ -1,7 +1,7 @@
 import { Text, View } from "@react-pdf/renderer";
 import { SignedTerms } from "../blocks/closing.tsx";
 import { accentedDescription, columnTotals, itemColumns } from "../blocks/itemColumns.ts";
-import { type CopyProps, Sheet } from "../blocks/pages.tsx";
+import { A4Page, type CopyProps } from "../blocks/pages.tsx";
 import {
   AddressBlock,
   BusinessColumns,
@@ -114,7 +114,7 @@ function MinimalistItemsTable({ invoice }: { invoice: Invoice }) {
 export function MinimalistCopy({ invoice, copyLabel }: CopyProps) {
   const { totals, lines } = invoice;
   return (
-    <Sheet style={{ padding: 25 }} head={<MinimalistHeader invoice={invoice} copyLabel={copyLabel} />}>
+    <A4Page style={{ padding: 25 }} head={<MinimalistHeader invoice={invoice} copyLabel={copyLabel} />}>
       <View style={{ marginBottom: 10 }}>
         <MinimalistPartyBlock invoice={invoice} />
         <CustomAttributesBlock invoice={invoice} />
@@ -139,6 +139,6 @@ export function MinimalistCopy({ invoice, copyLabel }: CopyProps) {
         <ScanToPay invoice={invoice} idLabel="UPI ID" style={{ width: "36%", marginTop: 8 }} />
       </View>
       <SignedTerms invoice={invoice} style={{ marginTop: 8 }} />
-    </Sheet>
+    </A4Page>
   );
 }

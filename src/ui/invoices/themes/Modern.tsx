@@ -1,7 +1,7 @@
 import { Text, View } from "@react-pdf/renderer";
 import { PairedClosing } from "../blocks/closing.tsx";
 import { accentedDescription, itemColumns } from "../blocks/itemColumns.ts";
-import { ChunkedSheets, type CopyProps } from "../blocks/pages.tsx";
+import { ChunkedPages, type CopyProps } from "../blocks/pages.tsx";
 import { BusinessBand, CopyLabel, CustomAttributesBlock, Logo, PostalParties } from "../blocks/parties.tsx";
 import { bold, rule, sized, spread } from "../blocks/styles.ts";
 import { type Grid, Table } from "../blocks/table.tsx";
@@ -84,7 +84,7 @@ function itemGrid(invoice: Invoice): Grid<InvoiceLine> {
 export function ModernCopy({ invoice, copyLabel }: CopyProps) {
   const grid = itemGrid(invoice);
   return (
-    <ChunkedSheets
+    <ChunkedPages
       chunks={paginateByCount(invoice.lines, LINES_PER_PAGE)}
       head={<ModernHeader invoice={invoice} copyLabel={copyLabel} />}
       foot={<BusinessBand invoice={invoice} style={onAccent(invoice)} />}

@@ -1,7 +1,7 @@
 import { View } from "@react-pdf/renderer";
 import { PairedClosing } from "../blocks/closing.tsx";
 import { itemColumns, packageLine } from "../blocks/itemColumns.ts";
-import { ChunkedSheets, type CopyProps } from "../blocks/pages.tsx";
+import { ChunkedPages, type CopyProps } from "../blocks/pages.tsx";
 import {
   AddressBlock,
   CopyLabel,
@@ -128,7 +128,7 @@ export function ProfessionalCopy({ invoice, copyLabel }: CopyProps) {
   const grid = itemGrid(invoice);
   const accented = { color: invoice.accent };
   return (
-    <ChunkedSheets
+    <ChunkedPages
       chunks={paginateByCount(invoice.lines, hasAccount(invoice.account) ? 5 : 8)}
       style={{ padding: 20 }}
       head={<ProfessionalHeader invoice={invoice} copyLabel={copyLabel} />}

@@ -1,6 +1,6 @@
 import { Text, View } from "@react-pdf/renderer";
 import { codeLines, columnTotals, inBracketsFixed, itemColumns } from "../blocks/itemColumns.ts";
-import { type CopyProps, Sheet } from "../blocks/pages.tsx";
+import { A4Page, type CopyProps } from "../blocks/pages.tsx";
 import {
   AddressBlock,
   BusinessColumns,
@@ -16,7 +16,7 @@ import { bold, row, rule, share, sized } from "../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../blocks/table.tsx";
 import { Details, KeptWhole, TextSection } from "../blocks/text.tsx";
 import { WordsAndTotals } from "../blocks/totals.tsx";
-import { currencyWords, formatMoney, formatQuantity, labelled, placeText } from "../model/format.ts";
+import { currencyWords, formatMoney, labelled, placeText, printedNumber } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
 import { bankDetails, detailsUnderNumber } from "../model/rows.ts";
 
@@ -81,7 +81,7 @@ function StylishItemsTable({ invoice }: { invoice: Invoice }) {
     },
     money,
     describe: (line) => [`${line.serial}. ${line.name}`, ...codeLines(invoice, line)],
-    quantity: (line) => `${formatQuantity(line.quantity)} ${line.unit}`,
+    quantity: (line) => `${printedNumber(line.quantity)} ${line.unit}`,
     discountNote: inBracketsFixed,
     taxNote: inBracketsFixed,
   });
@@ -94,7 +94,7 @@ function StylishItemsTable({ invoice }: { invoice: Invoice }) {
         style={{ ...bold, ...look.head }}
         cells={{
           description: "SUBTOTAL",
-          quantity: figure(formatQuantity(quantity), quantity),
+          quantity: figure(printedNumber(quantity), quantity),
           ...columnTotals(invoice, money),
         }}
       />
@@ -116,7 +116,7 @@ function StylishBankBlock({ invoice }: { invoice: Invoice }) {
 export function StylishCopy({ invoice, copyLabel }: CopyProps) {
   const { membershipPackage } = invoice;
   return (
-    <Sheet style={{ padding: 20 }} head={<StylishHeader invoice={invoice} copyLabel={copyLabel} />}>
+    <A4Page style={{ padding: 20 }} head={<StylishHeader invoice={invoice} copyLabel={copyLabel} />}>
       <View style={{ marginBottom: 12 }}>
         <StylishPartyBlock invoice={invoice} />
         <CustomAttributesBlock invoice={invoice} />
@@ -161,6 +161,6 @@ export function StylishCopy({ invoice, copyLabel }: CopyProps) {
           <TextSection title={title} text={text} style={{ marginTop: 8 }} />
         </KeptWhole>
       ))}
-    </Sheet>
+    </A4Page>
   );
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
-import { addressLine, currencyWords, formatQuantity, inBrackets, labelled } from "../../model/format.ts";
+import { addressLine, currencyWords, inBrackets, labelled, printedNumber } from "../../model/format.ts";
 import type { Invoice, Recipient } from "../../model/invoice.ts";
 import { hasAccount, taxableRows } from "../../model/rows.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow, wholeDiscount } from "../figures.ts";
@@ -32,7 +32,7 @@ function columnsOf(invoice: Invoice): (ItemColumn | false)[] {
     },
     tax > 0 && { key: "tax", head: "TAX", cell: (line) => withRate(line.tax, line.taxRate), foot: money(tax) },
     cess > 0 && { key: "cess", head: "CESS", cell: (line) => withRate(line.cess, line.cessRate), foot: money(cess) },
-    { key: "quantity", head: "QTY", cell: (line) => line.quantity, foot: formatQuantity(quantity) },
+    { key: "quantity", head: "QTY", cell: (line) => line.quantity, foot: printedNumber(quantity) },
     { key: "amount", head: "AMOUNT", cell: (line) => money(line.total), foot: money(grand) },
   ];
 }

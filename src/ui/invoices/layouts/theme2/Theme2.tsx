@@ -1,6 +1,6 @@
 import { Image, Text, View } from "@react-pdf/renderer";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { Sheet } from "../../blocks/pages.tsx";
+import { A4Page } from "../../blocks/pages.tsx";
 import { PaymentCode } from "../../blocks/payment.tsx";
 import { bold, row, rule, type Style, share, sized, spread } from "../../blocks/styles.ts";
 import { KeptWhole, Lines, Section, type TextLine, TextSection } from "../../blocks/text.tsx";
@@ -176,7 +176,7 @@ function ClosingBlock({ invoice }: LayoutProps) {
 /** A plain ruled invoice whose amounts are bare numbers. The fonts must be registered. */
 export function writeTheme2Pdf(source: InvoiceSource): Promise<Blob> {
   return writeDocument(buildInvoice(source), "Theme2", (invoice) => (
-    <Sheet style={{ padding: 12 }} head={null}>
+    <A4Page style={{ padding: 12 }} head={null}>
       <TitleRow invoice={invoice} />
       <BusinessBlock invoice={invoice} />
       <NumberAndDate invoice={invoice} />
@@ -185,6 +185,6 @@ export function writeTheme2Pdf(source: InvoiceSource): Promise<Blob> {
       <TaxSummary invoice={invoice} />
       <TotalsBlock invoice={invoice} />
       <ClosingBlock invoice={invoice} />
-    </Sheet>
+    </A4Page>
   ));
 }

@@ -3,7 +3,7 @@ import { roundPositiveMoney } from "#shared/money.ts";
 import { bold, row, rule, share, sized } from "../../blocks/styles.ts";
 import { type Column, FootRow, Table, type TableLook } from "../../blocks/table.tsx";
 import type { TextLine } from "../../blocks/text.tsx";
-import { formatQuantity, inBrackets } from "../../model/format.ts";
+import { inBrackets, printedNumber } from "../../model/format.ts";
 import type { InvoiceLine } from "../../model/invoice.ts";
 import { chargedTaxes } from "../../model/rows.ts";
 import { type LayoutProps, wholeDiscount } from "../figures.ts";
@@ -50,7 +50,7 @@ export function ItemsTable({ invoice }: LayoutProps) {
         grid={grid}
         style={{ borderLeft: rule(), borderRight: rule() }}
         cells={{
-          quantity: [formatQuantity(quantity), bold],
+          quantity: [printedNumber(quantity), bold],
           discount: narrow(discount),
           tax: narrow(tax),
           amount: [bare(grand), bold],

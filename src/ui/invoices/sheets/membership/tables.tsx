@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { formatQuantity, inBrackets, joined } from "../../model/format.ts";
+import { inBrackets, joined, printedNumber } from "../../model/format.ts";
 import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
 import { TaxTable } from "../TaxTable.tsx";
 import { type AmountRow, closingRows, includedRows, paymentRows } from "./amountRows.ts";
@@ -37,7 +37,7 @@ function itemColumns({ invoice, layout }: BillProps): ItemColumn[] {
   const columns: (ItemColumn | false)[] = [
     layout.look === "ruled" && { header: "S.No", cell: (line) => line.serial },
     { header: "ITEMS", cell: (line) => itemName(line, invoice) },
-    { header: "QTY", cell: (line) => `${formatQuantity(line.quantity)} ${line.unit}`, total: formatQuantity(quantity) },
+    { header: "QTY", cell: (line) => `${printedNumber(line.quantity)} ${line.unit}`, total: printedNumber(quantity) },
     { header: "RATE", cell: (line) => money(line.price) },
     discount > 0 && {
       header: "DISC",

@@ -1,7 +1,7 @@
 import { Text, View } from "@react-pdf/renderer";
 import { SignedTerms } from "../../blocks/closing.tsx";
 import { HsnTaxTable } from "../../blocks/HsnTaxTable.tsx";
-import { ChunkedSheets, type CopyProps } from "../../blocks/pages.tsx";
+import { ChunkedPages, type CopyProps } from "../../blocks/pages.tsx";
 import {
   AddressBlock,
   BusinessColumns,
@@ -80,7 +80,7 @@ function AdvancedGstBankBlock({ invoice }: { invoice: Invoice }) {
 
 export function AdvancedGstCopy({ invoice, copyLabel }: CopyProps) {
   return (
-    <ChunkedSheets
+    <ChunkedPages
       chunks={advancedGstChunks(invoice)}
       style={{ padding: MARGIN }}
       head={<AdvancedGstHeader invoice={invoice} copyLabel={copyLabel} />}

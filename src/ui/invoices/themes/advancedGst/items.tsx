@@ -2,7 +2,7 @@ import { codeLines, columnTotals, inBracketsFixed, itemColumns, packageLine } fr
 import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule } from "../../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
-import { formatMoney, formatQuantity } from "../../model/format.ts";
+import { formatMoney, printedNumber } from "../../model/format.ts";
 import type { Invoice } from "../../model/invoice.ts";
 import { adjustmentRows } from "../../model/rows.ts";
 
@@ -79,7 +79,7 @@ export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; ch
             style={{ ...bold, ...itemsLook.head }}
             cells={{
               description: "TOTAL",
-              quantity: figure(formatQuantity(totals.quantity), totals.quantity),
+              quantity: figure(printedNumber(totals.quantity), totals.quantity),
               ...columnTotals(invoice, write),
               amount: money(totals.grand),
             }}

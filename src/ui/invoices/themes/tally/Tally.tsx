@@ -1,6 +1,6 @@
 import { Text, View } from "@react-pdf/renderer";
 import { HsnTaxTable } from "../../blocks/HsnTaxTable.tsx";
-import { ChunkedSheets, type CopyProps } from "../../blocks/pages.tsx";
+import { ChunkedPages, type CopyProps } from "../../blocks/pages.tsx";
 import {
   AddressBlock,
   CopyLabel,
@@ -114,7 +114,7 @@ function TallyFooterBlock({ invoice }: { invoice: Invoice }) {
 
 export function TallyCopy({ invoice, copyLabel }: CopyProps) {
   return (
-    <ChunkedSheets
+    <ChunkedPages
       chunks={tallyChunks(invoice)}
       style={{ padding: MARGIN, ...sized(9) }}
       head={<TallyHeader invoice={invoice} copyLabel={copyLabel} />}

@@ -5,7 +5,7 @@ import type { Chunk } from "../../blocks/pages.tsx";
 import { bold, rule, sized, smallPrint } from "../../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
 import { Lines, type TextLine } from "../../blocks/text.tsx";
-import { formatMoney, formatQuantity, labelled, plainWords } from "../../model/format.ts";
+import { formatMoney, labelled, plainWords, printedNumber } from "../../model/format.ts";
 import type { Invoice, InvoiceLine } from "../../model/invoice.ts";
 import { adjustmentRows, taxableRows } from "../../model/rows.ts";
 
@@ -86,7 +86,7 @@ export function TallyItemsTable({ invoice, chunk }: { invoice: Invoice; chunk: C
             style={{ ...bold, border: rule() }}
             cells={{
               description: ["Total", { textAlign: "right" }],
-              quantity: quantityFigure(formatQuantity(totals.quantity), totals.quantity),
+              quantity: quantityFigure(printedNumber(totals.quantity), totals.quantity),
               amount: money(totals.grand),
             }}
           />
