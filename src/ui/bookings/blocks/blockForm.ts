@@ -1,6 +1,7 @@
 import type { FormErrors } from "@mantine/form";
 import { toNumber } from "#shared/money.ts";
 import type { Block, BlockRow, SeatType } from "#shared/records/bookings.ts";
+import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
   type GridFields,
@@ -10,7 +11,6 @@ import {
   gridSizeOf,
   isAmount,
   sideRule,
-  type Typed,
 } from "../seats/grid.ts";
 
 /** What the form sends: the grid of a block with seats, or the prices of one without. */
@@ -26,8 +26,8 @@ export interface BlockForm extends GridForm {
   name: string;
   description: string;
   block_seat_type: SeatType;
-  block_price: Typed;
-  per_person_cost: Typed;
+  block_price: TypedNumber;
+  per_person_cost: TypedNumber;
   tax_code: string;
   is_tax_included: number;
 }

@@ -7,10 +7,11 @@ import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { isAmount, type Typed } from "../seats/grid.ts";
+import { isAmount } from "../seats/grid.ts";
 import { slotTimesText } from "../slots/times.ts";
 import { priorityMessage, ruleTypes } from "./ruleTypes.ts";
 import { createPriceRule, updatePriceRule } from "./store.ts";
@@ -50,7 +51,7 @@ function PriceRuleDialog({ block, rule, onClose }: PriceRuleDialogOptions & { on
       slot_ids: rule?.slot_ids ?? [],
       rule_type: rule?.rule_type ?? "weekdays",
       days_of_week: rule?.days_of_week ?? [],
-      price: (rule?.price ?? "") as Typed,
+      price: (rule?.price ?? "") as TypedNumber,
       label: rule?.label ?? "",
       is_active: rule?.is_active ?? true,
     },

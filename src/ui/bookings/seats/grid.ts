@@ -1,11 +1,9 @@
 import { LONGEST_GRID_SIDE } from "#shared/bookings/schedule.ts";
 import type { Block, BlockSeat } from "#shared/records/bookings.ts";
+import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 
-/** A number field holds a text while that is no number. */
-export type Typed = number | string;
-
-export type GridForm = Record<"rows" | "columns" | "seat_price", Typed>;
+export type GridForm = Record<"rows" | "columns" | "seat_price", TypedNumber>;
 
 export interface GridFields {
   num_rows: number;
@@ -30,11 +28,11 @@ export function gridFieldsOf({ rows, columns, seat_price }: GridForm): GridField
   return { num_rows: Number(rows), num_columns: Number(columns), seat_price: Number(seat_price) };
 }
 
-export const isAmount = (typed: Typed) => typed !== "" && Number(typed) >= 0;
+export const isAmount = (typed: TypedNumber) => typed !== "" && Number(typed) >= 0;
 
 /** The rule of Rows or Columns, in the words of its dialog. */
 export function sideRule(missing: string, tooMany: string) {
-  return (typed: Typed) => {
+  return (typed: TypedNumber) => {
     if (typed === "") return missing;
     if (Number(typed) > LONGEST_GRID_SIDE) return tooMany;
     return Number.isInteger(Number(typed)) && Number(typed) >= 1

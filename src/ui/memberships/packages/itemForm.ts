@@ -5,7 +5,7 @@ import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
-import { belowHundred } from "#ui/core/kit/fields/rules.ts";
+import { belowHundred, type TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { ItemKind, ItemType } from "./itemKinds.ts";
 import { SHORTEST_TEXT } from "./packageForm.ts";
@@ -27,9 +27,6 @@ export const productTypes = [
   { value: "goods", label: "Goods" },
 ] as const;
 
-/** A number field holds its text while that is no number. */
-type Typed = number | string;
-
 /** The form holds the fields of all three kinds, and shows and saves those of one. */
 export function toItemValues(item: PackageItem | undefined, defaultTaxCode: string) {
   const { plan, addon, setup_fee } = item ?? {};
@@ -41,16 +38,16 @@ export function toItemValues(item: PackageItem | undefined, defaultTaxCode: stri
     type: item?.type ?? "service",
     hsn: item?.type === "goods" && hasHsn(item.hsn) ? formatHsn(item.hsn) : "",
     unit: item ? (item.unit ?? "") : "UNT",
-    sale_price: (item?.sale_price ?? "") as Typed,
+    sale_price: (item?.sale_price ?? "") as TypedNumber,
     is_tax_included: item ? (item.is_tax_included ?? 0) : 1,
     tax_code: item ? item.tax_code || "GST_NONE" : defaultTaxCode,
     custom_attributes: item?.custom_attributes ?? "{}",
     pricing_type: plan?.pricing_type ?? "standard",
-    discount_rate: (plan?.discount_rate || "") as Typed,
-    interval: (plan?.interval ?? "") as Typed,
+    discount_rate: (plan?.discount_rate || "") as TypedNumber,
+    interval: (plan?.interval ?? "") as TypedNumber,
     interval_unit: (plan ?? addon)?.interval_unit ?? "month",
     renewal: cycles > 0 ? "expires" : "renews",
-    expires_after: (cycles > 0 ? cycles : "") as Typed,
+    expires_after: (cycles > 0 ? cycles : "") as TypedNumber,
     addonType: addon?.type ?? "one-time",
     is_refundable: isFlagOn(setup_fee?.is_refundable),
   };
@@ -66,7 +63,7 @@ function textRule(missing: string, tooShort: string) {
   };
 }
 
-function countRule(typed: Typed) {
+function countRule(typed: TypedNumber) {
   const count = Number(typed);
   return Number.isInteger(count) && count >= 1 && count <= LARGEST_PLAN_COUNT
     ? null
@@ -78,14 +75,14 @@ export function itemRules({ type, errorLabels }: ItemKind) {
     name: textRule(errorLabels.noName, errorLabels.shortName),
     code: textRule(errorLabels.noCode, errorLabels.shortCode),
     unit: (unit: string) => (unit ? null : translate("Please enter a unit")),
-    sale_price(price: Typed) {
+    sale_price(price: TypedNumber) {
       if (price === "") return translate("Please enter a price");
       return toFixed2(price) > 0 ? null : translate("Please enter a value greater than 0");
     },
     ...(type === "plan" && {
-      interval: (count: Typed) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
+      interval: (count: TypedNumber) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
       discount_rate: belowHundred,
-      expires_after: (count: Typed, { renewal }: ItemValues) => (renewal === "expires" ? countRule(count) : null),
+      expires_after: (count: TypedNumber, { renewal }: ItemValues) => (renewal === "expires" ? countRule(count) : null),
     }),
   };
 }

@@ -1,5 +1,8 @@
 import { translate } from "#ui/i18n/index.ts";
 
+/** What a number field holds: its text while that is no number. */
+export type TypedNumber = number | string;
+
 /** A form rule for a field that may stay empty, but must have the given form once it is filled. */
 export function optionalMatch(pattern: RegExp, { message }: { message: string }) {
   return (text: string | null | undefined) => (!text || pattern.test(text) ? null : translate(message));
