@@ -9,6 +9,9 @@ export function hasHsn(code: number | string | null | undefined): boolean {
   return !["", "00", "-"].includes(formatHsn(code));
 }
 
+/** The longest code that a form takes. */
+export const MOST_HSN_DIGITS = 9;
+
 /** The service code for the use of a fitness club. */
 export const FITNESS_SAC = 999723;
 

@@ -1,9 +1,8 @@
 import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
-import type { ChangeEvent } from "react";
 import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
-import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { capitalsInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
@@ -17,12 +16,6 @@ const ledgerTypes = [
 ] as const;
 
 export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) {
-  const inCapitals = (field: "gstin" | "pan") => ({
-    ...form.getInputProps(field),
-    onChange: (event: ChangeEvent<HTMLInputElement>) =>
-      form.setFieldValue(field, event.currentTarget.value.replace(/\s/g, "").toUpperCase()),
-  });
-
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <TextInput
@@ -54,8 +47,8 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
         value={form.values.category_id}
         onChange={(id) => form.setFieldValue("category_id", id)}
       />
-      <TextInput label={translate("GSTIN")} {...inCapitals("gstin")} />
-      <TextInput label={translate("PAN Number")} {...inCapitals("pan")} />
+      <TextInput label={translate("GSTIN")} {...capitalsInput(form.getInputProps("gstin"))} />
+      <TextInput label={translate("PAN Number")} {...capitalsInput(form.getInputProps("pan"))} />
       {/* Left empty, the party is billed in the state of its GSTIN. */}
       <StateSelect
         label={translate("Place of Supply")}

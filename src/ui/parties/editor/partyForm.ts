@@ -108,7 +108,7 @@ const textOf = ({ status: _, created_by: _by, created_at: _at, ...address }: Add
 
 const textOfDefault = (list: AddressForm[]) => list.filter(({ status }) => status).map(textOf)[0];
 
-function without(list: AddressForm[], others: AddressForm[]): AddressForm[] {
+function except(list: AddressForm[], others: AddressForm[]): AddressForm[] {
   const texts = new Set(others.map(textOf));
   return list.filter((address) => !texts.has(textOf(address)));
 }
@@ -116,7 +116,7 @@ function without(list: AddressForm[], others: AddressForm[]): AddressForm[] {
 /** The addresses as they are stored now, with what the user added, changed and removed since the form `opened`. */
 export function mergeAddresses(opened: AddressForm[], edited: AddressForm[], stored: AddressForm[]): AddressForm[] {
   if (JSON.stringify(opened) === JSON.stringify(stored)) return edited;
-  const merged = [...without(stored, without(opened, edited)), ...without(edited, opened)];
+  const merged = [...except(stored, except(opened, edited)), ...except(edited, opened)];
   const choosesDefault = textOfDefault(edited) !== textOfDefault(opened);
   const chosen = textOfDefault(choosesDefault ? edited : stored);
   return merged.map((address) => ({ ...address, status: textOf(address) === chosen }));

@@ -18,7 +18,7 @@ import { stateOfPostOffice } from "#shared/postalStates.ts";
 import { stateList } from "#shared/states.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
-import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { capitalsInput, digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -45,12 +45,6 @@ export default function CreateBusinessForm() {
     if (!office || form.getValues().pincode !== pincode) return;
     form.setValues({ city: office.Districtname, state: stateOfPostOffice(office) });
   }
-
-  const codeProps = (field: "gstin" | "referral_code") => ({
-    ...form.getInputProps(field),
-    onChange: (event: ChangeEvent<HTMLInputElement>) =>
-      form.setFieldValue(field, event.currentTarget.value.replace(/\s/g, "").toUpperCase()),
-  });
 
   async function create(values: BusinessValues) {
     const home = await askHomeState(values.gstin, values.state);
@@ -129,9 +123,13 @@ export default function CreateBusinessForm() {
             <TextInput
               label={translate("Referral Code")}
               placeholder={translate("Enter referral code")}
-              {...codeProps("referral_code")}
+              {...capitalsInput(form.getInputProps("referral_code"))}
             />
-            <TextInput label={translate("GSTIN")} placeholder={translate("Enter your GST")} {...codeProps("gstin")} />
+            <TextInput
+              label={translate("GSTIN")}
+              placeholder={translate("Enter your GST")}
+              {...capitalsInput(form.getInputProps("gstin"))}
+            />
           </SimpleGrid>
           <Text size="xs" c="dimmed">
             <Text span inherit c="red">

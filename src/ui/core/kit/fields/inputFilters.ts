@@ -33,6 +33,10 @@ export const phoneInput = <Props extends TextProps>(props: Props) => ({
 /** For a code that is often copied with blanks between its groups. */
 export const codeInput = <Props extends TextProps>(props: Props) => filtered(props, (text) => text.replace(/\s/g, ""));
 
+/** Likewise for a code that has no small letters. */
+export const capitalsInput = <Props extends TextProps>(props: Props) =>
+  filtered(props, (text) => text.replace(/\s/g, "").toUpperCase());
+
 /** Refuses a longer text. Cutting it off, as the browser's own limit does, would store something else than was meant. */
 export function limited<Props extends Pick<TextProps, "value" | "error">>(props: Props, mostCharacters: number) {
   const fault = String(props.value ?? "").length > mostCharacters ? translate("This is too long") : null;

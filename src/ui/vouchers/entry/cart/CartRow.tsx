@@ -1,7 +1,7 @@
 import { type KeyboardEvent, memo } from "react";
 import { flushSync } from "react-dom";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
-import { formatHsn } from "#shared/hsn.ts";
+import { formatHsn, MOST_HSN_DIGITS } from "#shared/hsn.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
@@ -14,8 +14,6 @@ import type { ChangeBill } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./cells.tsx";
 import { type ItemOption, ItemPicker } from "./ItemPicker.tsx";
-
-const HSN_LENGTH = 9;
 
 /** What all rows share. It stays the same object while a line is edited. */
 export interface CartSettings extends PricingColumns {
@@ -38,7 +36,7 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
   const { change } = settings;
   const { key } = line;
   const disabled = !isFilled(line);
-  const isHsnTooLong = String(line.hsn ?? "").length > HSN_LENGTH;
+  const isHsnTooLong = String(line.hsn ?? "").length > MOST_HSN_DIGITS;
   const edit = (field: LineChange) => change((bill, rules) => changeLine(bill, key, field, rules));
 
   function setItem(item: CartItem | null) {
