@@ -29,3 +29,9 @@ export async function pickColumns<Row = Record<string, unknown>>(
   const fields = Object.entries(record).filter(([name, value]) => columns.has(name) && value !== undefined);
   return Object.fromEntries(fields.map(([name, value]) => [name, storable(value)])) as Partial<Row>;
 }
+
+/** What a table stores of a form's record. A field left empty is null: no number, date or choice can be empty text. */
+export async function formColumns(db: Knex, table: string, record: object): Promise<Record<string, unknown>> {
+  const columns = await pickColumns(db, table, record);
+  return Object.fromEntries(Object.entries(columns).map(([name, value]) => [name, value === "" ? null : value]));
+}

@@ -32,7 +32,9 @@ test("dashboard, membership list, Bills Report, Active Members and ledgers say t
       saleOf(club, { products: [...products, club.kit], line: { item_discount }, isRounded: true }),
       saleOf(club, { products, line: { item_discount }, future_discount: true, member_id: await join("Asha") }),
       saleOf(club, {
-        ...{ products, groupPercent: 12.5, member_id: null },
+        products,
+        groupPercent: 12.5,
+        member_id: null,
         group_members: [club.uma.id, await join("Bala"), await join("Chitra")],
       }),
     ];

@@ -42,7 +42,7 @@ function salesSummary(db: Database, flavor: Flavor): Notice[] {
 
 function leadReminder(db: Database): Notice[] {
   if (!isWanted(db, "is_leads_notify")) return [];
-  const due = recordsOfDay(db, "enquiry", "followup_date", today()).filter((lead) => isOpenLead(lead));
+  const due = recordsOfDay(db, "enquiry", "followup_date", today()).filter(isOpenLead);
   if (due.length === 0) return [];
   const message = `You have ${due.length} ${due.length === 1 ? "lead" : "leads"} to follow up today.`;
   return [{ type: "lead.reminder", title: "Lead reminder", message }];

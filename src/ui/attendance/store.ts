@@ -1,6 +1,5 @@
 import { toNumber } from "#shared/money.ts";
 import type { AttendanceDays, MemberAttendance } from "#shared/records/index.ts";
-import { withLists } from "#ui/core/server/answers.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
@@ -57,7 +56,7 @@ export const dayAttendance = querySlice(
     const answer = await server.get<Partial<AttendanceDays>>("subscriptions/get-attendance-reports-by-date", {
       params,
     });
-    return answer.data?.flatMap((row) => withLists(row, "attendances").attendances) ?? [];
+    return answer.data?.flatMap(({ attendances }) => attendances ?? []) ?? [];
   },
   { failure: "Failed to fetch date wise attendance summary", watches },
 );

@@ -3,6 +3,7 @@ import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { EnquiryRow, LeadFields, LeadGraph, LightLead, ProductRow } from "#shared/records/index.ts";
 import { listedLeadColumns } from "#shared/records/leads.ts";
+import { formColumns } from "../../db/columns.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
@@ -10,7 +11,6 @@ import { idSchema } from "../frame/queries/arguments.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { lookUp } from "../frame/queries/related.ts";
 import { whereChosen } from "../frame/queries/sql.ts";
-import { formColumns } from "../vouchers/saving.ts";
 
 const leadRules = {
   name: Joi.string(),

@@ -2,12 +2,12 @@ import Joi from "joi";
 import { localDay } from "#shared/dates.ts";
 import { boundedDays } from "#shared/periods.ts";
 import type { MemberProgressRow, ProgressFields } from "#shared/records/index.ts";
+import { formColumns } from "../../db/columns.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { blankableNumber, blankableText, dateField } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
-import { formColumns } from "../vouchers/saving.ts";
 import { liveMembers } from "./reads.ts";
 
 const measure = (label: string) => blankableNumber(label).min(0);

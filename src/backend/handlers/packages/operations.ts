@@ -10,13 +10,13 @@ import type {
   SubscriptionProductRecord,
 } from "#shared/records/index.ts";
 import { changesRows } from "../../db/changedFields.ts";
+import { formColumns } from "../../db/columns.ts";
 import { Product } from "../../db/models/catalogue.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { customAttributes, editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { namingAnId } from "../frame/queries/arguments.ts";
-import { formColumns } from "../vouchers/saving.ts";
 
 const detailTables = ["plan", "addon", "setup_fee"] as const;
 const DETAILS = detailTables.join(", ");

@@ -13,11 +13,12 @@ import type {
 } from "#shared/records/index.ts";
 import { addAllocation, removeAllocations } from "../../db/allocations.ts";
 import { changeColumns, changesRows } from "../../db/changedFields.ts";
+import { formColumns } from "../../db/columns.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { operation } from "../frame/operation.ts";
 import { recordId } from "../vouchers/commonFields.ts";
-import { check, formColumns, saveTexts } from "../vouchers/saving.ts";
+import { check, saveTexts } from "../vouchers/saving.ts";
 import { requireVoucher } from "../vouchers/voucherGraph.ts";
 import { withPaymentGraph } from "./paymentList.ts";
 import { dateOpenInvoices, positiveAmount, removePayment, requirePayment } from "./payments.ts";

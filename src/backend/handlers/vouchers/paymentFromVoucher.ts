@@ -3,9 +3,9 @@ import { type Amount, toFixed2 } from "#shared/money.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import { addAllocation, recalcVouchers } from "../../db/allocations.ts";
+import { formColumns } from "../../db/columns.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
-import { formColumns } from "./saving.ts";
 
 interface MoneyTaken {
   amount: Amount;

@@ -13,10 +13,10 @@ import type {
 } from "#shared/records/index.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { changesRows } from "../../db/changedFields.ts";
+import { formColumns } from "../../db/columns.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
 import { createPartyForPosOrder, type OrderParty } from "../parties/createPartyForPosOrder.ts";
 import { withProducts } from "../products/createProductForVoucher.ts";
-import { formColumns } from "./saving.ts";
 import { requireVoucher } from "./voucherGraph.ts";
 
 const partyStep = { logAs: "Unable to process party for order", failure: "Error! Unable to process Party for order !" };

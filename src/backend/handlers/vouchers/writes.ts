@@ -98,10 +98,8 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
       const is_sample_data = Number(
         isFlagOn(stored.is_sample_data) && (!order.items || (await usesSampleData(tx.db, party_id, order.items))),
       );
-      const columns = await voucherColumns(tx, {
-        ...{ ...order, party_id, created_at, created_by, updated_at },
-        is_sample_data,
-      });
+      const kept = { created_at, created_by, is_sample_data };
+      const columns = await voucherColumns(tx, { ...order, ...kept, party_id, updated_at });
       const changed = await changeColumns(tx.db, "voucher", id, columns);
 
       const voucher = await requireVoucher(tx.db, id);
