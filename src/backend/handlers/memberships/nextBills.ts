@@ -16,11 +16,45 @@ import type {
 } from "#shared/records/index.ts";
 import { homeStateOf } from "#shared/states.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
-import { termsOf } from "./soldTerms.ts";
+import { readTerms } from "./soldTerms.ts";
+
+/** Each membership with its recurring lines, its members, and how its first bill was closed. */
+async function readMemberships(db: Knex, ids: number[]) {
+  const belonging = async <Row>(table: string, column: keyof Row & string) =>
+    groupedBy(await rowsOf<Row>(db, table, column, ids), column);
+  const itemsOf = await belonging<SubscriptionItemRow>("subscription_item", "subscription_id");
+  const linksOf = await belonging<SubscriptionVoucherRow>("subscription_voucher", "subscription_id");
+  const groupOf = await belonging<{ membership_id: number; member_id: number }>("membership_member", "membership_id");
+
+  const memberships = await rowsOf<SubscriptionRow>(db, "subscription", "id", ids);
+  const firstBillIds = memberships.map(({ id }) => linksOf(id)[0]?.voucher_id ?? null);
+  const billOf = await lookUp<VoucherRow>(db, "voucher", firstBillIds);
+  const partyIds = memberships.map(({ party_id }) => party_id);
+  const partyOf = await lookUp<PartyRow>(db, "party", partyIds);
+  const termsOf = await readTerms(
+    db,
+    memberships.flatMap(({ id }) => itemsOf(id)),
+  );
+  return memberships.map((membership, at) => {
+    const { id, party_id, member_id, metadata } = membership;
+    const terms = termsOf(itemsOf(id), metadata);
+    const firstBill = billOf(firstBillIds[at] ?? null);
+    const group = groupOf(id).map((row) => row.member_id);
+    return {
+      ...membership,
+      party: partyOf(party_id),
+      items: itemsOf(id).filter((item) => isRecurring(item, terms)),
+      memberIds: group.length > 0 ? group : [member_id],
+      closing: firstBill
+        ? closingTermsOf(firstBill, linksOf(id)[0]?.group_discount_amount ?? 0)
+        : { isRounded: false, groupPercent: 0 },
+    };
+  });
+}
 
 /**
- * Works out the next bill of each membership as its renewal will, and answers how much of it falls to one of its lines
- * and to each of its members: together they make up the bill.
+ * Works out the next bill of each membership as its renewal will. The function that it answers tells how much of the bill
+ * falls to one line and one member: together they make it up. A line that is charged only once has no share.
  */
 export async function priceNextBills(db: Knex, membershipIds: number[], taxes: readonly TaxRow[] | undefined) {
   const taxList = taxes ?? (await db<TaxRow>("tax"));
@@ -28,47 +62,17 @@ export async function priceNextBills(db: Knex, membershipIds: number[], taxes: r
   const homeState = homeStateOf(settings);
   const untaxed = isFlagOnByDefault(settings.gst_enable) ? {} : { tax_code: "GST_NONE", cess_rate: 0 };
 
-  const memberships = await rowsOf<SubscriptionRow>(db, "subscription", "id", membershipIds);
-  const itemsOf = groupedBy(
-    await rowsOf<SubscriptionItemRow>(db, "subscription_item", "subscription_id", membershipIds),
-    "subscription_id",
-  );
-  const links = await rowsOf<SubscriptionVoucherRow>(db, "subscription_voucher", "subscription_id", membershipIds);
-  const linksOf = groupedBy(links, "subscription_id");
-  const billOf = await lookUp<VoucherRow>(
-    db,
-    "voucher",
-    memberships.map(({ id }) => linksOf(id)[0]?.voucher_id ?? null),
-  );
-  const partyOf = await lookUp<PartyRow>(
-    db,
-    "party",
-    memberships.map((membership) => membership.party_id),
-  );
-  const membersOf = groupedBy(
-    await rowsOf<{ membership_id: number }>(db, "membership_member", "membership_id", membershipIds),
-    "membership_id",
-  );
-
-  const shares = new Map<number, number[]>();
-  for (const membership of memberships) {
-    const { id, party_id, place_of_supply, future_discount, metadata } = membership;
-    const terms = await termsOf(db, itemsOf(id), metadata);
-    const items = itemsOf(id).filter((item) => isRecurring(item, terms));
-    const { isSameState } = supplyTo(partyOf(party_id), homeState, place_of_supply || homeState);
+  const shares = new Map<string, number>();
+  for (const membership of await readMemberships(db, membershipIds)) {
+    const { party, place_of_supply, future_discount, items, memberIds, closing } = membership;
+    const { isSameState } = supplyTo(party, homeState, place_of_supply || homeState);
     const lines = items.map((item) =>
       buildVoucherLine({ ...cartItemOf(item, isFlagOn(future_discount)), ...untaxed }, { isSameState, taxList }),
     );
-    const [link] = linksOf(id);
-    const firstBill = billOf(link?.voucher_id ?? null);
-    const closing = firstBill
-      ? closingTermsOf(firstBill, link?.group_discount_amount ?? 0)
-      : { isRounded: false, groupPercent: 0 };
-    const people = Math.max(membersOf(id).length, 1);
-    const weights = lines.flatMap((line) => Array.from({ length: people }, () => line.net_total));
+    const weights = lines.flatMap((line) => memberIds.map(() => line.net_total));
     const amounts = shareOut(membershipTotals(lines, closing).grand_total, weights);
-    for (const [at, item] of items.entries()) shares.set(item.id, amounts.slice(at * people, (at + 1) * people));
+    const keys = items.flatMap((item) => memberIds.map((memberId) => `${item.id}:${memberId}`));
+    for (const [at, key] of keys.entries()) shares.set(key, amounts[at] ?? 0);
   }
-  /** To be asked once for each member of a line. */
-  return (itemId: number): number => shares.get(itemId)?.shift() ?? 0;
+  return (itemId: number, memberId: number) => shares.get(`${itemId}:${memberId}`);
 }

@@ -1,18 +1,20 @@
 import type { Knex } from "knex";
 import { type SoldTerms, soldTermsOf } from "#shared/memberships/soldTerms.ts";
 import type { AddonRow, PlanRow, SubscriptionItemInput } from "#shared/records/index.ts";
-import { rowsOf } from "../frame/queries/related.ts";
+import { groupedBy, rowsOf } from "../frame/queries/related.ts";
 
-/** What a membership notes of its lines, or else what this terminal's catalogue says of them. */
-export async function termsOf(db: Knex, lines: SubscriptionItemInput[], metadata: unknown): Promise<SoldTerms> {
-  const ids = lines.map(({ product_id }) => product_id);
-  const plans = await rowsOf<PlanRow>(db, "plan", "product_id", ids);
-  const addons = await rowsOf<AddonRow>(db, "addon", "product_id", ids);
-  return soldTermsOf(lines, metadata, (id) => ({
-    plan: plans.find(({ product_id }) => product_id === id),
-    addon: addons.find(({ product_id }) => product_id === id),
-  }));
+type Lines = readonly SubscriptionItemInput[];
+
+/**
+ * Reads the catalogue's terms for the lines of any number of memberships. The function that it answers gives the terms
+ * of one membership: what that notes of its lines, or else what this terminal's catalogue says of them.
+ */
+export async function readTerms(db: Knex, allLines: Lines): Promise<(lines: Lines, metadata: unknown) => SoldTerms> {
+  const ids = allLines.map(({ product_id }) => product_id);
+  const plansOf = groupedBy(await rowsOf<PlanRow>(db, "plan", "product_id", ids), "product_id");
+  const addonsOf = groupedBy(await rowsOf<AddonRow>(db, "addon", "product_id", ids), "product_id");
+  return (lines, metadata) => soldTermsOf(lines, metadata, (id) => ({ plan: plansOf(id)[0], addon: addonsOf(id)[0] }));
 }
 
 /** The terms of a sale that is being made. */
-export const termsToday = (db: Knex, lines: SubscriptionItemInput[]) => termsOf(db, lines, null);
+export const termsToday = async (db: Knex, lines: Lines) => (await readTerms(db, lines))(lines, null);

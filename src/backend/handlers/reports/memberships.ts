@@ -108,22 +108,18 @@ export const getUpcomingBillsReport = rejectingOperation({
   failure: "Failed to fetch upcoming bills",
   async run(filter: (MembershipReportFilter & { taxes?: readonly TaxRow[] }) | undefined, { db }) {
     const [firstDay, lastDay] = daysOf(filter);
-    const recurring = memberLines(db, filter)
+    const upcoming = memberLines(db, filter)
       .whereNot("s.status", "cancelled")
       .whereNotNull("q.next_bill_date")
-      .whereRaw(
-        `(i.type = 'plan' or i.type = 'addon' and 'recurring' = coalesce(
-          s.metadata ->> ('$.sold_terms.' || i.product_id || '.addon.type'),
-          (select type from addon where product_id = i.product_id)))`,
-      )
       .orderBy(["q.next_bill_date", "s.id", "m.id", "i.id"]);
     const billDay = localDaySql("q.next_bill_date");
-    if (firstDay) recurring.whereRaw(`${billDay} >= date(?)`, [firstDay]);
-    if (lastDay) recurring.whereRaw(`${billDay} <= date(?)`, [lastDay]);
-    const lines = await selectRows(recurring, {
+    if (firstDay) upcoming.whereRaw(`${billDay} >= date(?)`, [firstDay]);
+    if (lastDay) upcoming.whereRaw(`${billDay} <= date(?)`, [lastDay]);
+    const lines = await selectRows(upcoming, {
       ...names,
       membership_id: sql<number>("s.id"),
       item_id: sql<number>("i.id"),
+      member_id: sql<number>("m.id"),
       phone: sql<string>("m.mobile"),
       next_billing_date: sql<string>(localDaySql("q.next_bill_date")),
       last_payment_date: text(localDaySql("s.last_paid_date")),
@@ -131,9 +127,9 @@ export const getUpcomingBillsReport = rejectingOperation({
     });
     const membershipIds = [...new Set(lines.map(({ membership_id }) => membership_id))];
     const shareOf = await priceNextBills(db, membershipIds, filter?.taxes);
-    const rows = lines.map(({ membership_id: _, item_id, ...row }) => {
-      const amount_due = shareOf(item_id);
-      return { ...row, amount_due, pending_amount: amount_due };
+    const rows = lines.flatMap(({ membership_id: _, item_id, member_id, ...row }) => {
+      const amount_due = shareOf(item_id, member_id);
+      return amount_due === undefined ? [] : { ...row, amount_due, pending_amount: amount_due };
     });
     return [...Map.groupBy(rows, (row) => row.next_billing_date)].flatMap(([day, ofDay]) => {
       const due = standing(day);
