@@ -5,9 +5,6 @@ import Database from "better-sqlite3";
 const MARK = ".damaged-";
 const SUSPICION = ".suspect";
 
-/** Whether SQLite calls the file itself damaged. One that is only locked, or on a full disk, is not. */
-export const isDamage = (error: unknown) => /^SQLITE_(NOTADB|CORRUPT)/.test(String(Object(error).code));
-
 /** For damage that a query meets in a database that did open. The file stays in use, and is checked before its next use. */
 export const suspect = (dbPath: string) => writeFileSync(dbPath + SUSPICION, "");
 

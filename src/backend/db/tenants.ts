@@ -1,9 +1,10 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Knex } from "knex";
+import { isDamage } from "#shared/errors.ts";
 import type { Logger } from "../logging/logger.ts";
 import { disconnect, initDbConnection } from "./connection.ts";
-import { checkSuspected, isDamage, setAside, suspect } from "./damagedFiles.ts";
+import { checkSuspected, setAside, suspect } from "./damagedFiles.ts";
 import { dataFolderOf, fileOfBusiness, getTenantDbFilePath, initDataDirectories } from "./dataFolder.ts";
 import { takeOverCounters } from "./sharedCounters.ts";
 

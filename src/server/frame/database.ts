@@ -2,6 +2,7 @@ import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 import Sqlite from "better-sqlite3";
 import { BOOKS_LOST } from "#shared/booksMark.ts";
+import { isDamage } from "#shared/errors.ts";
 import { Refusal } from "./refusal.ts";
 
 /** A row, or a record on the wire, whose fields are not known in advance. */
@@ -76,8 +77,7 @@ export class Database {
     try {
       return work();
     } catch (error) {
-      const isDamaged = error instanceof Sqlite.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code);
-      throw isDamaged ? lostFile(this.#name, "is damaged in") : error;
+      throw isDamage(error) ? lostFile(this.#name, "is damaged in") : error;
     }
   }
 

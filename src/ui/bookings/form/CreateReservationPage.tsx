@@ -3,12 +3,12 @@ import { useRef } from "react";
 import { useLocation, useNavigate, useSearchParams } from "react-router";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
+import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { FailedState } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
-import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { BookingsPage } from "../BookingsPage.tsx";
@@ -43,14 +43,12 @@ function ReservationForm({ start }: { start: BookingStart }) {
     for (const { message } of refusals) notify.error(message);
     if (refusals.length > 0) return;
     try {
-      const saved = await dispatch(createReservation(requestOf(draft, quote))).unwrap();
+      const saved = await leaveIfSaved(dispatch(createReservation(requestOf(draft, quote))).unwrap(), toBookings);
       notify.success("Reservation Created Successfully");
       await leave(invoicePath(saved));
     } catch (error) {
-      // Another save would enter, and charge, a second booking next to the one that the user has just been told of.
-      if (isAlreadySaved(error)) await toBookings();
       // Another desk may have taken the place or changed a price.
-      else void form.reload();
+      void form.reload();
       throw error;
     }
   }

@@ -8,11 +8,11 @@ import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -72,16 +72,10 @@ function ComboForm({ combo }: { combo?: Combo }) {
 
   async function save(values: ComboFormValues) {
     const data = toComboFields(values);
-    try {
-      await (combo
-        ? dispatch(updateCombo({ id: combo.id, changes: changedFields(toComboFields(initialValues), data) }))
-        : dispatch(createCombo(data))
-      ).unwrap();
-    } catch (error) {
-      // Another save would enter a second combo next to the one that the user has just been told of.
-      if (isAlreadySaved(error)) await toList();
-      throw error;
-    }
+    const saving = combo
+      ? dispatch(updateCombo({ id: combo.id, changes: changedFields(toComboFields(initialValues), data) }))
+      : dispatch(createCombo(data));
+    await leaveIfSaved(saving.unwrap(), toList);
     notify.success(combo ? "Combo updated successfully" : "Combo created successfully");
     await toList();
   }

@@ -17,12 +17,12 @@ import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
+import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -81,16 +81,10 @@ function PriceListForm({ list }: { list?: PriceList }) {
 
   async function save(values: PriceListValues) {
     requireTakenTexts();
-    try {
-      await (list
-        ? dispatch(updatePriceList({ id: list.id, changes: priceListChanges(initialValues, values), userId }))
-        : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }))
-      ).unwrap();
-    } catch (error) {
-      // Another save would enter a second list next to the one that the user has just been told of.
-      if (isAlreadySaved(error)) await toList();
-      throw error;
-    }
+    const saving = list
+      ? dispatch(updatePriceList({ id: list.id, changes: priceListChanges(initialValues, values), userId }))
+      : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }));
+    await leaveIfSaved(saving.unwrap(), toList);
     notify.success(list ? "Price list updated successfully" : "Price list created successfully");
     await toList();
   }

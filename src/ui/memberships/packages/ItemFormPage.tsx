@@ -20,7 +20,7 @@ import { GeneralFields, PricingFields } from "./itemFields.tsx";
 import { type ItemValues, itemRules, toItemFields, toItemValues } from "./itemForm.ts";
 import { createItemPath, editItemPath, type ItemKind, itemKinds, itemsOf, packagePath } from "./itemKinds.ts";
 import { PackagesLayout } from "./PackagesLayout.tsx";
-import { createProduct, editProduct } from "./store.ts";
+import { createPackageProduct, editPackageProduct } from "./store.ts";
 
 function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -70,8 +70,8 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
     const fields = fieldsOf(values);
     const changes = () => changedFields(fieldsOf(initialValues), fields, ["sale_price", "is_tax_included"]);
     await (stored
-      ? dispatch(editProduct({ id: stored.id, fields: changes() }))
-      : dispatch(createProduct(fields))
+      ? dispatch(editPackageProduct({ id: stored.id, fields: changes() }))
+      : dispatch(createPackageProduct(fields))
     ).unwrap();
     notify.success(stored ? kind.toastLabels.updated : kind.toastLabels.created);
     await toPackage();

@@ -21,7 +21,7 @@ import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { addonTypes, intervalUnits, productTypes } from "./itemForm.ts";
 import { createItemPath, editItemPath, type ItemKind, itemsOf } from "./itemKinds.ts";
-import { deleteProduct } from "./store.ts";
+import { deletePackageProduct } from "./store.ts";
 
 function OwnDetails({ item: { plan, addon, setup_fee } }: { item: PackageItem }) {
   if (addon) return <Detail label="Type">{labelOf(addonTypes, addon.type)}</Detail>;
@@ -62,7 +62,7 @@ function ItemCard({ kind, item }: { kind: ItemKind; item: PackageItem }) {
           {!isStaff && (
             <DeleteButton
               label={kind.labels.delete}
-              action={() => deleteProduct(item.id)}
+              action={() => deletePackageProduct(item.id)}
               message={kind.toastLabels.deleted}
             />
           )}

@@ -15,7 +15,7 @@ import { ItemList } from "./ItemList.tsx";
 import { itemKinds, packagePath } from "./itemKinds.ts";
 import { openPackageDialog } from "./PackageDialog.tsx";
 import { PackagesLayout } from "./PackagesLayout.tsx";
-import { deleteProduct, membershipCounts } from "./store.ts";
+import { deletePackageProduct, membershipCounts } from "./store.ts";
 
 function PackagePane({ current }: { current: MembershipPackage }) {
   const isStaff = useAppSelector(selectIsStaff);
@@ -35,7 +35,7 @@ function PackagePane({ current }: { current: MembershipPackage }) {
         {!isStaff && (
           <DeleteButton
             label="Delete Package"
-            action={() => deleteProduct(current.id)}
+            action={() => deletePackageProduct(current.id)}
             message="Package deleted successfully"
             named
           />

@@ -9,7 +9,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { packageRules, toPackageFields } from "./packageForm.ts";
-import { createProduct, editProduct } from "./store.ts";
+import { createPackageProduct, editPackageProduct } from "./store.ts";
 
 function PackageDialog({ stored, onClose }: { stored?: MembershipPackage; onClose(savedId?: number): void }) {
   const dispatch = useAppDispatch();
@@ -24,12 +24,12 @@ function PackageDialog({ stored, onClose }: { stored?: MembershipPackage; onClos
     const fields = toPackageFields(form.values, stored);
     const saved = await (stored
       ? dispatch(
-          editProduct({
+          editPackageProduct({
             id: stored.id,
             fields: changedFields(toPackageFields(form.getInitialValues(), stored), fields),
           }),
         )
-      : dispatch(createProduct(fields))
+      : dispatch(createPackageProduct(fields))
     ).unwrap();
     notify.success(stored ? "Package updated successfully" : "Package created successfully");
     onClose(saved.id);

@@ -16,7 +16,9 @@ export const membershipCounts = querySlice<CountAnswer["subscription_counts"]>(
   { logAs: "Error while fetching subscription count", watches: ["subscription"] },
 );
 
-export const createProduct = asyncAction(
+// A package is a product, and so is each of its plans, add-ons and fees.
+
+export const createPackageProduct = asyncAction(
   "createSubscriptionItem/create",
   (fields: SubscriptionProductPayload, { getState }) =>
     dataOf(api.createSubscriptionProduct({ subProduct: { ...fields, created_by: selectUserId(getState()) } })),
@@ -24,14 +26,14 @@ export const createProduct = asyncAction(
 );
 
 /** A field that is left out keeps its value. */
-export const editProduct = asyncAction(
+export const editPackageProduct = asyncAction(
   "createSubscriptionItem/edit",
   ({ id, fields }: { id: number; fields: Partial<SubscriptionProductPayload> }, { getState }) =>
     dataOf(api.editSubscriptionProduct({ id, subProduct: { ...fields, updated_by: selectUserId(getState()) } })),
   { logAs: "Error while updating subscription item", changes: ["catalog_product"] },
 );
 
-export const deleteProduct = asyncAction(
+export const deletePackageProduct = asyncAction(
   "plan/delete",
   async (id: number) => void (await dataOf(api.deleteSubscriptionProduct({ id }))),
   { logAs: "Error while deleting plan", changes: ["catalog_product"] },

@@ -25,7 +25,7 @@ import {
 import { itemsOf } from "../../packages/itemKinds.ts";
 import { addEmptyLine, changeLine, setLineItem, switchDiscounts } from "../lines.ts";
 import { filledLines, type SaleLine } from "../sale.ts";
-import { productKind } from "./headerFields.tsx";
+import { packageKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
 
 const rowKinds = {
@@ -77,7 +77,7 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
           placeholder={translate(placeholder)}
           classNames={{ input: classes.field }}
           clearable
-          kind={productKind}
+          kind={packageKind}
           options={items}
           value={product_id ? { id: product_id, name: `${line.product_name ?? ""} ${line.code ?? ""}`.trim() } : null}
           onChange={setItem}

@@ -81,7 +81,7 @@ export function TrainerField({ editor: { sale, set } }: FieldProps) {
 }
 
 /** A package or one of its items, by its name and code. */
-export const productKind: PickerKind<{ name: string; code?: string | null }> = {
+export const packageKind: PickerKind<{ name: string; code?: string | null }> = {
   labelOf: ({ name }) => name,
   keywordsOf: ({ code }) => [code],
   renderOption: ({ name, code }) => (
@@ -114,7 +114,7 @@ export function PackageField({ editor: { sale, change }, error }: FieldProps) {
         aria-label={translate("Select Package")}
         placeholder={translate("Search by Name")}
         clearable
-        kind={productKind}
+        kind={packageKind}
         options={query.data ?? (query.error ? [] : undefined)}
         value={current}
         onChange={choose}
