@@ -1,5 +1,6 @@
 import axios, { type AxiosRequestConfig, isAxiosError } from "axios";
 import { isRecord } from "#shared/json.ts";
+import { timeRequest } from "#shared/timeRequest.ts";
 
 const REACHABILITY_TIMEOUT_MS = 2000;
 const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])([:/]|$)/;
@@ -90,6 +91,8 @@ export interface ServerClient {
   axiosRequest<Body = unknown>(request: ServerRequest): Promise<Body>;
   /** Whether the server answers at all. It may run on this machine, so the system's network flag says nothing. */
   isConnected(signal?: AbortSignal): Promise<boolean>;
+  /** Whether it is the server itself that answers, and no strange program at its address. */
+  isServerItself(): Promise<boolean>;
 }
 
 export function createServerClient(apiUrl: string): ServerClient {
@@ -110,9 +113,16 @@ export function createServerClient(apiUrl: string): ServerClient {
       const { response } = error;
       const address = client.getUri(request);
       // An answer that broke off after a 2xx status line is a transport failure, not a refusal.
-      if (response && response.status >= 300) throw new RequestError(refusalMessage(response.data), address, response);
+      if (response && response.status >= 300 && (!isAuthorizationError(response) || (await isServerItself()))) {
+        throw new RequestError(refusalMessage(response.data), address, response);
+      }
       throw new RequestError(error.message || String(error.code), address);
     }
+  }
+
+  async function isServerItself(): Promise<boolean> {
+    const answer = await client.request({ ...timeRequest(), timeout: REACHABILITY_TIMEOUT_MS }).catch(() => null);
+    return isRecord(answer?.data);
   }
 
   async function isConnected(signal?: AbortSignal): Promise<boolean> {
@@ -130,5 +140,5 @@ export function createServerClient(apiUrl: string): ServerClient {
     }
   }
 
-  return { axiosRequest, isConnected };
+  return { axiosRequest, isConnected, isServerItself };
 }

@@ -133,8 +133,23 @@ test("damage that only a query meets has the file replaced at the next start; it
   expect(await replaced("document_sequence").first()).toMatchObject({ sequence: 50 });
 });
 
+test("a strange program that refuses everybody at the server's address signs nobody out", async () => {
+  const { manager, workers, network } = await setUp(() => ({ status: 401, body: { message: "Unauthorized" } }));
+  await manager.spawnSyncProcesses();
+  await manager.reconcile("startup");
+  expect(network.sentTo("GET sync/parties")).toHaveLength(1);
+  await workers[0]?.onMessage({ type: "socket-config-request" });
+  await workers[0]?.onMessage({ type: "socket-session-invalid" });
+  expect(workers[0]?.received).toEqual([{ type: "socket-config-updated" }, { type: "socket-config-updated" }]);
+  expect(manager.getAppStatus()?.status).toBe("sync-starting");
+});
+
 test("a 403 signs out in a run but not on the channel", async () => {
-  const { manager, workers, signedOutWith } = await setUp(() => ({ status: 403, body: { message: "No access" } }));
+  const { manager, workers, signedOutWith } = await setUp(({ address }) =>
+    address === "POST config/check-system-time"
+      ? { status: 200, body: { data: true } }
+      : { status: 403, body: { message: "No access" } },
+  );
   await manager.spawnSyncProcesses();
   await workers[0]?.onMessage({ type: "socket-config-request" });
   expect(workers[0]?.received).toEqual([{ type: "socket-config-updated" }]);

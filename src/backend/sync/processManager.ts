@@ -172,6 +172,13 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     }
   }
 
+  async function onChannelRefused(asking: WorkerProcess | undefined): Promise<void> {
+    const isFinal = await backend.server.isServerItself();
+    if (asking !== worker) return;
+    if (isFinal) invalidateServerSession();
+    else asking?.send({ type: "socket-config-updated" });
+  }
+
   function handleSyncWorkerMessage(message: FromWorker): unknown {
     switch (message.type) {
       case "reconciliation-request":
@@ -183,7 +190,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
       case "socket-ready":
         return sendAppStatus({ status: "sync-ready", message: "Realtime sync connected." });
       case "socket-session-invalid":
-        return invalidateServerSession();
+        return onChannelRefused(worker);
       case "socket-auth-notification":
         return invalidateServerSession(
           message.trigger === "auth.deactive"

@@ -1,6 +1,6 @@
-import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { parseRecord } from "#shared/json.ts";
+import { timeRequest } from "#shared/timeRequest.ts";
 import { getSyncTimeoutMs } from "../../session/serverClient.ts";
 import type { SyncLink } from "../syncLink.ts";
 
@@ -10,9 +10,7 @@ export async function checkSystemTimeOnce({ backend, clock, signal, logger, send
   try {
     const answer = parseRecord(
       await backend.server.axiosRequest({
-        method: "POST",
-        url: "config/check-system-time",
-        data: { current_system_time: nowTimestamp() },
+        ...timeRequest(),
         timeout: getSyncTimeoutMs(),
         signal,
       }),

@@ -1,8 +1,8 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord } from "#shared/json.ts";
+import { timeRequest } from "#shared/timeRequest.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
-import { ServerError } from "#ui/core/server/apiRequest.ts";
-import { checkOnline } from "#ui/core/server/online.ts";
+import { apiRequest, ServerError } from "#ui/core/server/apiRequest.ts";
 import { updateInstall } from "#ui/core/session/initInstallSlice.ts";
 import { selectAccessToken, selectTenantId, selectUserId } from "#ui/core/session/selectors.ts";
 import { fetchSettings } from "#ui/core/settings/actions.ts";
@@ -44,11 +44,12 @@ export const checkSignIn = (): AppThunk<Promise<void>> => async (dispatch, getSt
   }
 };
 
-/** Without the server nobody could sign in again, and billing needs no token. */
+/** The server's clock decides: this machine's may be wrong, and without the server nobody could sign in again. */
 export const checkToken = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const isOnline = await checkOnline();
-  if (isOnline && isTokenExpired(selectAccessToken(getState()) ?? ""))
-    await dispatch(endSignIn("Please log in again."));
+  const token = selectAccessToken(getState()) ?? "";
+  if (!isTokenExpired(token)) return;
+  const answer = await apiRequest<{ server_time_ms?: number }>(timeRequest()).catch(() => null);
+  if (answer && isTokenExpired(token, answer.server_time_ms)) await dispatch(endSignIn("Please log in again."));
 };
 
 const fetchPermission = asyncAction(
@@ -59,8 +60,9 @@ const fetchPermission = asyncAction(
     try {
       return await server.put<TerminalAnswer>("tenants/get-acl", body);
     } catch (error) {
-      if (error instanceof ServerError && error.status === 401) return { refusal: error.message };
-      throw error;
+      if (!(error instanceof ServerError) || error.status !== 401) throw error;
+      await apiRequest(timeRequest());
+      return { refusal: error.message };
     }
   },
   { logAs: "Error Fetch Permission" },
