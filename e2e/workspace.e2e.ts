@@ -5,9 +5,11 @@ import type { EventChannel, EventPayload } from "#shared/bridge/events.ts";
 import type { Permission } from "#shared/permissions.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import { button, choose, press } from "./pages/controls.ts";
+import { CounterPage } from "./pages/counter.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { AccountMenu, signInHeading } from "./pages/signIn.ts";
-import { apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { addGoods } from "./support/records.ts";
 import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
 
 function writeDataFile(dataDir: string, path: string, content: object): void {
@@ -123,7 +125,9 @@ test("the centre pages, filters, clears and restores a long history, also offlin
 test("a failed check for updates blocks nothing, and a pending update leads to the restart", async ({
   page,
   terminal,
+  server,
 }) => {
+  await addGoods(page, [["Tea", "101", 20]]);
   const publish = await tapBridge(page);
   const dialog = page.getByRole("dialog", { name: "App Update" });
   publish("update-error", { message: "No route to host" });
@@ -146,6 +150,24 @@ test("a failed check for updates blocks nothing, and a pending update leads to t
   await expect(dialog).not.toContainText("Update Failed");
   publish("download-progress", { percent: 42.4, bytesPerSecond: 1, transferred: 1, total: 1 });
   await expect(dialog).toContainText("42% downloaded");
+
+  await test.step("a start without the internet bills, and the bill is sent before the update is fetched", async () => {
+    await server.stop();
+    writeDataFile(terminal.dataDir, "data/pendingUpdate.json", pending);
+    await terminal.restart();
+    await expect(dialog).toContainText("New Update Available");
+    publish("update-error", { message: "No route to host" });
+    await press(page, "Later");
+    const counter = new CounterPage(page);
+    await counter.open();
+    expect(await counter.sell(["101"])).toMatch(/GRAND TOTAL\s+20\.00/);
+
+    await server.start();
+    publish("update-available", pending);
+    publish("update-sync-blocked", { pendingCount: 1 });
+    await press(page, "Force Sync");
+    await allPushed(page);
+  });
 
   writeDataFile(terminal.dataDir, "data/pendingUpdate.json", { ...pending, downloaded: true });
   await page.reload();
