@@ -36,11 +36,6 @@ export function terminalOfResourceId(id: number): number | null {
   return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);
 }
 
-/** When an id of this form was made, in milliseconds. */
-export function timeOfResourceId(id: number): number {
-  return Math.floor((id - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND) + V2_RESOURCE_ID_EPOCH_MS;
-}
-
 const DAY_MS = 24 * 60 * 60_000;
 
 const firstIdAt = (time: number) => V2_RESOURCE_ID_MARKER + (time - V2_RESOURCE_ID_EPOCH_MS) * IDS_PER_MILLISECOND;

@@ -5,7 +5,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord, recordsIn } from "#shared/json.ts";
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import { terminalOfResourceId, timeOfResourceId } from "#shared/resourceIds.ts";
+import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
@@ -16,6 +16,7 @@ import { lostUntil } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import {
+  billCount,
   billingOf,
   changeMembership,
   findMembership,
@@ -49,10 +50,13 @@ function addLink(db: Database, link: Link): void {
   );
 }
 
-/** Whether the first cycle ran out before it was paid. One that was over when it was entered was meant to be. */
-function hasPassedUnpaid(membership: Membership, paidOn: string): boolean {
-  const { status, created_at, bill_queue: cycle } = membership;
-  if (wasEverActive(membership) || status === "cancelled" || !cycle) return false;
+/**
+ * Whether the first cycle ran out before it was paid. One that was over when it was entered was meant to be. A renewal
+ * shows that it was paid: after a restore, a terminal can return that bill before the payment.
+ */
+function hasPassedUnpaid(db: Database, membership: Membership, paidOn: string): boolean {
+  const { id, status, created_at, bill_queue: cycle } = membership;
+  if (wasEverActive(membership) || status === "cancelled" || !cycle || billCount(db, id) > 1) return false;
   return localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= paidOn;
 }
 
@@ -89,7 +93,8 @@ export function settleBill(books: Books, voucherId: number): void {
   const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
   // The day of the payment, not of its arrival.
   const paidOn = localDay(paidAt ?? bill?.created_at) || today();
-  const begun = isPaidOffNow && paidAt && hasPassedUnpaid(membership, paidOn) ? beginOn(db, membership, paidOn) : {};
+  const begun =
+    isPaidOffNow && paidAt && hasPassedUnpaid(db, membership, paidOn) ? beginOn(db, membership, paidOn) : {};
   const activates = isPaidOffNow && activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);
   changeMembership(books, membership.id, {
     paid_amount: last?.paid ?? 0,
@@ -118,9 +123,8 @@ export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
   settleBill(books, voucher_id);
 };
 
-/** Whether a bill that a terminal sends is a renewal that the server made and lost. No other one may name a cycle. */
-const isLostBill = (db: Database, id: number) =>
-  terminalOfResourceId(id) === SERVER_TERMINAL && timeOfResourceId(id) <= lostUntil(db);
+/** Whether a bill that a terminal sends can be a renewal that the server made and lost. No other one may name a cycle. */
+const isLostBill = (db: Database, id: number) => terminalOfResourceId(id) === SERVER_TERMINAL && lostUntil(db) > 0;
 
 /**
  * Whether these are two renewals for one cycle, which the server billed again after it had lost the first. Any other
@@ -128,7 +132,7 @@ const isLostBill = (db: Database, id: number) =>
  */
 function isBilledTwice(db: Database, membershipId: number, billIds: number[]): boolean {
   const firstBillId = firstBillLink(db, membershipId)?.voucher_id;
-  return lostUntil(db) > 0 && billIds.every((id) => terminalOfResourceId(id) === SERVER_TERMINAL && id !== firstBillId);
+  return billIds.every((id) => isLostBill(db, id) && id !== firstBillId);
 }
 
 /**

@@ -410,3 +410,23 @@ test("after the server was put back, a billed cycle keeps its one bill and no nu
   const numbers = await office.db("voucher").orderBy("id").pluck("voucher_number");
   expect(numbers.slice(1)).toEqual(["SI/CS2602101", "SI/CS2602102", "SI/CS2602103"]);
 });
+
+test("after the server was put back, no bill of its last run stands twice, and no terminal keeps a lost cancellation", async () => {
+  const { server, owner, desk, club, on } = await openClubWithServer();
+  const ids: number[] = [];
+  for (let sales = 0; sales < 5; sales++) ids.push((await sell(desk, saleOf(club, { paid_amount: 1180 }))).id);
+  const [id = 0] = ids;
+  await desk.reconcile();
+  const restoreSales = server.backUp();
+  await on("02-10", id);
+  vi.setSystemTime(Date.now() + 60_000);
+  await restoreSales();
+  await on("02-10", id);
+  expect(await desk.db("voucher").where("is_subscription", 1)).toHaveLength(10);
+
+  const restoreRenewals = server.backUp();
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  dataOf(await desk.api.subscriptionCancellation(id));
+  await restoreRenewals();
+  expect((await on("02-11", id)).status).toBe("active");
+});

@@ -1,5 +1,6 @@
 // The screens ask the server first and call these once it has agreed, so nothing is queued.
 import Joi from "joi";
+import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { reactivatedCycle } from "#shared/memberships/reactivation.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
@@ -8,6 +9,16 @@ import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { withAllBills } from "./graphs.ts";
 import { dueDaysSchema } from "./saleSchema.ts";
+
+/**
+ * Lets the next pull bring the membership once more, even if it has not changed: a server that is put back from a backup
+ * before that pull has the earlier state again, under a stamp that this terminal knows.
+ */
+async function pullAgain(db: Knex, { syncstamp }: Pick<SubscriptionRow, "syncstamp">): Promise<void> {
+  if (!syncstamp) return;
+  const cursor = db("sync_state").where("resource_type", "subscription").where("cursor_syncstamp", ">=", syncstamp);
+  await cursor.update({ cursor_syncstamp: syncstamp - 1 });
+}
 
 /** Opens the next cycle, without a bill. An active membership is left as it is. */
 export const subscriptionActivation = operation<
@@ -29,6 +40,7 @@ export const subscriptionActivation = operation<
       await db("subscription")
         .where({ id })
         .update({ ...statusColumns("active"), activated_at });
+      await pullAgain(db, membership);
       return { id, status: "active", activated_at };
     }),
 });
@@ -44,6 +56,8 @@ export const subscriptionCancellation = operation<number, SubscriptionRow>({
       if (!(await membership().update(statusColumns("cancelled")))) throw new Refusal("Subscription not found", null);
       await db("bill_queue").where("subscription_id", id).delete();
       logger.info(`Subscription ${id} was cancelled`);
-      return membership().first();
+      const cancelled: SubscriptionRow = await membership().first();
+      await pullAgain(db, cancelled);
+      return cancelled;
     }),
 });
