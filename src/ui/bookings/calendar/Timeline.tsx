@@ -9,11 +9,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { BookingStart } from "../form/draft.ts";
 import { slotTimesText } from "../slots/times.ts";
 import classes from "./calendar.module.css";
-import { type SlotDay, timelineHours } from "./slotDay.ts";
-
-/** In pixels. Hours grow wider for short slots, up to a limit, so that each cell stays readable. */
-const NARROWEST_CELL = { usual: 130, forThreeDigits: 155 };
-const WIDEST_HOUR = 520;
+import { type SlotDay, timelineOf } from "./slotDay.ts";
 
 const hourLabel = (hour: number) => to12HourTime(hour * 60, { padHour: false }).replace(":00", "");
 
@@ -37,24 +33,19 @@ interface TimelineProps {
 /** One row for each block, with its slots laid out along the hours of the day. Today opens at the present hour. */
 export function Timeline({ slotDays, onDetails }: TimelineProps) {
   const navigate = useNavigate();
-  const slots = slotDays.map(({ slot }) => slot);
-  const hours = timelineHours(slots);
-  const shortest = Math.min(60, ...slots.map(spanOf).map(({ start, end }) => end - start));
-  const cellWidth = NARROWEST_CELL[slots.some(({ capacity }) => capacity > 99) ? "forThreeDigits" : "usual"];
-  const hourWidth = Math.min(Math.round((cellWidth * 60) / shortest), WIDEST_HOUR);
+  const { hours, leftOf } = timelineOf(slotDays.map(({ slot }) => slot));
   const scroller = useRef<HTMLDivElement>(null);
   const day = slotDays[0]?.day;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another day moves what the user has scrolled to
   useLayoutEffect(() => {
-    const hour = day === today() ? dayjs().hour() - (hours[0] ?? 0) : 0;
-    scroller.current?.scrollTo({ left: Math.max(hour, 0) * hourWidth });
+    scroller.current?.scrollTo({ left: day === today() ? leftOf(dayjs().hour() * 60) : 0 });
   }, [day]);
   const rows = [...Map.groupBy(slotDays, ({ slot }) => slot.block_id)].sort(([a], [b]) => a - b);
 
   function drawCell(slotDay: SlotDay) {
     const { slot, day } = slotDay;
     const { start, end } = spanOf(slot);
-    const place = { left: (start / 60 - (hours[0] ?? 0)) * hourWidth, width: ((end - start) / 60) * hourWidth };
+    const place = { left: leftOf(start), width: leftOf(end) - leftOf(start) };
     const times = slotTimesText(slot, { padHour: false });
     const state: BookingStart = { block: slot.block, slot, reservationDate: day };
     return (
@@ -89,13 +80,18 @@ export function Timeline({ slotDays, onDetails }: TimelineProps) {
   }
 
   return (
-    <Paper ref={scroller} withBorder className={classes.timeline} style={{ "--hour-width": `${hourWidth}px` }}>
+    <Paper ref={scroller} withBorder className={classes.timeline}>
       <div className={classes.sheet}>
         <div className={classes.hours}>
-          {hours.map((hour) => (
-            <span key={hour}>{hourLabel(hour)}</span>
+          {hours.map(({ hour, width }) => (
+            <span key={hour} style={{ width }}>
+              {hourLabel(hour)}
+            </span>
           ))}
         </div>
+        {hours.map(({ hour }) => (
+          <i key={hour} className={classes.line} style={{ left: leftOf(hour * 60) }} />
+        ))}
         {rows.length === 0 && (
           <Text c="dimmed" p="md">
             {translate("No slots found. Please create new slot.")}

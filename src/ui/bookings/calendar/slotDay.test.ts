@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { ReservationRow, Slot } from "#shared/records/bookings.ts";
-import { dayCounts, slotDayOf, timelineHours } from "./slotDay.ts";
+import { dayCounts, slotDayOf, timelineOf } from "./slotDay.ts";
 
 afterEach(() => {
   vi.useRealTimers();
@@ -45,6 +45,13 @@ test("how slots stand late in the evening, and what the day counts", () => {
   expect(days.map(({ state, isBookable }) => [state, isBookable])).toEqual(cases.map(([, ...expected]) => expected));
   expect(dayCounts(days)).toEqual({ available: 3, booked: 3, maintenance: 2, bookings: 2, cancellations: 1 });
 
-  const hours = timelineHours(cases.map(([each]) => each));
-  expect([hours[0], hours.at(-1)]).toEqual([9, 25]);
+  const { hours } = timelineOf(cases.map(([each]) => each));
+  expect([hours[0]?.hour, hours.at(-1)?.hour]).toEqual([9, 25]);
+});
+
+test("a short slot widens only its own hour", () => {
+  const slots = [slot("09:00", "10:00"), slot("10:30", "10:45"), slot("11:00", "12:00"), slot("11:30", "13:00")];
+  const { hours, leftOf } = timelineOf(slots);
+  expect(hours.map(({ width }) => width)).toEqual([130, 520, 130, 130, 130]);
+  expect([leftOf(10 * 60 + 30), leftOf(10 * 60 + 45), leftOf(12 * 60)]).toEqual([390, 520, 780]);
 });

@@ -1,5 +1,5 @@
 import { isSlotOver, isUnderMaintenance, spanOf } from "#shared/bookings/schedule.ts";
-import type { ReservationRow, Slot, SlotTimes } from "#shared/records/bookings.ts";
+import type { ReservationRow, Slot } from "#shared/records/bookings.ts";
 import { isLive, reservationsOn } from "../reservations/rows.ts";
 
 export type SlotState = "available" | "booked" | "cancelled" | "maintenance" | "over";
@@ -53,10 +53,31 @@ export function dayCounts(slotDays: readonly SlotDay[]) {
   };
 }
 
+/** In pixels. */
+const CELL_WIDTH = { usual: 130, forThreeDigits: 155 };
+const WIDEST_HOUR = 520;
+
+/** An hour is as wide as its shortest slot needs to be readable, up to a limit. The others keep their width. */
+function hourWidth(slots: readonly Slot[], hour: number): number {
+  const widths = slots.map((slot) => {
+    const { start, end } = spanOf(slot);
+    if (end <= hour * 60 || start >= (hour + 1) * 60) return 0;
+    return (CELL_WIDTH[slot.capacity > 99 ? "forThreeDigits" : "usual"] * 60) / Math.min(end - start, 60);
+  });
+  return Math.min(Math.max(CELL_WIDTH.usual, ...widths), WIDEST_HOUR);
+}
+
 /** The whole hours that hold every slot, both ends included. Past midnight they count on from 24. */
-export function timelineHours(slots: readonly SlotTimes[]): number[] {
+export function timelineOf(slots: readonly Slot[]) {
   const spans = slots.length > 0 ? slots.map(spanOf) : [{ start: 0, end: 24 * 60 }];
   const first = Math.floor(Math.min(...spans.map(({ start }) => start)) / 60);
   const last = Math.ceil(Math.max(...spans.map(({ end }) => end)) / 60);
-  return Array.from({ length: last - first + 1 }, (_, index) => first + index);
+  const hours = Array.from({ length: last - first + 1 }, (_, index) => {
+    const hour = first + index;
+    return { hour, width: hourWidth(slots, hour) };
+  });
+  /** Where a minute of the day is drawn. */
+  const leftOf = (minute: number) =>
+    hours.reduce((left, { hour, width }) => left + width * Math.min(Math.max(minute / 60 - hour, 0), 1), 0);
+  return { hours, leftOf };
 }
