@@ -12,6 +12,7 @@ export default function PaymentEditPage() {
   const paymentId: number | undefined = useLocation().state?.paymentId;
   const query = useQuery(shownPayment, paymentId ?? skip);
   const hasOpened = useRecordToEdit(query) !== undefined;
+  // The open form keeps its fields, but follows what the payment settles by now.
   const payment = query.data;
 
   if (!paymentId || payment === null) return <Navigate to={paymentListPath(type)} replace />;

@@ -1,5 +1,5 @@
 import { Button, Group, Paper, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
-import { useForm } from "@mantine/form";
+import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useRef } from "react";
 import { useNavigate } from "react-router";
 import { localDay, today } from "#shared/dates.ts";
@@ -66,6 +66,24 @@ const rules = {
   payment_date: (day: string | null) => (day ? null : translate("Select Date")),
 };
 
+/** The invoices that the payment can settle, with what goes to each. */
+function useSettlement(type: PaymentType, { party, amount, allocations }: PaymentValues, payment?: PaymentGraph) {
+  const stored = payment?.voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })) ?? [];
+  const ids = stored.map(({ id }) => id);
+  const query = useQuery(openVouchers, party ? { party_id: party.id, payment_type: type, ids } : skip);
+  const rowsWith = (chosen: PaymentAllocation[]) => settlementRows(type, query.data ?? [], stored, chosen);
+  const isOfStoredAmount = toPaise(amount) === toPaise(payment?.amount);
+  const rows = rowsWith(allocations ?? (isOfStoredAmount ? stored : resettle(amount, rowsWith([]), stored)));
+  return { query, rows };
+}
+
+/** Amount and allocations are saved only if the user changed either, since others may have changed them meanwhile. */
+function changesOf(opened: PaymentValues, values: PaymentValues, settlement: ReturnType<typeof settlementPayload>) {
+  const changed = changedFields(opened, values, ["amount", "allocations"]);
+  const { party: _party, amount: _amount, allocations, ...changes } = changed;
+  return { ...changes, ...(allocations !== undefined && settlement) };
+}
+
 interface PaymentFormProps {
   type: PaymentType;
   paymentNumber: string | undefined;
@@ -73,23 +91,84 @@ interface PaymentFormProps {
   payment?: PaymentGraph;
 }
 
+interface PaymentFieldsProps extends Omit<PaymentFormProps, "type"> {
+  form: UseFormReturnType<PaymentValues>;
+}
+
+function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
+  const amountField = useRef<HTMLInputElement>(null);
+  const { party, amount } = form.values;
+
+  /** Another party or amount undoes what was ticked. */
+  function startOver(values: Partial<PaymentValues>) {
+    form.setValues({ ...values, allocations: payment ? null : [] });
+  }
+
+  return (
+    <SimpleGrid cols={3} verticalSpacing="sm">
+      {payment ? (
+        <TextInput
+          label={translate("Party")}
+          variant="filled"
+          readOnly
+          tabIndex={-1}
+          value={party?.name ?? ""}
+          error={form.errors.party}
+        />
+      ) : (
+        <PartyPicker
+          label={translate("Party")}
+          withAsterisk
+          clearable
+          autoFocus
+          value={party}
+          error={form.errors.party}
+          onChange={(chosen) => {
+            startOver({ party: chosen });
+            if (chosen) amountField.current?.focus();
+          }}
+        />
+      )}
+      <MoneyInput
+        ref={amountField}
+        label={translate("Payment Amount")}
+        withAsterisk
+        autoFocus={payment !== undefined}
+        value={amount}
+        error={form.errors.amount}
+        onChange={(typed) =>
+          toPaise(typed) === toPaise(amount) ? form.setFieldValue("amount", typed) : startOver({ amount: typed })
+        }
+      />
+      <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
+      <TextInput
+        label={translate("Payment in Number")}
+        placeholder={translate("Enter Payment No")}
+        variant="filled"
+        readOnly
+        tabIndex={-1}
+        value={paymentNumber ?? ""}
+      />
+      <DateField
+        label={translate("Payment Date")}
+        placeholder={translate("Select Date")}
+        {...form.getInputProps("payment_date")}
+      />
+      <TextInput label={translate("Reference Number")} {...form.getInputProps("reference_number")} />
+    </SimpleGrid>
+  );
+}
+
 export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { busy, run } = useBusy();
   const form = useForm<PaymentValues>({ initialValues: paymentValuesOf(payment), validate: rules });
-  const { party, amount, allocations, ...details } = form.values;
-
-  const stored = payment?.voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })) ?? [];
-  const ids = stored.map(({ id }) => id);
-  const vouchers = useQuery(openVouchers, party ? { party_id: party.id, payment_type: type, ids } : skip);
-  const rowsWith = (chosen: PaymentAllocation[]) => settlementRows(type, vouchers.data ?? [], stored, chosen);
-  const isOfStoredAmount = toPaise(amount) === toPaise(payment?.amount);
-  const rows = rowsWith(allocations ?? (isOfStoredAmount ? stored : resettle(amount, rowsWith([]), stored)));
+  const { party, amount, allocations: _, ...details } = form.values;
+  const { query, rows } = useSettlement(type, form.values, payment);
   // An edit that was saved without its invoices would take the payment off them.
-  const awaitsInvoices = payment !== undefined && !vouchers.data;
+  const awaitsInvoices = payment !== undefined && !query.data;
 
-  const amountField = useRef<HTMLInputElement>(null);
   const isLeaving = useRef(false);
   useNavigationGuard(() => !payment && !isLeaving.current && form.isDirty());
 
@@ -100,14 +179,8 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
     if (awaitsInvoices || isLeaving.current || form.validate().hasErrors || !party) return;
     const settlement = settlementPayload(amount, rows);
     if (payment) {
-      // Amount and allocations are saved only if the user changed either, since others may have changed them meanwhile.
-      const group = ["amount" as const, "allocations" as const];
-      const changed = changedFields(form.getInitialValues(), form.values, group);
-      const { party: _party, amount: _amount, allocations: _allocations, ...changes } = changed;
-      const isResettled = "allocations" in changed;
-      await dispatch(
-        updatePayment({ id: payment.id, changes: { ...changes, ...(isResettled && settlement) } }),
-      ).unwrap();
+      const changes = changesOf(form.getInitialValues(), form.values, settlement);
+      await dispatch(updatePayment({ id: payment.id, changes })).unwrap();
     } else {
       const added = { ...details, ...settlement, type, party_id: party.id, payment_number: paymentNumber };
       await dispatch(createPaymentParty(added)).unwrap();
@@ -118,11 +191,6 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   }
 
   useFormKeys({ onSave: () => run(save), onCancel: () => busy || toList() });
-
-  /** Another party or amount undoes what was ticked. */
-  function startOver(values: Partial<PaymentValues>) {
-    form.setValues({ ...values, allocations: payment ? null : [] });
-  }
 
   const actions = (
     <>
@@ -139,57 +207,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
     <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions}>
       <Paper withBorder p="md">
         <Stack gap="sm">
-          <SimpleGrid cols={3} verticalSpacing="sm">
-            {payment ? (
-              <TextInput
-                label={translate("Party")}
-                variant="filled"
-                readOnly
-                tabIndex={-1}
-                value={party?.name ?? ""}
-                error={form.errors.party}
-              />
-            ) : (
-              <PartyPicker
-                label={translate("Party")}
-                withAsterisk
-                clearable
-                autoFocus
-                value={party}
-                error={form.errors.party}
-                onChange={(chosen) => {
-                  startOver({ party: chosen });
-                  if (chosen) amountField.current?.focus();
-                }}
-              />
-            )}
-            <MoneyInput
-              ref={amountField}
-              label={translate("Payment Amount")}
-              withAsterisk
-              autoFocus={payment !== undefined}
-              value={amount}
-              error={form.errors.amount}
-              onChange={(typed) =>
-                toPaise(typed) === toPaise(amount) ? form.setFieldValue("amount", typed) : startOver({ amount: typed })
-              }
-            />
-            <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
-            <TextInput
-              label={translate("Payment in Number")}
-              placeholder={translate("Enter Payment No")}
-              variant="filled"
-              readOnly
-              tabIndex={-1}
-              value={paymentNumber ?? ""}
-            />
-            <DateField
-              label={translate("Payment Date")}
-              placeholder={translate("Select Date")}
-              {...form.getInputProps("payment_date")}
-            />
-            <TextInput label={translate("Reference Number")} {...form.getInputProps("reference_number")} />
-          </SimpleGrid>
+          <PaymentFields form={form} paymentNumber={paymentNumber} payment={payment} />
           <CustomAttributeFields
             resource="payment"
             cols={3}
@@ -205,7 +223,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
       <SettleInvoicesTable
         amount={amount}
         rows={rows}
-        query={vouchers}
+        query={query}
         onChange={(chosen) => form.setFieldValue("allocations", chosen)}
       />
     </Page>
