@@ -22,7 +22,10 @@ async function fieldsOf(page: Page): Promise<Locator[]> {
   return Array.from({ length: count }, (_, index) => page.locator(`[data-tried="${index}"]`));
 }
 
-/** On a bill with one soap, scans both codes into each field: the unknown one leaves it as it was, and the soap is sold once more. */
+/**
+ * On a bill with one soap, scans both codes into each field: the unknown one leaves it as it was, and the soap is sold
+ * once more.
+ */
 async function scanIntoAll(page: Page, expectSold: (pieces: number) => Promise<void>): Promise<number> {
   let sold = 1;
   for (const field of await fieldsOf(page)) {

@@ -37,7 +37,10 @@ function summarize(db: Database, days: DayRange): ReservationSummaryRow[] {
   );
 }
 
-/** What each slot of a block is worth on a day, in paise and with GST, as what is booked is counted. All Mondays that are no holiday, say, share their values. */
+/**
+ * What each slot of a block is worth on a day, in paise and with GST, as what is booked is counted. All Mondays that
+ * are no holiday, say, share their values.
+ */
 function slotValuesOf(block: Block, tax: BookingTerms["tax"]) {
   const known = new Map<string, { id: number; since: string; paise: number }[]>();
   return (kind: DayKind) => {

@@ -6,7 +6,10 @@ import type { Database } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 
-/** Keeps a file that is fit for its purpose, and answers its name. Links are opened without a token, so the name cannot be guessed. */
+/**
+ * Keeps a file that is fit for its purpose, and answers its name. Links are opened without a token, so the name cannot
+ * be guessed.
+ */
 export function keepFile(db: Database, content: Buffer, purpose: FilePurpose): string {
   const verdict = judgeFile(content, purpose);
   if ("fault" in verdict) throw invalid(verdict.fault);

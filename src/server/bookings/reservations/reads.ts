@@ -23,7 +23,7 @@ type SelectedRow = Omit<ReservationRow, "party" | "slot" | "reservation_slots" |
   slot_ids: string;
 };
 
-/** Light rows, oldest first. What is paid comes from the allocations, because terminals can change those. A set-off is none. */
+/** Light rows, oldest first. The paid amount sums the allocations, since terminals change those, but no set-off. */
 export function listReservationRows(db: Database, filter: ReservationFilter): ReservationRow[] {
   const tests = Object.entries(conditions).filter(([name]) => Reflect.get(filter, name) !== undefined);
   const rows = db.all<SelectedRow>(
