@@ -15,3 +15,9 @@ export function searchedText(typed: string): string {
   const digits = phoneDigits(typed);
   return digits.length === 10 && /^[\d\s()+-]+$/.test(typed) ? digits : typed.trim();
 }
+
+/** Codes, names and headings match whatever their letter case and the blanks around them. */
+export const matchKey = (text: string | null | undefined) =>
+  String(text ?? "")
+    .trim()
+    .toLowerCase();

@@ -1,13 +1,12 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
-import dayjs from "dayjs";
+import { today } from "#shared/dates.ts";
 
 export type LogFolder = "info" | "error";
 
 const folderPath = (dataDir: string, folder: LogFolder) => join(dataDir, "vorn", "logs", folder);
 const dayFile = (dataDir: string, folder: LogFolder, day: string) => join(folderPath(dataDir, folder), `${day}.log`);
-const today = () => dayjs().format("YYYY-MM-DD");
 
 /** The days whose files are not compressed. */
 export function listLogDays(dataDir: string, folder: LogFolder): string[] {

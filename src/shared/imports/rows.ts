@@ -1,5 +1,6 @@
 import type { CsvTable } from "../csv.ts";
 import { financialYearOf } from "../dates.ts";
+import { matchKey } from "../identifiers.ts";
 import { isNumberedByParty, type VoucherType } from "../voucherTypes.ts";
 import type { ImportKind } from "./kinds.ts";
 import { illegibleMessage, isFigure, isOnlyQuestionMarks, isYes, type Template, templates } from "./templates.ts";
@@ -74,12 +75,6 @@ export function addError(row: Omit<CheckedRow<ImportKind>, "cells">, Field: stri
 }
 
 export const isValid = (row: { errors: unknown[] }) => row.errors.length === 0;
-
-/** Codes, names and headings match whatever their letter case and the blanks around them. */
-export const matchKey = (text: string | null | undefined) =>
-  String(text ?? "")
-    .trim()
-    .toLowerCase();
 
 /** What the rows of one voucher must agree on. */
 const voucherTerms = [

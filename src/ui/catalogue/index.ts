@@ -6,6 +6,7 @@ export { HsnField } from "./HsnField.tsx";
 export { type MembershipPackage, membershipPackages, type PackageItem } from "./membershipPackages.ts";
 export { PriceField } from "./PriceField.tsx";
 export { PriceWithTaxMode } from "./PriceWithTaxMode.tsx";
+export { idsIn } from "./priceLists/items.ts";
 export { priceListItems } from "./priceLists/store.ts";
 export { holdsDay, listedRate } from "./priceLists/terms.ts";
 export { type StockLogEntry, stockReport } from "./products/details/store.ts";

@@ -1,4 +1,5 @@
 import { formatDate, type StoredDate } from "#shared/dates.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import type { EXPENSE_PAYMENT_MODES } from "#shared/records/expenses.ts";
 
 type Mode = (typeof EXPENSE_PAYMENT_MODES)[number];
@@ -36,10 +37,9 @@ const GOLDEN_ANGLE = 137.508;
 
 /** Gives each of the names a colour of its own, by its place in the alphabet. */
 export function categoryColors(names: readonly (string | null)[]): (name: string) => string {
-  const keyOf = (name: string | null) => name?.trim().toLowerCase() ?? "";
-  const keys = [...new Set([...new Set(names)].map(keyOf))].filter(Boolean).sort();
+  const keys = [...new Set([...new Set(names)].map(matchKey))].filter(Boolean).sort();
   return (name) => {
-    const place = keys.indexOf(keyOf(name));
+    const place = keys.indexOf(matchKey(name));
     return CATEGORY_COLORS[place] ?? `hsl(${Math.round((place * GOLDEN_ANGLE) % 360)}, 80%, 32%)`;
   };
 }

@@ -1,4 +1,5 @@
 import { localDay } from "#shared/dates.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import type { PeriodBounds } from "#shared/periods.ts";
 import type { LightLead } from "#shared/records/index.ts";
 
@@ -9,15 +10,16 @@ export function followUpDay({ followup_date: date }: Pick<FollowUp, "followup_da
   return /^\d{4}-\d{2}-\d{2}/.exec(date ?? "")?.[0] ?? localDay(date);
 }
 
-const settled = ["converted", "not_interested"];
+const unwanted = ["converted", "not_interested"];
 
-const isOpenLead = ({ lead_status }: FollowUp) => !settled.includes(lead_status.trim().toLowerCase());
+/** Whether the calendar shows a lead: also a closed one, of which no reminder comes any more. */
+const isShown = ({ lead_status }: FollowUp) => !unwanted.includes(matchKey(lead_status));
 
 /** The open leads of the month in which a day lies, by the day of their follow-up. */
 export function followUpsOfMonth<Lead extends FollowUp>(leads: readonly Lead[], day: string): Map<string, Lead[]> {
   const month = day.slice(0, 7);
   return Map.groupBy(
-    leads.filter((lead) => followUpDay(lead).startsWith(month) && isOpenLead(lead)),
+    leads.filter((lead) => followUpDay(lead).startsWith(month) && isShown(lead)),
     followUpDay,
   );
 }

@@ -22,6 +22,9 @@ export const dateField = (label: string, fullStop = "") =>
 
 export const blankableNumber = (label: string, message?: string) => numberField(label, message).allow("", null);
 
+/** A weight, a length or a count. */
+export const blankableMeasure = (label: string) => blankableNumber(label).min(0);
+
 export const blankableText = (label: string, message?: string) => textField(label, message).allow("", null);
 
 /**

@@ -5,18 +5,16 @@ import type { MemberProgressRow, ProgressFields } from "#shared/records/index.ts
 import { formColumns } from "../../db/columns.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
-import { blankableNumber, blankableText, dateField } from "../frame/fieldRules.ts";
+import { blankableMeasure, blankableText, dateField } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { liveMembers } from "./reads.ts";
 
-const measure = (label: string) => blankableNumber(label).min(0);
-
 const measurements = {
-  height_cm: measure("Height"),
-  weight_kg: measure("Weight"),
-  workout_duration_minutes: measure("Workout duration").integer(),
-  calories_burned: measure("Calories burned").integer(),
+  height_cm: blankableMeasure("Height"),
+  weight_kg: blankableMeasure("Weight"),
+  workout_duration_minutes: blankableMeasure("Workout duration").integer(),
+  calories_burned: blankableMeasure("Calories burned").integer(),
   measured_at: dateField("Measure date").custom((_, { original }) => localDay(original)),
   notes: blankableText("Notes"),
 };

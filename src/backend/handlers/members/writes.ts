@@ -6,7 +6,7 @@ import { changesRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import {
-  blankableNumber,
+  blankableMeasure,
   blankableText,
   customAttributes,
   dateField,
@@ -17,15 +17,13 @@ import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { liveMembers } from "./reads.ts";
 
-const measure = (label: string) => blankableNumber(label).min(0);
-
 const memberRules = {
   member_name: textField("Member name").trim(),
   mobile: textField("Mobile number").trim(),
   member_id: textField("Member number").trim(),
-  age: measure("Age").integer(),
-  weight: measure("Weight"),
-  height: measure("Height"),
+  age: blankableMeasure("Age").integer(),
+  weight: blankableMeasure("Weight"),
+  height: blankableMeasure("Height"),
   dob: dateField("Date of birth").allow("", null),
   gender: blankableText("Gender"),
   photo: blankableText("Photo"),

@@ -7,7 +7,7 @@ import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { listFilterFields } from "../vouchers/commonFields.ts";
-import { listedMemberships, liveBills, lookUpBills } from "./billsOf.ts";
+import { listedMemberships, liveBills, lookUpDecidingBills } from "./decidingBills.ts";
 
 const listed = (table: string) =>
   ["id", "grand_total", "paid_amount", "created_at", "sync_status", "syncstamp", "sync_message"].map(
@@ -46,7 +46,7 @@ export const getMembershipRows = operation<{ memberId?: number } | undefined, Pa
       .select("p.name as party_name", "p.type as party_type", "package.name as package_name")
       .select("plan.name as plan_name", "i.product_code as plan_code", "q.next_bill_date", "q.cycle_end_date")
       .orderByRaw("datetime(s.created_at) desc, s.id desc");
-    const billsOf = await lookUpBills(db, memberId);
+    const billsOf = await lookUpDecidingBills(db, memberId);
     return withColumns(await selectPacked<LightMembership>(query), (row) => {
       const bills = billsOf(row.id);
       const bill = getFirstBill(bills);

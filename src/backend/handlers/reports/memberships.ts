@@ -8,7 +8,7 @@ import { localDaySql } from "../../db/localDays.ts";
 import { latestCycleIdSql, ranBetween } from "../../db/memberships.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { number, selectRows, sql, text, whereChosen } from "../frame/queries/sql.ts";
-import { lookUpBills } from "../memberships/billsOf.ts";
+import { lookUpDecidingBills } from "../memberships/decidingBills.ts";
 import { priceNextBills } from "../memberships/nextBills.ts";
 
 interface MembershipReportFilter {
@@ -82,7 +82,7 @@ export const getActiveMembersSummary = rejectingOperation({
       grand_total: number("s.grand_total"),
       paid_amount: number("s.paid_amount"),
     });
-    const billsOf = await lookUpBills(db);
+    const billsOf = await lookUpDecidingBills(db);
     const lines = rows.map(({ grand_total, paid_amount, ...line }) => {
       const bill = getFirstBill(billsOf(line.subscription_id)) ?? { grand_total, paid_amount };
       const isLate = (line.next_bill_date ?? line.expiry_date ?? today()) < today();

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { localDay, today } from "#shared/dates.ts";
-import { type Cells, matchKey } from "#shared/imports/rows.ts";
+import { matchKey } from "#shared/identifiers.ts";
+import type { Cells } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";

@@ -1,5 +1,6 @@
 import { z } from "zod";
-import { type Cells, matchKey } from "#shared/imports/rows.ts";
+import { matchKey } from "#shared/identifiers.ts";
+import type { Cells } from "#shared/imports/rows.ts";
 import { toFixed2 } from "#shared/money.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";

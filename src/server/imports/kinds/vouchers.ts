@@ -3,7 +3,8 @@ import { z } from "zod";
 import { financialYearOf, localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
-import { type CheckedRow, checkVouchers, matchKey, prefixAdvice } from "#shared/imports/rows.ts";
+import { matchKey } from "#shared/identifiers.ts";
+import { type CheckedRow, checkVouchers, prefixAdvice } from "#shared/imports/rows.ts";
 import { isYes } from "#shared/imports/templates.ts";
 import { type Amount, sumMoney, toNumber, toPaise } from "#shared/money.ts";
 import {

@@ -1,4 +1,5 @@
 import type { FormErrors } from "@mantine/form";
+import { matchKey } from "#shared/identifiers.ts";
 import { toNumber } from "#shared/money.ts";
 import type { Block, BlockRow, SeatType } from "#shared/records/bookings.ts";
 import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
@@ -46,9 +47,10 @@ export function blockFormOf(block: Block | undefined, tax_code: string): BlockFo
 }
 
 function nameFault(name: string, others: readonly Block[]): string | null {
-  const plain = (text: string) => text.trim().toLowerCase();
-  if (!plain(name)) return translate("Block name is required");
-  return others.some((other) => plain(other.name) === plain(name)) ? translate("Block name already exists") : null;
+  if (!matchKey(name)) return translate("Block name is required");
+  return others.some((other) => matchKey(other.name) === matchKey(name))
+    ? translate("Block name already exists")
+    : null;
 }
 
 /** Only the fields of the chosen seat type count. */

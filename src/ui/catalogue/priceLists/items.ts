@@ -2,6 +2,9 @@ import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
 
 export const itemsOf = (list: PriceList): PriceListItem[] => list.items ?? list.price_list_items ?? [];
 
+/** An item names one product or plan, several or none. */
+export const idsIn = (ids: PriceListItem["plan_id"]) => [ids].flat().filter(Boolean).map(Number);
+
 type Catalogue = ReadonlyMap<number, PriceListItem["product"]>;
 
 /** The name and code of everything that a list applies to. What is not in the catalogue goes by its id. */

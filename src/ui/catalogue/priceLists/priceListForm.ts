@@ -4,17 +4,15 @@ import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { itemsOf } from "./items.ts";
+import { idsIn, itemsOf } from "./items.ts";
 import type { PackageChoice } from "./packages.ts";
-
-const idsOf = (ids: PriceListItem["plan_id"]) => [ids].flat().filter(Boolean).map(Number);
 
 /** A server may answer one item for each plan. */
 function packageChoicesOf(items: PriceListItem[]): PackageChoice[] {
   const byPackage = Map.groupBy(items, (item) => Number(item.package_id));
   return [...byPackage]
     .filter(([package_id]) => package_id)
-    .map(([package_id, own]) => ({ package_id, plan_id: own.flatMap((item) => idsOf(item.plan_id)) }));
+    .map(([package_id, own]) => ({ package_id, plan_id: own.flatMap((item) => idsIn(item.plan_id)) }));
 }
 
 export function toFormValues(list?: PriceList) {
@@ -27,7 +25,7 @@ export function toFormValues(list?: PriceList) {
     is_time_based: isFlagOn(list?.is_time_based),
     start_date: localDay(list?.start_date) || null,
     end_date: localDay(list?.end_date) || null,
-    selectedProducts: items.flatMap((item) => idsOf(item.product_id)),
+    selectedProducts: items.flatMap((item) => idsIn(item.product_id)),
     selectedPackages: packageChoicesOf(items),
   };
 }

@@ -1,5 +1,6 @@
 // What the page checks beyond the rules of single rows, and how each kind counts its valid and invalid items.
 import type { CsvTable } from "#shared/csv.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import {
   addError,
@@ -8,7 +9,6 @@ import {
   checkVouchers,
   type ImportErrorRow,
   isValid,
-  matchKey,
 } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage, partyHasPhoneMessage, unknownProductMessage } from "#shared/imports/templates.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";

@@ -1,3 +1,4 @@
+import { matchKey } from "#shared/identifiers.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
 import type { MembershipPackage } from "#ui/catalogue/index.ts";
@@ -10,8 +11,6 @@ export interface PackageValues {
   code: string;
 }
 
-const folded = (text: string | null) => (text ?? "").trim().toLowerCase();
-
 /**
  * A package shares neither name nor code with another package or with anything that a package sells, unless it was stored
  * so.
@@ -19,7 +18,7 @@ const folded = (text: string | null) => (text ?? "").trim().toLowerCase();
 export function packageRules(packages: readonly MembershipPackage[], stored?: MembershipPackage) {
   const others = packages.flatMap((entry) => [entry, ...entry.child_products]).filter(({ id }) => id !== stored?.id);
   const isTaken = (field: keyof PackageValues, text: string) =>
-    folded(text) !== folded(stored?.[field] ?? null) && others.some((other) => folded(other[field]) === folded(text));
+    matchKey(text) !== matchKey(stored?.[field]) && others.some((other) => matchKey(other[field]) === matchKey(text));
   return {
     name(name: string) {
       if (!name.trim()) return translate("Please enter a name");

@@ -1,4 +1,5 @@
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
@@ -18,14 +19,12 @@ export function setMember(sale: Sale, member: SaleMember | null): Sale {
 
 export const setSameAsParty = (sale: Sale, isSameAsParty: boolean): Sale => setMember({ ...sale, isSameAsParty }, null);
 
-const folded = (name: string) => name.trim().toLowerCase();
-
 /** Who holds a single membership: the chosen member, else the one with the party's name and phone number. */
 export function memberOf(sale: Pick<Sale, "member" | "party" | "group">, members: readonly SaleMember[]) {
   const { member, party, group } = sale;
   if (member || group || !party?.phone_number) return member;
   const isParty = ({ mobile, member_name }: SaleMember) =>
-    mobile === party.phone_number && folded(member_name) === folded(party.name);
+    mobile === party.phone_number && matchKey(member_name) === matchKey(party.name);
   return members.find(isParty) ?? null;
 }
 

@@ -1,10 +1,8 @@
 import { today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { toFixed2 } from "#shared/money.ts";
-import { holdsDay, listedRate, type PriceListItemEntry } from "#ui/catalogue/index.ts";
+import { holdsDay, idsIn, listedRate, type PriceListItemEntry } from "#ui/catalogue/index.ts";
 import type { Sale } from "./sale.ts";
-
-const plansOf = ({ plan_id }: PriceListItemEntry) => [plan_id ?? []].flat().filter(Boolean).map(Number);
 
 /**
  * The discount in percent that the price lists give a plan. First comes a list that holds the start date and names the
@@ -16,10 +14,10 @@ export function planDiscount(sale: Sale, planId: number, items: readonly PriceLi
     (item) => item.price_list?.type === "package" && Number(item.package_id) === sale.product_id,
   );
   const current = ofPackage.filter((item) => holdsDay(item, day));
-  const namesPlan = (item: PriceListItemEntry) => plansOf(item).includes(planId);
+  const namesPlan = (item: PriceListItemEntry) => idsIn(item.plan_id).includes(planId);
   const match =
     current.find(namesPlan) ??
-    current.find((item) => plansOf(item).length === 0) ??
+    current.find((item) => idsIn(item.plan_id).length === 0) ??
     ofPackage.find((item) => !isFlagOn(item.price_list?.is_time_based) && namesPlan(item));
   return toFixed2(listedRate(match));
 }

@@ -2,6 +2,7 @@ import type { FormErrors, UseFormReturnType } from "@mantine/form";
 import { formatDate, nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import { roundPositiveMoney, sumQuantities, toNumber } from "#shared/money.ts";
 import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
@@ -87,12 +88,10 @@ function priceError(values: ProductFormValues, field: keyof typeof priceFaults):
   return roundPositiveMoney(price) > 0 ? null : translate(tooLow.message);
 }
 
-const comparable = (code: string | null) => (code ?? "").trim().toLowerCase();
-
 function codeError(code: string, catalogue: readonly ProductGraph[], ownId?: number): string | null {
-  const wanted = comparable(code);
+  const wanted = matchKey(code);
   if (!wanted) return ownId ? translate("Code is required") : translate("Please enter product code");
-  const isTaken = catalogue.some((other) => other.id !== ownId && comparable(other.code) === wanted);
+  const isTaken = catalogue.some((other) => other.id !== ownId && matchKey(other.code) === wanted);
   return isTaken ? translate("Code already exists") : null;
 }
 

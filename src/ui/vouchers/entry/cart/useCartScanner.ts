@@ -1,4 +1,5 @@
 import { flushSync } from "react-dom";
+import { matchKey } from "#shared/identifiers.ts";
 import { isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
 import { addItem, withSpareLines } from "../../sale/lines.ts";
@@ -9,8 +10,8 @@ import type { ItemOption } from "./ItemPicker.tsx";
 
 /** A code wins over a name that reads the same. */
 function findItem(items: readonly ItemOption[], text: string): ItemOption | undefined {
-  const wanted = text.toLowerCase();
-  const bears = (own: string | null | undefined) => own?.trim().toLowerCase() === wanted;
+  const wanted = matchKey(text);
+  const bears = (own: string | null | undefined) => matchKey(own) === wanted;
   return items.find(({ code }) => bears(code)) ?? items.find(({ name }) => bears(name));
 }
 

@@ -21,7 +21,7 @@ export function listedMemberships(db: Knex, memberId?: number): Knex.QueryBuilde
 const linkOfEach = (end: "min" | "max") => `select ${end}(id) from subscription_voucher group by subscription_id`;
 
 /** Of each membership, the bills that can decide how it stands: the first, the latest, and those with a balance. */
-export async function lookUpBills(db: Knex, memberId?: number) {
+export async function lookUpDecidingBills(db: Knex, memberId?: number) {
   const bills = liveBills(db)
     .select("link.subscription_id", "v.voucher_date", "v.due_date", "v.created_at")
     .select(db.raw(`${voucherFields.charged} as grand_total, ${voucherFields.received} as paid_amount`))
