@@ -23,6 +23,8 @@ const sources: Source[] = [
       /^(translate|requireOnline|notify\.\w+|\w+Column|textFilter|Error|savedData|attempt|endSignIn|checkTaxInUse|offerDraft)$/,
     wording: /[a-z]{2}/i,
   },
+  // The built-in taxes that are named by a word, not by their rate.
+  { files: ["src/shared/taxes.ts"], names: /^label$/, calls: /^$/, wording: /^[a-z]+$/i },
   // What is wrong with a row of an import, but not the name of its field.
   {
     files: ["src/shared/imports/templates.ts", "src/ui/imports/panel/checks.ts"],
@@ -30,13 +32,14 @@ const sources: Source[] = [
     calls: /^(rule|addError)$/,
     wording: /^[A-Z]/,
   },
-  // What the back end and the server refuse in everyday work.
+  // What the back end and the server refuse in everyday work, and what the server reports as done.
   {
     files: [
       "src/backend/handlers/{categories,parties,payments,printing,products,vouchers}/**/*.ts",
       "src/backend/printing/**/*.ts",
       "src/backend/session/storageTrouble.ts",
       "src/server/!(sampleData)/**/*.ts",
+      "src/server/sampleData/area.ts",
     ],
     names: /^\w+Message$/,
     calls: /^(Refusal|refused|invalid|conflict|forbidden|Error)$/,

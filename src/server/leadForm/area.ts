@@ -78,6 +78,8 @@ function takeEntry(books: Books, { name, mobile, notes }: z.output<typeof lead>)
   announceLeadAgain(books, open);
 }
 
+const linkReadyMessage = "Enquiry URL generated successfully";
+
 export const leadFormArea: Area = {
   name: "leadForm",
   accountMigrations: [
@@ -91,7 +93,7 @@ export const leadFormArea: Area = {
         call.member.tenantId,
         randomBytes(12).toString("base64url"),
       );
-      return { message: "Enquiry URL generated successfully", enquiry_form_url: leadFormUrl(call) };
+      return { message: linkReadyMessage, enquiry_form_url: leadFormUrl(call) };
     }),
 
     openRoute("GET lead-form/:slug", {}, ({ accounts, request }) =>

@@ -57,6 +57,9 @@ function changeQuietly(call: BusinessCall, work: (books: Books) => void): void {
   });
 }
 
+const installedMessage = "Sample data installed!";
+const alreadyInstalledMessage = "Sample data is already installed.";
+
 export const sampleDataArea: Area = {
   name: "sampleData",
   routes: [
@@ -66,9 +69,9 @@ export const sampleDataArea: Area = {
     })),
 
     businessRoute("POST sample-data/install", { needs: "owner" }, (call) => {
-      if (isInstalled(call.db)) return { success: true, message: "Sample data is already installed." };
+      if (isInstalled(call.db)) return { success: true, message: alreadyInstalledMessage };
       changeQuietly(call, (books) => addSamples(call, books));
-      return { success: true, message: "Sample data installed!" };
+      return { success: true, message: installedMessage };
     }),
 
     businessRoute("DELETE sample-data/delete", { needs: "owner" }, (call) => {

@@ -56,7 +56,7 @@ function TaxOption({ tax, chosenDefault }: { tax: TaxEntry; chosenDefault: strin
 
   return (
     <Group gap={2} h={32} wrap="nowrap" style={{ breakInside: "avoid" }}>
-      <Checkbox value={tax.code} label={tax.label} mr="xs" />
+      <Checkbox value={tax.code} label={translate(tax.label)} mr="xs" />
       {!tax.is_default && <IconButton label="Edit" icon={IconPencil} onClick={edit} />}
       {!tax.is_default && <IconButton label="Delete" icon={IconTrash} color="red" onClick={remove} />}
     </Group>
@@ -107,7 +107,7 @@ export default function TaxSettingsPage() {
         <Select
           label={translate("Default Tax")}
           nothingFoundMessage={translate("No Tax options")}
-          data={ticked.map(({ code, label }) => ({ value: code, label }))}
+          data={ticked.map(({ code, label }) => ({ value: code, label: translate(label) }))}
           {...form.getInputProps("default_tax")}
         />
       </SimpleGrid>
