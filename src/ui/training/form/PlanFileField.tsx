@@ -36,7 +36,7 @@ export function PlanFileField({ file, onChange }: { file: PlanFile | null; onCha
     <FileInput
       maw={420}
       label={translate("Upload File")}
-      placeholder="PDF, JPG, PNG, DOC, DOCX"
+      placeholder={translate("PDF, JPG, PNG, DOC, DOCX")}
       leftSection={<IconUpload size={15} />}
       accept=".pdf,.jpg,.jpeg,.png,.doc,.docx"
       value={null}
