@@ -8,7 +8,7 @@ export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
 export { loadParty, partyChoices, partyTypes } from "./directory/store.ts";
 export { usePartyField } from "./directory/usePartyField.ts";
 export { NotesPanel } from "./history/NotesPanel.tsx";
-export { createPaymentParty, deletePayment, updatePayment } from "./payments/actions.ts";
+export { createPaymentParty, deletePayment, readPayment, updatePayment } from "./payments/actions.ts";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
 export { paymentKinds, paymentListPath, useRoutePaymentType } from "./payments/paymentKinds.ts";
 export {

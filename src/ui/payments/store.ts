@@ -7,6 +7,7 @@ import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { readInChunks } from "#ui/core/store/readInChunks.ts";
+import { readPayment } from "#ui/parties/index.ts";
 
 export type PaymentFilter = PeriodBounds & { type: PaymentType };
 
@@ -41,7 +42,7 @@ export const paymentMetrics = querySlice(
 export const shownPayment = querySlice(
   "paymentEntity",
   "paymentEntity/fetch",
-  async (id: number) => (await dataOf(api.getPayment({ id })))[0] ?? null,
+  async (id: number) => (await readPayment(id)) ?? null,
   readOptions,
 );
 

@@ -30,10 +30,13 @@ export const createPaymentParty = asyncAction(
   { logAs: "Error while creating Payment", changes: books },
 );
 
+/** A payment with all the vouchers that it settles, unless it is gone. */
+export const readPayment = async (id: number) => (await dataOf(api.getPayment({ id })))[0];
+
 export const updatePayment = asyncAction(
   "payment/updatePayment",
   async ({ id, changes }: { id: number; changes: Partial<PaymentFields> }, { getState }) => {
-    const { voucher_payment, ...stored } = stillThere((await dataOf(api.getPayment({ id })))[0]);
+    const { voucher_payment, ...stored } = stillThere(await readPayment(id));
     const fields = {
       ...stored,
       party_id: toNumber(stored.party_id),

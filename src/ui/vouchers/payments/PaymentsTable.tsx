@@ -14,7 +14,7 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { readPayment } from "./actions.ts";
+import { readPayment } from "#ui/parties/index.ts";
 import { correctionFits } from "./rules.ts";
 
 type Payment = VoucherGraph["payments"][number];

@@ -1,7 +1,7 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { toPaise } from "#shared/money.ts";
 import type { PaymentMode, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
-import { api, dataOf, savedData } from "#ui/core/bridge.ts";
+import { api, savedData } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -10,9 +10,6 @@ import { addServicePayment } from "../view/serviceInvoices.ts";
 import { balanceOf, checkNewPayment, correctionFits, pointsWithPayment } from "./rules.ts";
 
 const changes = ["voucher", "payment"] as const;
-
-/** A payment with all the vouchers that it settles. */
-export const readPayment = async (id: number) => (await dataOf(api.getPayment({ id })))[0];
 
 const createPayment = asyncAction(
   "payment/createPayment",
