@@ -115,6 +115,7 @@ export function editMembership(books: Books, membership: Membership, edit: Edit,
     notes,
     updated_by: user.id,
     updated_at: nowTimestamp(),
+    is_sample_data: 0,
     future_discount: Number(isFlagOn(edit.future_discount ?? membership.future_discount)),
   });
 }

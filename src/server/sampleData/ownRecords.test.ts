@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
 import type { Block } from "#shared/records/bookings.ts";
+import type { ExpenseListAnswer } from "#shared/records/expenses.ts";
 import type { ProductRow, SubscriptionProductRecord } from "#shared/records/index.ts";
+import type { StaffUser } from "#shared/records/staff.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
-import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
 
 test("what a business has made its own outlives the sample data, with the bills from before the edit", async () => {
   const server = await startBusiness();
@@ -107,29 +109,85 @@ test("a sample package or block to which the business adds a plan, slot or price
   expect(await owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
 });
 
-test("a terminal that has not heard of an edit keeps the product, and its own unsent bill, when it deletes the samples", async () => {
+test("a sample deal, expense or employee that is edited on its form stays, with all that it names", async () => {
+  const server = await startBusiness();
+  const business = { ...(await server.createBusiness({ flavor: "vestramolin" })), url: server.url };
+  const { owner } = business;
+  await owner.call("POST sample-data/install");
+  const desk = await connectTerminal(business);
+  const { api, db } = desk;
+  const [membership] = dataOf(await api.getSubscriptionData({})).data.filter(({ status }) => status === "active");
+  const bills = membership?.subscription_voucher ?? [];
+  await owner.call(`PUT subscriptions/${membership?.id}`, { ...membership, notes: "Ours" });
+  const ofPlainSale = () => db("voucher").where({ type: "sales_invoice", is_subscription: 0, is_slot: 0 });
+  const [invoice, settled] = await ofPlainSale().whereNot("party_id", 1).where("is_paid", 1).orderBy("id");
+  const [product_id] = await db("voucher_item").where("voucher_id", invoice.id).pluck("product_id");
+  const party = await db("party").where("id", invoice.party_id).first("id", "name");
+  dataOf(await api.editSalesOrder({ ...saleOrder({ party, items: [orderLine({ product_id })] }), id: invoice.id }));
+  const [paymentId] = await db("voucher_payment").where("voucher_id", settled.id).pluck("payment_id");
+  const parts: [number, number][] = [[settled.id, settled.grand_total]];
+  dataOf(await api.editPayment({ ...partyPayment(settled.party_id, settled.grand_total, parts), id: paymentId }));
+  const expenses = async () => (await owner.call<ExpenseListAnswer>("GET expenses")).data;
+  const [expense] = await expenses();
+  await owner.call(`PATCH expenses/${expense?.id}`, { ...expense, expected_version: expense?.version, notes: "Ours" });
+  const staff = () => owner.call<StaffUser[]>("GET tenant-users/all");
+  const employee = (await staff()).find(({ name }) => name === "Divya Menon");
+  await owner.call(`PUT tenant-users/${employee?.id}`, { ...employee, name: "Divya M", reports_to: null });
+  await desk.pushed();
+
+  expect(dataOf(await api.getSampleDataUse()).bills.count).toBe(0);
+  await owner.call("DELETE sample-data/delete");
+  await api.deleteLocalSampleData();
+  await desk.reconcile();
+  for (const terminal of [desk, await connectTerminal(business)]) {
+    const idsOf = (table: string) => terminal.db(table).where("id", ">", 1).orderBy("id").pluck("id");
+    expect(await idsOf("subscription")).toEqual([membership?.id]);
+    expect(await idsOf("voucher")).toEqual([invoice.id, settled.id, ...bills.map(({ id }) => id)].toSorted());
+    const named = [invoice.party_id, settled.party_id, membership?.party_id];
+    expect(await idsOf("party")).toEqual([...new Set(named)].toSorted());
+    expect(await terminal.db("voucher_item").whereNotIn("product_id", await idsOf("catalog_product"))).toEqual([]);
+    expect(await idsOf("payment")).toContain(paymentId);
+  }
+  expect((await staff()).map(({ name }) => name)).toContain("Divya M");
+  expect(await expenses()).toMatchObject([{ notes: "Ours", category_name: expense?.category_name }]);
+  expect(await owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
+});
+
+test("the deletion spares what another terminal has edited, and bills that are still unsent", async () => {
   const server = await startBusiness();
   const business = { ...(await server.createBusiness({ flavor: "zentrova" })), url: server.url };
   await business.owner.call("POST sample-data/install");
-  const [desk, till] = [await connectTerminal(business), await connectTerminal(business)];
-  const { id, name, code, type, unit, tax_code }: ProductRow = await desk.db("catalog_product").first();
+  const connect = () => connectTerminal(business);
+  const [desk, till, van] = [await connect(), await connect(), await connect()] as const;
+  const [product, untouched]: ProductRow[] = await desk.db("catalog_product").limit(2);
+  const { id, name, code, type, unit, tax_code } = product as ProductRow;
   const singleProduct = { name: `Our ${name}`, code, type, unit, tax_code, cost_price: 80, sale_price: 120 };
   dataOf(
     await desk.api.updateProduct({ id, singleProduct: { ...singleProduct, created_by: 1, updated_by: 1 } as never }),
   );
   await desk.pushed();
-  till.network.interfere = offline;
-  const items = [orderLine({ product_id: id, item_price: 100 })];
-  const bill = dataOf(await till.api.saveSalesOrder({ saleOrder: saleOrder({ items }) }));
-  await till.pushed();
+  const sellOffline = async ({ api, network, pushed }: typeof desk, product_id?: number) => {
+    network.interfere = offline;
+    const order = saleOrder({ items: [orderLine({ product_id, item_price: 100 })], paid_amount: 100 });
+    const bill = dataOf(await api.saveSalesOrder({ saleOrder: order }));
+    await pushed();
+    return bill.id;
+  };
+  const bills = [await sellOffline(till, id), await sellOffline(van, untouched?.id)];
   till.network.interfere = undisturbed;
 
   expect(dataOf(await till.api.getSampleDataUse()).bills.count).toBe(0);
   await business.owner.call("DELETE sample-data/delete");
   await till.api.deleteLocalSampleData();
-  for (const terminal of [till, desk]) {
-    await terminal.reconcile();
-    expect(await terminal.db("voucher").pluck("id")).toEqual([bill.id]);
-    expect(await terminal.db("catalog_product").pluck("id")).toEqual([id]);
+  // Nobody was asked about this bill, so it is no sample data any more.
+  van.network.interfere = undisturbed;
+  for (const terminal of [van, till, desk, van]) await terminal.reconcile();
+  for (const { db } of [van, till, desk]) {
+    expect(await db("voucher").orderBy("id").select("id", "is_sample_data", "paid_amount")).toEqual(
+      bills.toSorted().map((bill) => ({ id: bill, is_sample_data: 0, paid_amount: 100 })),
+    );
+    expect(await db("payment").pluck("is_sample_data")).toEqual([0, 0]);
+    expect(await db("catalog_product").pluck("id")).toEqual([id]);
   }
+  expect(await business.owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
 });

@@ -7,7 +7,7 @@ import type { Database } from "../frame/database.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import { holidayDays } from "../staff/holidays.ts";
 import { workingDays } from "../staff/summaries.ts";
-import { removeUser, rightsOfRole } from "../staff/users.ts";
+import { removeUser, rightsOfRole, staffUsers } from "../staff/users.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
 /** It stands in place of a mobile number. Only ten digits can sign in, so nobody can as a sample user. */
@@ -92,14 +92,19 @@ function addShift(set: SampleSet, staffId: number, start: Dayjs): void {
 }
 
 /** Holidays, and three employees with their hours and leave. No real user's record is touched. */
-export function addStaff({ accounts, db, member: { tenantId } }: BusinessCall, set: SampleSet): void {
+export function addStaff(call: BusinessCall, set: SampleSet): void {
+  const { accounts, db, member } = call;
+  const { tenantId } = member;
+  const kept = new Set(staffUsers(call).map(({ phone }) => phone));
   addHolidays(db);
   const joined = set.now.subtract(EMPLOYED_DAYS, "day");
   const working = workingDays(db, { firstDay: localDay(joined.toDate()), lastDay: today() });
 
   employees.forEach((employee, index) => {
     const { name, startHour } = employee;
-    const userId = accountOf(accounts, `${PHONE_MARK}000${index + 1}`, name).id;
+    const phone = `${PHONE_MARK}000${index + 1}`;
+    if (kept.has(phone)) return;
+    const userId = accountOf(accounts, phone, name).id;
     const placement = { role: "staff", permissions: rightsOfRole.staff, reportsTo: set.books.user.id };
     addMember(accounts, { tenantId, userId, name, ...placement });
     const backdate = "UPDATE memberships SET joined_at = ? WHERE tenant_id = ? AND user_id = ?";
@@ -113,13 +118,18 @@ export function addStaff({ accounts, db, member: { tenantId } }: BusinessCall, s
   });
 }
 
-/** The employees go as any deleted user does, so that their names stay on real records that were given to them. */
+/**
+ * The employees go as any deleted user does, so that their names stay on real records that were given to them. One to
+ * whom the business has given another name or role stays.
+ */
 export function removeStaff(call: BusinessCall): void {
   const { accounts, db, member } = call;
   const samples = accounts.all<{ id: number }>(
-    "SELECT id FROM users JOIN memberships ON user_id = id WHERE tenant_id = ? AND phone GLOB ?",
+    `SELECT id FROM users JOIN memberships ON user_id = id
+     WHERE tenant_id = ? AND phone GLOB ? AND role = 'staff' AND memberships.name IN (SELECT value FROM json_each(?))`,
     member.tenantId,
     `${PHONE_MARK}*`,
+    JSON.stringify(employees.map(({ name }) => name)),
   );
   for (const { id } of samples) {
     db.run("DELETE FROM staff_sessions WHERE staff_id = ?", id);

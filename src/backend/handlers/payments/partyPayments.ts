@@ -112,7 +112,7 @@ export const editPayment = operation<EditPaymentRecord>({
   run: ({ id, ...record }, { write }) =>
     write(async (tx) => {
       await requirePayment(tx.db, id);
-      const columns = await paymentColumns(tx.db, record);
+      const columns = { ...(await paymentColumns(tx.db, record)), is_sample_data: 0 };
       const asWaiting = { updated_by: record.updated_by, sync_status: "queued", syncstamp: null };
       const changed = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });
 

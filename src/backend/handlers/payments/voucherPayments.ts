@@ -26,14 +26,11 @@ export const createPayment = operation<VoucherPaymentRequest, VoucherGraph>({
       const amount = positiveAmount(request.paid_amount);
       const voucher = await requireVoucher(tx.db, id);
       requireWithinBalance(voucher, amount);
-      const party = await tx.db("party").where("id", voucher.party_id).first("is_sample_data");
-      const is_sample_data = Number(voucher.is_sample_data === 1 || party?.is_sample_data === 1);
       const config = await tx.db("app_config").first("user");
       const userId = toNumber(storedUserId(config?.user)) || voucher.updated_by;
 
-      await tx.db("voucher").where({ id }).update({ is_sample_data });
       await tx.queue("voucher", id, "add", [], pointsToSend(request));
-      await paymentFromVoucher(tx, { ...voucher, is_sample_data }, { amount, mode, reference_number, userId });
+      await paymentFromVoucher(tx, voucher, { amount, mode, reference_number, userId });
       return readVoucherGraph(tx.db, id);
     }),
 });

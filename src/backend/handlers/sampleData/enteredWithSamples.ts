@@ -23,7 +23,7 @@ export async function enteredWithSamples(db: Knex): Promise<SampleUse> {
     return row as Share;
   };
   const among = (table: string, ids: number[]) => db(table).whereIn("id", listOf(db, ids));
-  const voucherIds = [...going(samples.vouchers, own.voucher), ...(await sampleServiceVoucherIds(db))];
+  const voucherIds = [...going(samples.vouchers, own.voucher), ...(await sampleServiceVoucherIds(db, own))];
   const vouchers = () => among("voucher", voucherIds);
   return {
     bills: await sum(vouchers().where({ is_slot: 0, is_subscription: 0 }), "grand_total"),

@@ -11,7 +11,7 @@ function recordsWith(id: number): Record<string, object> {
   return {
     party: record,
     catalog_product: record,
-    voucher: { ...record, party_id: SAMPLE },
+    voucher: { ...record, party_id: id },
     payment: record,
     category: record,
     subscription: record,

@@ -6,6 +6,35 @@ import { rowsByOwner } from "../frame/queries/related.ts";
 
 const sampleIds = (db: Knex, table: string) => db(table).where("is_sample_data", 1).select("id");
 
+/** The links from records of one table that are no sample data, as SQL. */
+const linksOfOwn = (table: string, links = table, owner = "id") =>
+  `${links} link join ${table} own on own.id = link.${owner} and own.is_sample_data is not 1`;
+
+/** What the business's own records name. The service invoices of sample jobs carry no mark, and are not among them. */
+async function namedByOwn(db: Knex): Promise<SampleRecords["inUse"]> {
+  const idsIn = async (...queries: string[]) => {
+    const rows: { id: number }[] = await db.raw(queries.join(" union "));
+    return new Set(rows.map(({ id }) => Number(id)));
+  };
+  const ofVouchers = "and own.is_service is not 1";
+  return {
+    partyIds: await idsIn(
+      `select link.party_id as id from ${linksOfOwn("voucher")} ${ofVouchers}`,
+      `select link.party_id from ${linksOfOwn("subscription")}`,
+      `select link.party_id from ${linksOfOwn("payment")}`,
+    ),
+    productIds: await idsIn(
+      `select product_id as id from ${linksOfOwn("voucher", "voucher_item", "voucher_id")} ${ofVouchers}`,
+      `select link.product_id from ${linksOfOwn("subscription")}`,
+      `select link.product_id from ${linksOfOwn("subscription", "subscription_item", "subscription_id")}`,
+    ),
+    voucherIds: await idsIn(
+      `select voucher_id as id from ${linksOfOwn("subscription", "subscription_voucher", "subscription_id")}`,
+      `select voucher_id from ${linksOfOwn("payment", "voucher_payment", "payment_id")}`,
+    ),
+  };
+}
+
 /** What is marked here as sample data, as the rule of the deletion sees it. */
 export async function readSamples(db: Knex): Promise<SampleRecords> {
   const marked = async <Row>(table: string): Promise<Row[]> => await db(table).whereIn("id", sampleIds(db, table));
@@ -19,7 +48,7 @@ export async function readSamples(db: Knex): Promise<SampleRecords> {
   const billsOfPayment = await linked("voucher_payment", "payment_id", "voucher_id", "payment");
   return {
     partyIds: new Set(await sampleIds(db, "party").pluck("id")),
-    productIds: new Set(await sampleIds(db, "catalog_product").pluck("id")),
+    products: await sampleIds(db, "catalog_product").select("parent_product as packageId"),
     memberships: (await marked<SubscriptionRow>("subscription")).map((row) => ({
       id: row.id,
       partyId: row.party_id,
@@ -36,6 +65,7 @@ export async function readSamples(db: Knex): Promise<SampleRecords> {
       partyId: row.party_id,
       voucherIds: billsOfPayment(row.id),
     })),
+    inUse: await namedByOwn(db),
   };
 }
 
@@ -58,12 +88,14 @@ export async function keepOwnRecords(db: Knex): Promise<void> {
 }
 
 /** The service invoices of sample jobs carry no mark of their own. */
-export function sampleServiceVoucherIds(db: Knex): PromiseLike<number[]> {
-  const withSampleProduct = db("voucher_item")
-    .whereIn("product_id", sampleIds(db, "catalog_product"))
-    .select("voucher_id");
+export function sampleServiceVoucherIds(
+  db: Knex,
+  kept: Record<"party" | "catalog_product", number[]> = { party: [], catalog_product: [] },
+): PromiseLike<number[]> {
+  const going = (table: keyof typeof kept) => sampleIds(db, table).whereNotIn("id", listOf(db, kept[table]));
+  const withSampleProduct = db("voucher_item").whereIn("product_id", going("catalog_product")).select("voucher_id");
   return db("voucher")
     .where("is_service", 1)
-    .where((voucher) => voucher.whereIn("party_id", sampleIds(db, "party")).orWhereIn("id", withSampleProduct))
+    .where((voucher) => voucher.whereIn("party_id", going("party")).orWhereIn("id", withSampleProduct))
     .pluck("id");
 }

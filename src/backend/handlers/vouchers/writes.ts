@@ -95,10 +95,7 @@ export const editSalesOrder = operation<EditOrderPayload, VoucherGraph>({
       const { id, created_at, created_by, party_id: earlierPartyId } = stored;
       const party_id = await resolveParty(tx, order.party, order.updated_by);
       const updated_at = order.updated_at || nowTimestamp();
-      const is_sample_data = Number(
-        isFlagOn(stored.is_sample_data) && (!order.items || (await usesSampleData(tx.db, party_id, order.items))),
-      );
-      const kept = { created_at, created_by, is_sample_data };
+      const kept = { created_at, created_by, is_sample_data: 0 };
       const columns = await voucherColumns(tx, { ...order, ...kept, party_id, updated_at });
       const changed = await changeColumns(tx.db, "voucher", id, columns);
 

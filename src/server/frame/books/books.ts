@@ -2,6 +2,7 @@ import type { z } from "zod";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { without } from "#shared/json.ts";
+import { isEnteredSince } from "#shared/sampleData.ts";
 import type { Member, Need, User } from "../access.ts";
 import type { Database, Row } from "../database.ts";
 import { deliverNotices, type Notice, type Sender } from "../notices.ts";
@@ -192,10 +193,14 @@ export class Books {
     };
   }
 
-  /** Sample data is purged wholesale, so a real record joins it only by naming a sample party. */
-  #isFalseSample({ is_sample_data, party_id }: RecordData, before: Row): boolean {
-    const turnsSample = "created_at" in before && !isFlagOn(before.is_sample_data) && isFlagOn(is_sample_data);
-    return turnsSample && !isFlagOn(findRecord(this.db, "party", party_id ?? 0)?.data.is_sample_data);
+  /**
+   * Sample data is purged wholesale, so a real record joins it only by naming a sample party. A new one is the business's
+   * own if the samples have gone before it arrived: nobody was asked about it.
+   */
+  #isFalseSample({ id, is_sample_data, party_id }: RecordData, before: Row): boolean {
+    if (!isFlagOn(is_sample_data) || isFlagOn(before.is_sample_data)) return false;
+    if ("created_at" in before) return !isFlagOn(findRecord(this.db, "party", party_id ?? 0)?.data.is_sample_data);
+    return isEnteredSince(id) && !this.db.get("SELECT 1 FROM records WHERE is_sample");
   }
 
   #move(record: StoredRecord, state: RecordState): void {
