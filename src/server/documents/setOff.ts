@@ -10,7 +10,7 @@ import { findLiveRecord, readRecord, selectRecords } from "../frame/books/record
 import type { Database, Row } from "../frame/database.ts";
 import { allocationsOf, presentPaymentAllocations } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
-import { requireVoucher, type StoredVoucher, writeCreditNote } from "./vouchers.ts";
+import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
 function setOffOf(db: Database, { payment_id }: Row) {
   const payment = findLiveRecord(db, "payment", payment_id)?.data;
@@ -26,39 +26,46 @@ export function moneyOn(db: Database, voucherId: number): Row[] {
   return allocationsOf(db, voucherId).filter((part) => !setOffOf(db, part));
 }
 
-/** The amount to set off: the lesser of what money has left open on an invoice and on its credit note. */
-function unsettled(db: Database, vouchers: readonly StoredVoucher[]): number {
-  const balances = vouchers.map(({ id, grand_total }) =>
-    subtractMoney(grand_total, sumMoney(moneyOn(db, id).map(({ amount }) => toNumber(amount)))),
-  );
-  return Math.max(Math.min(...balances), 0);
+/** How an invoice and its credit notes settle each other, as far as no money has settled them. */
+function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly StoredVoucher[]) {
+  const openOn = ({ id, grand_total }: StoredVoucher) =>
+    Math.max(subtractMoney(grand_total, sumMoney(moneyOn(db, id).map(({ amount }) => toNumber(amount)))), 0);
+  let left = openOn(invoice);
+  const parts = notes.map((note) => {
+    const amount = Math.min(left, openOn(note));
+    left = subtractMoney(left, amount);
+    return { voucher_id: note.id, amount };
+  });
+  return [{ voucher_id: invoice.id, amount: sumMoney(parts.map(({ amount }) => amount)) }, ...parts];
 }
 
-/** The credit note that took an invoice back. A server that was put back from a backup may have it from a terminal. */
-function noteOf(books: Books, invoice: StoredVoucher): StoredVoucher | undefined {
-  const { id, voucher_number, grand_total } = invoice;
-  const later = `type = 'voucher' AND id > ? AND state = 'live' AND data ->> 'type' = 'credit_note'
-    AND data ->> 'reference' = ? AND data ->> 'grand_total' = ?`;
-  const notes = selectRecords(books.db, later, id, voucher_number, grand_total);
-  const own = notes.find((note) => terminalOfResourceId(note.id) === SERVER_TERMINAL);
-  return own && requireVoucher(books, own.id);
+/** The credit notes that name an invoice as their reference: the server's own, and those that were made by hand. */
+function notesOf({ db }: Books, { id, voucher_number, party_id }: StoredVoucher): StoredVoucher[] {
+  const later = `type = 'voucher' AND id > ? AND state = 'live' AND data ->> 'type' IN ('credit_note', 'sales_return')
+    AND data ->> 'reference' = ? AND data ->> 'party_id' = ? ORDER BY id`;
+  return selectRecords(db, later, id, voucher_number, party_id).map(({ data }) => data as unknown as StoredVoucher);
 }
 
-/** Sets an invoice and its credit note off against each other, as far as no money has settled them. */
-function setOff(books: Books, invoice: StoredVoucher, note: StoredVoucher): void {
-  const amount = unsettled(books.db, [invoice, note]);
-  if (amount === 0) return;
-  const reference = `Set off: ${invoice.voucher_number}, ${note.voucher_number}`;
-  const parts = [invoice.id, note.id].map((voucher_id) => ({ voucher_id, amount }));
+/** Sets an invoice and its credit notes off against each other, once. */
+function setOff(books: Books, invoice: StoredVoucher, notes: StoredVoucher[]): void {
+  const vouchers = [invoice, ...notes];
+  const parts = setOffParts(books.db, invoice, notes);
+  if (parts[0]?.amount === 0 || vouchers.some(({ id }) => setOffOn(books.db, id))) return;
+  const reference = `Set off: ${vouchers.map(({ voucher_number }) => voucher_number).join(", ")}`;
   enterPayment(books, invoice, { amount: 0, mode: "cash", reference, parts });
 }
 
-/** Takes an invoice back by a credit note, unless it has one. */
+/**
+ * Takes back by a credit note what no other has taken back, and answers the last note. A server that was put back from a
+ * backup may have its own from a terminal.
+ */
 export function takeBack(books: Books, invoice: StoredVoucher, columns: Partial<StoredVoucher> = {}): StoredVoucher {
-  const existing = noteOf(books, invoice);
-  if (existing) return existing;
-  const note = writeCreditNote(books, invoice, columns);
-  setOff(books, invoice, note);
+  const notes = notesOf(books, invoice);
+  const own = notes.find(({ id }) => terminalOfResourceId(id) === SERVER_TERMINAL);
+  if (own) return own;
+  const rest = subtractMoney(invoice.grand_total, sumMoney(notes.map(({ grand_total }) => grand_total)));
+  const note = (rest <= 0 && notes.at(-1)) || writeCreditNote(books, invoice, columns, rest);
+  setOff(books, invoice, [...new Set([...notes, note])]);
   return note;
 }
 
@@ -69,8 +76,7 @@ function setOffBooking(books: Books, voucherId: number): void {
   const number = voucher?.type === "credit_note" ? voucher.reference : voucher?.voucher_number;
   const issued = books.db.get<{ id: number }>("SELECT id FROM issued_numbers WHERE number = ?", number);
   const invoice = readRecord<StoredVoucher>(books.db, "voucher", issued?.id, "live");
-  const note = invoice && noteOf(books, invoice);
-  if (note && !setOffOn(books.db, invoice.id) && !setOffOn(books.db, note.id)) setOff(books, invoice, note);
+  if (invoice) setOff(books, invoice, notesOf(books, invoice));
 }
 
 /**
@@ -85,10 +91,12 @@ export function followSetOff(books: Books, voucherId: number): void {
     return;
   }
   const parts = recordsIn(presentPaymentAllocations(db, payment).voucher_payment);
-  const vouchers = parts.flatMap((part) => readRecord<StoredVoucher>(db, "voucher", part.voucher_id, "live") ?? []);
-  // After a restore, one of the two may still be missing.
-  if (vouchers.length < 2) return;
-  const amount = unsettled(db, vouchers);
-  if (parts.every((part) => part.amount === amount)) return;
-  books.save("payment", { ...payment, voucher_payment: parts.map((part) => ({ ...part, amount })) });
+  const [invoice, ...notes] = parts.flatMap(
+    (part) => readRecord<StoredVoucher>(db, "voucher", part.voucher_id, "live") ?? [],
+  );
+  // After a restore, one of them may still be missing.
+  if (!invoice || notes.length < parts.length - 1) return;
+  const settled = setOffParts(db, invoice, notes);
+  if (parts.every((part, index) => part.amount === settled[index]?.amount)) return;
+  books.save("payment", { ...payment, voucher_payment: parts.map((part, index) => ({ ...part, ...settled[index] })) });
 }

@@ -1,7 +1,7 @@
 import { addDays, localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import { without } from "#shared/json.ts";
-import { subtractMoney, toNumber, toPaise } from "#shared/money.ts";
+import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
@@ -98,13 +98,49 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
   return enter(books, voucher, draft);
 }
 
+/** The figures of an invoice for a part of its total. Quantities stay, since all goods come back. */
+function partOf(invoice: StoredVoucher, grand_total: number) {
+  const scaled = (amount: unknown) => toFixed2(toNumber(amount) * (grand_total / invoice.grand_total));
+  const sumOf = (lines: readonly Pick<VoucherItemRow, "net_total">[]) =>
+    sumMoney(lines.map(({ net_total }) => net_total));
+  const voucher_items = invoice.voucher_items.map((line) => {
+    const taxes = {
+      cgst: scaled(line.cgst),
+      sgst: scaled(line.sgst),
+      igst: scaled(line.igst),
+      cess: scaled(line.cess),
+    };
+    const [taxable_value, tax_total] = [scaled(line.taxable_value), sumMoney(Object.values(taxes))];
+    const net_total = sumMoney([taxable_value, tax_total]);
+    const item_discount_amount = scaled(line.item_discount_amount);
+    const prices = { item_price: scaled(line.item_price), subtotal: scaled(line.subtotal), item_discount_amount };
+    return { ...line, ...prices, ...taxes, taxable_value, tax_total, net_total, grand_total: net_total };
+  });
+  // A group's discount comes off after the lines.
+  const others = scaled(invoice.grand_total - sumOf(invoice.voucher_items) - toNumber(invoice.roundoff));
+  return {
+    ...voucherTotalColumns(voucher_items),
+    subtotal: scaled(invoice.subtotal),
+    roundoff: subtractMoney(grand_total, sumMoney([sumOf(voucher_items), others])),
+    grand_total,
+    voucher_items,
+  };
+}
+
 /**
- * A credit note that takes back a whole invoice, figure for figure, whatever has changed since in taxes or catalogue.
- * It is dated today, but never before its invoice: that of a membership which starts later bears the start date.
+ * A credit note that takes back an invoice, figure for figure, whatever has changed since in taxes or catalogue, or the
+ * part of it that is given. It is dated today, but never before its invoice: that of a membership which starts later
+ * bears the start date.
  */
-export function writeCreditNote(books: Books, invoice: StoredVoucher, columns: Partial<StoredVoucher> = {}) {
+export function writeCreditNote(
+  books: Books,
+  invoice: StoredVoucher,
+  columns: Partial<StoredVoucher> = {},
+  total = invoice.grand_total,
+) {
   const own = ["id", "voucher_number", "created_at", "updated_at", "created_by", "updated_by"];
   if (localDay(invoice.voucher_date) <= today()) own.push("voucher_date");
-  const copy = { ...without({ ...invoice }, own), due_date: null, reference: invoice.voucher_number };
+  const figures = total === invoice.grand_total ? {} : partOf(invoice, total);
+  const copy = { ...without({ ...invoice }, own), ...figures, due_date: null, reference: invoice.voucher_number };
   return enter(books, { ...copy, ...columns, type: "credit_note" }, {});
 }

@@ -1,11 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { closingTermsOf } from "#shared/memberships/bills.ts";
+import { sumMoney } from "#shared/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { writeVoucher } from "../documents/vouchers.ts";
 
 afterEach(() => {
@@ -197,6 +199,31 @@ test("the bill of a membership that never was active is taken back, and refunds 
   await owner.call(`DELETE subscriptions/subscription-cancell/${ahead.id}`);
   expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-04-01" });
 });
+
+test.each([1180, 500])(
+  "a cancellation credits only what a credit note of %i made by hand has left",
+  async (credited) => {
+    const { owner, desk, club } = await openClubWithServer();
+    const { id, billId } = await sell(desk, saleOf(club, { products: [club.plan] }));
+    dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 300 }));
+    const { voucher_number: reference } = await desk.db("voucher").where("id", billId).first();
+    const items = [orderLine({ item_price: credited, type: "service", product_name: "Month" })];
+    const party = { id: club.party.id, name: "Ravi Kumar" };
+    const order = { type: "credit_note" as const, voucher_number: "CN/1", reference, party, items };
+    dataOf(await desk.api.saveSalesOrder({ saleOrder: saleOrder(order) }));
+    await desk.reconcile();
+    await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+    await desk.reconcile();
+    const notes = await desk.db("voucher").where("type", "credit_note").select("grand_total", "paid_amount");
+    expect([sumMoney(notes.map((note) => note.grand_total)), sumMoney(notes.map((note) => note.paid_amount))]).toEqual([
+      1180, 880,
+    ]);
+    expect(await desk.db("voucher").where("id", billId).first("is_paid")).toEqual({ is_paid: 1 });
+    expect(dataOf(await desk.api.getPartyBalance(club.party.id))).toBe(-300);
+    expect((await owner.request(`PUT subscriptions/subscription-activation/${id}`)).status).toBe(409);
+    await expectBooksToAgree(desk);
+  },
+);
 
 test("money that was taken before the desk heard of a cancellation can be refunded", async () => {
   const { owner, desk, club } = await openClubWithServer();
