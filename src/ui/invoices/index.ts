@@ -2,6 +2,7 @@
 export { chooseInvoiceCopies } from "./copies/InvoiceCopiesDialog.tsx";
 export { InvoicePreview } from "./files/InvoicePreview.tsx";
 export { downloadInvoicePdf, printInvoicePdf } from "./files/invoiceFiles.ts";
+export { PdfButtons } from "./files/PdfButtons.tsx";
 export { preloadPdfKit } from "./files/preloadPdfKit.ts";
 export { useLayoutDocument } from "./layouts/useLayoutDocument.tsx";
 export { voucherLayouts } from "./layouts/voucherLayouts.ts";

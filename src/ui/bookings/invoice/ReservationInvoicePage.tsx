@@ -1,5 +1,5 @@
 import { Group } from "@mantine/core";
-import { IconCalendarX, IconCash, IconDownload, IconPrinter, IconTicket } from "@tabler/icons-react";
+import { IconCalendarX, IconCash, IconTicket } from "@tabler/icons-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import type { Reservation } from "#shared/records/bookings.ts";
@@ -11,7 +11,7 @@ import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { downloadInvoicePdf, InvoicePreview, printInvoicePdf } from "#ui/invoices/index.ts";
+import { InvoicePreview, PdfButtons } from "#ui/invoices/index.ts";
 import { withReservation } from "#ui/vouchers/index.ts";
 import { BookingsPage } from "../BookingsPage.tsx";
 import { PaymentBadge } from "../reservations/badges.tsx";
@@ -56,16 +56,7 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
         <ToolButton label="Ticket View" primary icon={IconTicket} onClick={() => setDialog("ticket")} />
         <ToolButton label="Payments" icon={IconCash} onClick={() => setDialog("payments")} />
         {isLive(reservation) && <ToolButton label="cancelBooking" color="red" icon={IconCalendarX} onClick={cancel} />}
-        {voucher && (
-          <Group gap="sm" ml="auto">
-            <ToolButton
-              label="Download PDF"
-              icon={IconDownload}
-              onClick={() => downloadInvoicePdf({ voucher, settings })}
-            />
-            <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => printInvoicePdf({ voucher, settings })} />
-          </Group>
-        )}
+        {voucher && <PdfButtons voucher={voucher} settings={settings} />}
       </Group>
       <Group flex={1} mih={0} align="stretch" wrap="nowrap">
         {voucher ? <InvoicePreview voucher={voucher} settings={settings} /> : <EmptyState message="No data found." />}

@@ -27,10 +27,8 @@ export interface CheckResult {
 
 type Row = Omit<CheckedRow<ImportKind>, "cells">;
 
-function resultOf(rows: Row[]): CheckResult {
-  const validCount = rows.filter(isValid).length;
-  const invalidCount = rows.length - validCount;
-  const errors = rows.flatMap((row) => row.errors);
+/** The result of a file that goes only if all of it is valid. */
+function resultFor(rows: Row[], errors: ImportErrorRow[], validCount: number, invalidCount: number): CheckResult {
   return {
     total: rows.length,
     validCount,
@@ -39,6 +37,13 @@ function resultOf(rows: Row[]): CheckResult {
     recordCount: validCount,
     mayProceed: invalidCount === 0,
   };
+}
+
+const errorsOf = (rows: Row[]) => rows.flatMap((row) => row.errors);
+
+function resultOf(rows: Row[]): CheckResult {
+  const validCount = rows.filter(isValid).length;
+  return resultFor(rows, errorsOf(rows), validCount, rows.length - validCount);
 }
 
 function repeated(values: string[]): Set<string> {
@@ -92,15 +97,7 @@ export function checkMembershipFile(
   const groups = Object.values(Object.groupBy(rows, (row) => row.cells.subscription_number)).map((group = []) => group);
   const validCount = groups.filter((group) => group.every(isValid)).length;
   const invalidCount = (twice.size > 0 ? rows : groups).length - validCount;
-  const errors = [...duplicates, ...groups.flat().flatMap((row) => row.errors)];
-  return {
-    total: rows.length,
-    validCount,
-    invalidCount,
-    errors,
-    recordCount: validCount,
-    mayProceed: invalidCount === 0,
-  };
+  return resultFor(rows, [...duplicates, ...errorsOf(groups.flat())], validCount, invalidCount);
 }
 
 export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyPhones: Set<string>): CheckResult {

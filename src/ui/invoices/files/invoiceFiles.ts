@@ -6,7 +6,7 @@ import { originalOnly } from "../copies/printPreferences.ts";
 import type { VoucherViewRecord } from "../model/voucherView.ts";
 import { embeddedPicture } from "./pictures.ts";
 
-interface InvoiceRequest {
+export interface InvoiceRequest {
   voucher: VoucherViewRecord;
   settings: BusinessSettings;
   /** From `chooseInvoiceCopies`; the original alone unless given. */

@@ -1,9 +1,9 @@
 import { Group } from "@mantine/core";
-import { IconDownload, IconIdBadge2, IconPrinter } from "@tabler/icons-react";
+import { IconIdBadge2 } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { downloadInvoicePdf, InvoicePreview, printInvoicePdf } from "#ui/invoices/index.ts";
+import { InvoicePreview, PdfButtons } from "#ui/invoices/index.ts";
 import type { ShownBill } from "#ui/vouchers/index.ts";
 import { BillPage } from "./BillPage.tsx";
 
@@ -20,14 +20,7 @@ export default function SubscriptionInvoiceViewPage() {
           onClick={() => navigate("/subscription/index", { state: { openSubscriptionId: membership.id } })}
         />
       )}
-      <Group gap="sm" ml="auto">
-        <ToolButton
-          label="Download PDF"
-          icon={IconDownload}
-          onClick={() => downloadInvoicePdf({ voucher, settings })}
-        />
-        <ToolButton label="Print Pdf" icon={IconPrinter} onClick={() => printInvoicePdf({ voucher, settings })} />
-      </Group>
+      <PdfButtons voucher={voucher} settings={settings} />
     </>
   );
   return (
