@@ -11,6 +11,7 @@ test.each([
   ["pincode", "600004", null],
   ["gstin", "", null],
   ["gstin", "33ABCDE1234F1Z5", null],
+  ["gstin", "33ABCDE1234FAZ5", null],
   ["gstin", "33ABCDE1234F1Z55", "Invalid GST"],
   ["referral_code", "ABCDE2", null],
   ["referral_code", "ABCDO1", "Invalid referral code format"],

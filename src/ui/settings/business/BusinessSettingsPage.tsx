@@ -1,7 +1,7 @@
 import { SimpleGrid, Textarea, TextInput } from "@mantine/core";
 import { GSTIN_PATTERN, PAN_PATTERN, PHONE_PATTERN } from "#shared/identifiers.ts";
 import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
-import { codeInput, digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { capitalsInput, digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -61,12 +61,12 @@ export default function BusinessSettingsPage() {
           <TextInput
             label={translate("GSTIN")}
             placeholder={translate("Enter your GST Number")}
-            {...codeInput(form.getInputProps("gstin"))}
+            {...capitalsInput(form.getInputProps("gstin"))}
           />
           <TextInput
             label={translate("PAN Number")}
             placeholder={translate("Enter your PAN Number")}
-            {...codeInput(form.getInputProps("pan"))}
+            {...capitalsInput(form.getInputProps("pan"))}
           />
           <StateSelect label={translate("PLACE OF SUPPLY")} {...form.getInputProps("place_of_supply")} />
         </SettingsSection>

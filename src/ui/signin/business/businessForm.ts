@@ -13,7 +13,7 @@ export const emptyBusiness = {
 
 export type BusinessValues = typeof emptyBusiness;
 
-const GSTIN = /^\d{2}[A-Z]{5}\d{4}[A-Z]\d[A-Z][A-Z\d]$/;
+const GSTIN = /^\d{2}[A-Z]{5}\d{4}[A-Z][A-Z\d][A-Z][A-Z\d]$/;
 const REFERRAL_CODE = /^[A-HJ-NP-Z2-9]{6}$/;
 
 /** Each rule answers its message, or null when the value is good. */
