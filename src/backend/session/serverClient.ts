@@ -122,7 +122,7 @@ export function createServerClient(apiUrl: string): ServerClient {
 
   async function isServerItself(): Promise<boolean> {
     const answer = await client.request({ ...timeRequest(), timeout: REACHABILITY_TIMEOUT_MS }).catch(() => null);
-    return isRecord(answer?.data);
+    return isRecord(answer?.data) && (answer.data.server_time_ms ?? answer.data.data) !== undefined;
   }
 
   async function isConnected(signal?: AbortSignal): Promise<boolean> {

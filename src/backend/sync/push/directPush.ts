@@ -48,7 +48,10 @@ async function syncNow(link: SyncLink, outgoing: Outgoing): Promise<UnknownRecor
     // A network's sign-in page also answers 200.
     if (answer && !isRecord(answer)) throw new Error("The answer is not a JSON record");
     const result = isRecord(answer) && row.resource_type !== "party_notes" ? answer.data : answer;
-    return isRecord(result) ? result : {};
+    if (isRecord(result)) return result;
+    // The server may say no more than that. So may a strange program at its address, and the change would be lost.
+    if (!(await link.backend.server.isServerItself())) throw new Error("The answer is not the server's");
+    return {};
   } catch (error) {
     link.logger.error(`[sync] push failed for ${row.resource_type}:${row.resource_id}: `, error);
     throw error;

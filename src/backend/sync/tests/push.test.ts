@@ -58,11 +58,11 @@ test("a movement whose answer was lost goes again under a new key and counts onc
   expect(await stockOf(terminal)).toEqual([5]);
 });
 
-test.each([{ data: { status: "errored", log: "Disk full" } }, "<html>Sign in to the network</html>"])(
+test.each([{ data: { status: "errored", log: "Disk full" } }, "<html>Sign in to the network</html>", { code: 404 }])(
   "the 200 answer %j retires neither the queue row nor the stock movement",
   async (body) => {
     const terminal = await setUp();
-    terminal.network.interfere = at("POST catalog/products", () => ({ status: 200, body }));
+    terminal.network.interfere = () => ({ status: 200, body });
     dataOf(await terminal.api.createProduct({ products: productForm("Tea", 5) }));
     await terminal.pushed();
     expect(await unsettledWork(terminal.db)).toMatchObject([{ operation: "add" }, { quantity: 5 }]);
