@@ -11,7 +11,8 @@ const STALE_LOCAL_QUEUE_MS = 10 * 60_000;
 export async function runningJobs(db: Knex): Promise<Job[]> {
   const running: Job[] = [];
   for (const job of (await jobs(db).orderBy("id", "desc")).filter(isStillImporting)) {
-    const age = Date.now() - (toLocalTime(job.updated_at || job.created_at)?.valueOf() ?? Date.now());
+    // Absolute, since the clock may have been ahead at that time.
+    const age = Math.abs(Date.now() - (toLocalTime(job.updated_at || job.created_at)?.valueOf() ?? Date.now()));
     if (job.remote_batch_id || age < STALE_LOCAL_QUEUE_MS) running.push(job);
     else await failJob(db, job.id, "Import queue expired before remote batch creation");
   }

@@ -73,7 +73,7 @@ export function createSpacedRefresh(backend: BackendCore) {
     if (!job.remote_batch_id || !isStillImporting(job)) return job;
     const state = batches.get(job.remote_batch_id) ?? { endedAt: 0 };
     batches.set(job.remote_batch_id, state);
-    if (!state.inFlight && Date.now() - state.endedAt < IMPORT_REMOTE_REFRESH_INTERVAL_MS) return job;
+    if (!state.inFlight && Math.abs(Date.now() - state.endedAt) < IMPORT_REMOTE_REFRESH_INTERVAL_MS) return job;
     state.inFlight ??= refreshJob(backend, db, job, signal).finally(() => {
       state.endedAt = Date.now();
       state.inFlight = undefined;

@@ -27,7 +27,8 @@ export class OneTimePasswords {
 
   send(phone: string): void {
     const now = Date.now();
-    for (const [key, { issuedAt }] of this.#challenges) if (now - issuedAt > WINDOW_MS) this.#challenges.delete(key);
+    for (const [key, { issuedAt }] of this.#challenges)
+      if (Math.abs(now - issuedAt) > WINDOW_MS) this.#challenges.delete(key);
 
     const requests = (this.#challenges.get(phone)?.requests ?? 0) + 1;
     if (requests > REQUESTS_PER_WINDOW) {
