@@ -56,7 +56,8 @@ export const priceNewStandIn: Effect = (books, { state, data }) => {
 
 /** Follows a change of the combos or of what their parts cost. */
 export function priceStandIns(call: BusinessWork): void {
-  const outdated = selectRecords(call.db, `${STAND_INS} AND state = 'live'`).flatMap(({ data }) => {
+  const standIns = `SELECT seq FROM records INDEXED BY records_combos WHERE ${STAND_INS} AND state = 'live'`;
+  const outdated = selectRecords(call.db, `seq IN (${standIns})`).flatMap(({ data }) => {
     const terms = outdatedTerms(call.db, data);
     return terms ? [{ data, terms }] : [];
   });
