@@ -17,5 +17,9 @@ export default defineConfig({
     reportCompressedSize: false,
     // Everything is loaded from this machine's disk.
     chunkSizeWarningLimit: 2500,
+    rolldownOptions: {
+      // What the start needs comes as one file, not as two hundred.
+      output: { codeSplitting: { groups: [{ name: "start", tags: ["$initial"] }] } },
+    },
   },
 });
