@@ -88,13 +88,10 @@ test("whatever two desks change in one record at the same time is all kept", asy
   });
   await owner.call("POST holiday/", { name: "Diwali", date: monday });
   await owner.call("POST taxes", { code: "GST_7", label: "Seven", rate: 7 });
-  await owner.call("POST custom-attribute/create", {
-    name: "Shade",
-    type: "select",
-    options: "Red",
-    resource: "party",
-    is_active: 1,
-  });
+  for (const name of ["Shade", "Route"]) {
+    const attribute = { name, type: "select", options: "Scarlet,Harbour", resource: "party", is_active: 1 };
+    await owner.call("POST custom-attribute/create", attribute);
+  }
   const spent_at = new Date().toISOString();
   await owner.call("POST expenses", { purpose: "Rent", amount: 450, spent_at, payment_mode: "cash" });
   await inviteStaff(business);
@@ -103,6 +100,12 @@ test("whatever two desks change in one record at the same time is all kept", asy
     party: {
       path: `/parties/customer/edit/${party.id}`,
       typed: [{ "PAN Number": "ABCDE1234F" }, { Email: "anil@shop.in" }],
+      read: (desk) => desk.getPartyById(party.id),
+    },
+    "custom fields": {
+      path: `/parties/customer/edit/${party.id}`,
+      way: (desk) => desk.getByRole("tab", { name: "Attributes" }).click(),
+      typed: [{ Shade: "Scarlet" }, { Route: "Harbour" }],
       read: (desk) => desk.getPartyById(party.id),
     },
     product: {

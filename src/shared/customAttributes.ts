@@ -1,4 +1,5 @@
-import { isRecord, parseList } from "./json.ts";
+import { isRecord, parseList, parseRecord } from "./json.ts";
+import { changedItems, withItems } from "./listItems.ts";
 
 export const attributeTypes = [
   { value: "text", label: "Text" },
@@ -60,6 +61,22 @@ export function withAttributeValue(
     ? values.map((item) => (isOwn(item) ? { ...item, value } : item))
     : [...values, { id, name, value }];
   return JSON.stringify(next);
+}
+
+/** What an edit sends in place of the stored text: only the values that were changed since its form opened. */
+export function attributeEdit(opened: unknown, edited: unknown): string {
+  return JSON.stringify({ changed: withItems([], parseList(edited), changedItems(opened, edited)) });
+}
+
+/** An edit of the `stored` record with its attributes whole. Any other text than one of `attributeEdit` stays. */
+export function withWholeAttributes<Edit extends { custom_attributes?: unknown }>(
+  edit: Edit,
+  stored: { custom_attributes?: unknown },
+): Edit {
+  const changed = parseRecord(edit.custom_attributes)?.changed;
+  if (!Array.isArray(changed)) return edit;
+  const custom_attributes = withItems(stored.custom_attributes, JSON.stringify(changed), changedItems([], changed));
+  return { ...edit, custom_attributes };
 }
 
 export function attributeText(value: unknown): string {

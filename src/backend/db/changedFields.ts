@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
-import { isBlank, parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { withWholeAttributes } from "#shared/customAttributes.ts";
+import { isBlank, parseList, parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { changedItems } from "#shared/listItems.ts";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 
 /** Fields that follow from each other are sent together: a mixture of two terminals' values would not add up. */
 const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
-  party: [["party_addresses", "default_address_id", "is_same_as_billing"]],
   catalog_product: [
     ["sale_price", "is_tax_included"],
     ["cost_price", "is_tax_included_for_purchase"],
@@ -56,31 +57,51 @@ export function changedFieldsIn(extraPayload: unknown): UnknownRecord | undefine
 const STAMPS = ["id", "created_at", "created_by", "updated_at", "updated_by", "syncstamp", "sync_status"];
 
 /** An empty field has several forms, and a form that is saved may turn one into another. */
-const contentOf = (value: unknown) => (isBlank(value) ? "" : String(value));
+const contentOf = (value: unknown) => (isBlank(value) || value === "[]" ? "" : String(value));
 
-/** Writes columns of a row, and answers the names of those that say something else now. */
-export async function changeColumns(db: Knex, table: string, id: number, columns: object): Promise<string[]> {
+/** The names under which a list with ids is pushed after a change: one for each item that differs. */
+const itemNames = (field: string, before: unknown, after: unknown) =>
+  changedItems(before, after).map((id) => `${field}.${id}`);
+
+/** Writes columns of a row, and answers the names of the fields that say something else now. */
+export async function changeColumns(db: Knex, table: string, id: number, columns: UnknownRecord): Promise<string[]> {
   const row = () => db(table).where({ id });
   const before = await row().first();
-  await row().update(columns);
+  await row().update(withWholeAttributes(columns, before));
   const after = await row().first();
   const names = Object.keys(columns).filter((name) => !STAMPS.includes(name));
-  return names.filter((name) => contentOf(before[name]) !== contentOf(after[name]));
+  const changed = names.filter((name) => contentOf(before[name]) !== contentOf(after[name]));
+  return changed.flatMap((name) =>
+    name === "custom_attributes" && parseList(after[name]).length > 0
+      ? itemNames(name, before[name], after[name])
+      : [name],
+  );
 }
+
+/** What a row says, apart from its stamps. */
+const textOf = (row: UnknownRecord) =>
+  JSON.stringify(
+    Object.entries(row)
+      .filter(([name]) => !STAMPS.includes(name))
+      .map(([, value]) => contentOf(value)),
+  );
 
 /** Does some work on a record's child rows, and tells whether they say something else now. */
 export async function changesRows(rows: () => Knex.QueryBuilder, work: () => Promise<unknown>): Promise<boolean> {
-  const contents = async () => {
-    const found: UnknownRecord[] = await rows();
-    return JSON.stringify(
-      found.map((row) =>
-        Object.entries(row)
-          .filter(([name]) => !STAMPS.includes(name))
-          .map(([, value]) => contentOf(value)),
-      ),
-    );
-  };
+  const contents = async () => JSON.stringify((await rows()).map(textOf));
   const before = await contents();
   await work();
   return before !== (await contents());
+}
+
+/** Likewise for rows that keep their ids, which are pushed one by one as items of `field`. Answers their names. */
+export async function changedRows(
+  field: string,
+  rows: () => Knex.QueryBuilder,
+  work: () => Promise<unknown>,
+): Promise<string[]> {
+  const contents = async () => (await rows()).map((row: UnknownRecord) => ({ id: row.id, text: textOf(row) }));
+  const before = await contents();
+  await work();
+  return itemNames(field, before, await contents());
 }

@@ -1,5 +1,6 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { isBlank, parseRecord, without } from "#shared/json.ts";
+import { withItems } from "#shared/listItems.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
@@ -78,6 +79,16 @@ function pickFields(payload: Row, names: readonly string[]): Row {
   return Object.fromEntries(Object.entries(payload).filter(([name]) => names.includes(name)));
 }
 
+/** The named fields of a push, for the stored record. A name such as `party_addresses.7` stands for one item of a list. */
+function editIn(payload: Row, names: readonly string[], stored: Row): Row {
+  const edit = pickFields(payload, names);
+  for (const [field, list] of Object.entries(without(payload, names))) {
+    const items = names.filter((name) => name.startsWith(`${field}.`)).map((name) => name.slice(field.length + 1));
+    if (items.length > 0) edit[field] = withItems(stored[field], list, items);
+  }
+  return edit;
+}
+
 /** What happened along with a record, such as payments and booked stock, counts whatever becomes of its own fields. */
 function incidentsOf({ type, payload }: Push): Row {
   const { transient = [], edited = [] } = resources[type];
@@ -124,7 +135,7 @@ function store(books: Books, push: Push, stored: StoredRecord | undefined): bool
   } else if (fields.length === 0 && state === "live") {
     takeIncidents(books, push, stored);
   } else {
-    const edit = fields.length > 0 ? pickFields(payload, [...fields, "updated_at", "updated_by"]) : {};
+    const edit = fields.length > 0 ? editIn(payload, [...fields, "updated_at", "updated_by"], stored.data) : {};
     books.save(type, { ...stored.data, ...edit, ...incidentsOf(push) }, state);
   }
   return !fields || state === "deleted";

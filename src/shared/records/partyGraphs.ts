@@ -4,6 +4,8 @@ import type { FormNumber, FormStamps } from "./columns.ts";
 import type { PartyAddressRow, PartyRow, PartyType } from "./parties.ts";
 
 export interface PartyAddressRecord extends FormStamps {
+  /** An edited address keeps its own. Whatever a new one says here is passed over. */
+  id?: number | string;
   name: string | null;
   phone_number: string | null;
   label?: string | null;

@@ -1,3 +1,4 @@
+import { withWholeAttributes } from "#shared/customAttributes.ts";
 import type { JobStatus } from "#shared/jobs.ts";
 import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
 import type { LightJob, ServiceJob } from "#shared/records/index.ts";
@@ -60,8 +61,9 @@ export const addJob = asyncAction(
 export const editJob = asyncAction(
   "serviceJobs/edit",
   async ({ id, changes }: { id: number; changes: Partial<JobPayload> }, { server }) => {
-    const stored = await readJob(server, id);
-    await server.put(`/service-jobs/${id}`, { ...toJobPayload(jobValues(stored), stored), ...changes });
+    const job = await readJob(server, id);
+    const stored = toJobPayload(jobValues(job), job);
+    await server.put(`/service-jobs/${id}`, { ...stored, ...withWholeAttributes(changes, stored) });
   },
   { logAs: "Error editing service job" },
 );

@@ -27,6 +27,7 @@ const contactAndStamps = {
 };
 
 const addressRules = {
+  id: Joi.any(),
   ...contactAndStamps,
   label: blankableText("Label"),
   status: flag("Status"),

@@ -13,7 +13,7 @@ import type {
 } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { listedPartyColumns } from "#shared/records/partyGraphs.ts";
-import { changesRows } from "../../db/changedFields.ts";
+import { changeColumns, changedRows } from "../../db/changedFields.ts";
 import { pickColumns } from "../../db/columns.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
@@ -57,29 +57,25 @@ const addressStep = {
   failure: (reason: string) => `Error processing party addresses: ${reason}`,
 };
 
-/** Stores the addresses that have any text; the last of them that is flagged becomes the default. */
-async function replaceAddresses(tx: Transaction, party_id: number, addresses: PartyAddressRecord[]): Promise<void> {
-  await tx.db("party_address").where({ party_id }).delete();
+/**
+ * Stores the addresses that have any text; the last of them that is flagged becomes the default. One that the party has
+ * already keeps its id, and in a list without ids, its place tells which it is. Answers the names of what has changed.
+ */
+async function replaceAddresses(tx: Transaction, party_id: number, addresses: PartyAddressRecord[]): Promise<string[]> {
+  const rows = () => tx.db("party_address").where({ party_id });
+  const ownIds: unknown[] = await rows().orderBy("id").pluck("id");
   let default_address_id: number | null = null;
-  for (const address of addresses.filter(({ address }) => address !== "")) {
-    const id = await tx.nextId();
-    const row = await pickColumns(tx.db, "party_address", { ...address, id, party_id });
-    await step(tx, addressStep, () => tx.db("party_address").insert(row));
-    if (address.status === true) default_address_id = id;
-  }
-  await tx.db("party").where("id", party_id).update({ default_address_id });
-}
-
-async function editAddresses(tx: Transaction, id: number, addresses: PartyAddressRecord[]): Promise<void> {
-  const rows = () =>
-    tx
-      .db("party_address as a")
-      .join("party as p", "p.id", "a.party_id")
-      .where("p.id", id)
-      .orderBy("a.id")
-      .select("a.*", tx.db.raw("a.id = p.default_address_id as is_default"));
-  if (await changesRows(rows, () => replaceAddresses(tx, id, addresses)))
-    await tx.queue("party", id, "add", ["party_addresses"]);
+  const changed = await changedRows("party_addresses", rows, async () => {
+    await rows().delete();
+    for (const [index, address] of addresses.filter(({ address }) => address !== "").entries()) {
+      const known = address.id ?? ownIds[index];
+      const id = ownIds.includes(known) ? Number(known) : await tx.nextId();
+      const row = await pickColumns(tx.db, "party_address", { ...address, id, party_id });
+      await step(tx, addressStep, () => tx.db("party_address").insert(row));
+      if (address.status === true) default_address_id = id;
+    }
+  });
+  return [...changed, ...(await changeColumns(tx.db, "party", party_id, { default_address_id }))];
 }
 
 export const saveParty = operation({
@@ -110,7 +106,8 @@ export const editParty = operation({
       await checkPhoneIsFree(tx.db, party.phone_number, id);
       const fields = { ...party, custom_attributes: customAttributes(party.custom_attributes) };
       if (!(await editOnForm(tx, "party", id, fields, editableColumns))) throw new Refusal(notFoundMessage);
-      if (party_address) await editAddresses(tx, id, party_address);
+      const changed = party_address ? await replaceAddresses(tx, id, party_address) : [];
+      if (changed.length > 0) await tx.queue("party", id, "add", changed);
       return partyGraph(tx.db, id);
     }),
 });

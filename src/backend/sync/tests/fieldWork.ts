@@ -1,4 +1,6 @@
 import type { Knex } from "knex";
+import { parseCustomAttributes } from "#shared/customAttributes.ts";
+import { without } from "#shared/json.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import type { ConnectedTerminal } from "#testing/terminal.ts";
@@ -18,10 +20,30 @@ const columns = (table: string, ...names: string[]) => ({
   read: (db: Knex, id: number): Promise<Fields> => db(table).where({ id }).first(names),
 });
 
-const bill = ({ price, ...fields }: Fields, product_id?: number) =>
-  saleOrder({ ...fields, items: [orderLine({ product_id, type: "service", item_price: Number(price) })] });
+const ownFields = ["shade", "size"];
 
-const address = (text: unknown) => ({ ...partyForm("Office"), address: String(text), status: true });
+/** Joins the fields that the business has added, as the record's form does. */
+const attributed = (fields: Fields) => ({
+  ...without(fields, ownFields),
+  custom_attributes: JSON.stringify(
+    ownFields.map((name, id) => ({ id, name, value: fields[name] })).filter(({ value }) => value),
+  ),
+});
+
+async function readAttributed(db: Knex, table: string, id: number, ...names: string[]): Promise<Fields> {
+  const { custom_attributes, ...fields } = await db(table).where({ id }).first(names.concat("custom_attributes"));
+  const values = parseCustomAttributes(custom_attributes);
+  for (const name of ownFields) fields[name] = values.find((own) => own.name === name)?.value;
+  return fields;
+}
+
+const bill = ({ price, ...fields }: Fields, product_id?: number) =>
+  saleOrder({ ...attributed(fields), items: [orderLine({ product_id, type: "service", item_price: Number(price) })] });
+
+const address = (text: unknown) => {
+  const { type: _, ...contact } = partyForm("Asha");
+  return { ...contact, address: String(text) };
+};
 
 const trainingPlan = ({ title, meal }: Fields) => ({
   title: String(title),
@@ -35,16 +57,17 @@ export const forms: Record<string, Form> = {
   product: {
     create: async ({ api }) => dataOf(await api.createProduct({ products: productForm("Tea", 5) })),
     save: ({ api }, id, fields) =>
-      api.updateProduct({ id, singleProduct: { ...productForm("Tea", 0), stock: [], ...fields } }),
-    ...columns("catalog_product", "name", "sale_price", "cost_price", "description"),
+      api.updateProduct({ id, singleProduct: { ...productForm("Tea", 0), stock: [], ...attributed(fields) } }),
+    read: (db, id) => readAttributed(db, "catalog_product", id, "name", "sale_price", "cost_price", "description"),
   },
   party: {
-    create: async ({ api }) => dataOf(await api.saveParty(partyForm("Asha"))),
-    save: ({ api }, id, { office, ...fields }) =>
-      api.editParty({ id, ...fields, party_address: office ? [address(office)] : [] }),
+    create: async ({ api }) =>
+      dataOf(await api.saveParty({ ...partyForm("Asha"), party_address: [address("office"), address("godown")] })),
+    save: ({ api }, id, { office, godown, ...fields }) =>
+      api.editParty({ id, ...attributed(fields), party_address: [address(office), address(godown)] }),
     async read(db, id) {
-      const { address: office } = (await db("party_address").where("party_id", id).first()) ?? {};
-      return { ...(await db("party").where({ id }).first("name", "gstin", "credit_limit")), office };
+      const [office, godown] = await db("party_address").where("party_id", id).orderBy("id").pluck("address");
+      return { ...(await readAttributed(db, "party", id, "name", "gstin", "credit_limit")), office, godown };
     },
   },
   voucher: {
@@ -54,7 +77,7 @@ export const forms: Record<string, Form> = {
       return api.editSalesOrder({ ...bill(fields, productId), id });
     },
     async read(db, id) {
-      const { grand_total: price, ...fields } = await db("voucher").where({ id }).first("notes", "tnc", "grand_total");
+      const { grand_total: price, ...fields } = await readAttributed(db, "voucher", id, "notes", "tnc", "grand_total");
       const [line, ...others] = await db("voucher_item").where("voucher_id", id).pluck("item_price");
       return { ...fields, price: line === price && others.length === 0 ? price : "A total without its line" };
     },
@@ -63,10 +86,10 @@ export const forms: Record<string, Form> = {
     create: async ({ api }) =>
       dataOf(await api.createMember({ member: { member_name: "Ravi", mobile: "9000000001", member_id: "M1" } })),
     save: ({ api }, id, { plan, ...fields }) =>
-      api.editMember({ id, member: { ...fields, training_plan_ids: plan ? [Number(plan)] : [] } }),
+      api.editMember({ id, member: { ...attributed(fields), training_plan_ids: plan ? [Number(plan)] : [] } }),
     async read(db, id) {
       const [plan] = await db("member_assigned_plans").where("member_id", id).pluck("training_plan_id");
-      return { ...(await db("member").where({ id }).first("member_name", "weight", "trainer_id")), plan };
+      return { ...(await readAttributed(db, "member", id, "member_name", "weight", "trainer_id")), plan };
     },
   },
   lead: {

@@ -49,9 +49,9 @@ test("addresses that two desks add, change, remove and choose as the default are
   const merged = mergeAddresses(opened, edited, stored);
   expect(merged.map(({ label, city, status }) => [label, city, status])).toEqual([
     ["Home", "", false],
-    ["Stall", "", true],
     ["Shop", "Salem", false],
+    ["Stall", "", true],
     ["Godown", "", false],
   ]);
-  expect(mergeAddresses(opened, edited, opened)).toBe(edited);
+  expect(mergeAddresses(opened, edited, opened)).toEqual(edited);
 });

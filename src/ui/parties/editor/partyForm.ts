@@ -1,10 +1,13 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { PHONE_PATTERN } from "#shared/identifiers.ts";
+import { changedItems, withItems } from "#shared/listItems.ts";
 import { roundPositiveMoney, toNumber } from "#shared/money.ts";
 import type { PartyAddressRecord, PartyAddressRow, PartyGraph, PartyRecord, PartyType } from "#shared/records/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 
 export interface AddressForm {
+  /** Of a new address, only for this form. */
+  id: number | string;
   name: string;
   phone_number: string;
   label: string;
@@ -37,6 +40,7 @@ export interface PartyForm {
 
 export function addressFormOf(stored?: PartyAddressRow, defaultId?: number | null): AddressForm {
   return {
+    id: stored?.id ?? crypto.randomUUID(),
     name: stored?.name ?? "",
     phone_number: stored?.phone_number ?? "",
     label: stored?.label ?? "",
@@ -103,23 +107,13 @@ export function partyRecordOf(form: PartyForm, userId: number): Omit<PartyRecord
   return { ...columnsOf(form), ...stampsOf(userId), party_address: addressRecords(form.party_address, userId) };
 }
 
-/** An address as it is read, whoever stored it, and default or not. */
-const textOf = ({ status: _, created_by: _by, created_at: _at, ...address }: AddressForm) => JSON.stringify(address);
-
-const textOfDefault = (list: AddressForm[]) => list.filter(({ status }) => status).map(textOf)[0];
-
-function except(list: AddressForm[], others: AddressForm[]): AddressForm[] {
-  const texts = new Set(others.map(textOf));
-  return list.filter((address) => !texts.has(textOf(address)));
-}
-
 /** The addresses as they are stored now, with what the user added, changed and removed since the form `opened`. */
 export function mergeAddresses(opened: AddressForm[], edited: AddressForm[], stored: AddressForm[]): AddressForm[] {
-  if (JSON.stringify(opened) === JSON.stringify(stored)) return edited;
-  const merged = [...except(stored, except(opened, edited)), ...except(edited, opened)];
-  const choosesDefault = textOfDefault(edited) !== textOfDefault(opened);
-  const chosen = textOfDefault(choosesDefault ? edited : stored);
-  return merged.map((address) => ({ ...address, status: textOf(address) === chosen }));
+  const defaultOf = (list: AddressForm[]) => list.find(({ status }) => status)?.id;
+  const chosen = defaultOf(defaultOf(edited) === defaultOf(opened) ? stored : edited);
+  const asOthers = (list: AddressForm[]) => list.map((address) => ({ ...address, status: false }));
+  const merged = withItems(stored, edited, changedItems(asOthers(opened), asOthers(edited)));
+  return merged.map((address) => ({ ...address, status: address.id === chosen }));
 }
 
 /** What was changed in the form since it `opened`, for the party as it is stored now. */

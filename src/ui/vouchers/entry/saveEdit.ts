@@ -53,9 +53,9 @@ export function editOf({ bill, rules, opened }: VoucherEdit, order: SaleOrderPay
 
   const changed = changedFields(ownFieldsOf(before), ownFieldsOf(bill), ["voucher_date", "due_date"]);
   const isSettledAnew = Boolean(order.is_paid) !== Boolean(stored.is_paid);
-  const { voucher_date, due_date, notes, reference, tnc, custom_attributes, ...rest } = order;
+  const { voucher_date, due_date, notes, reference, tnc, custom_attributes: _, ...rest } = order;
   const { payment, paid_amount, updated_by, updated_at } = order;
-  const own = { voucher_date, due_date, notes, reference, tnc, custom_attributes };
+  const own = { voucher_date, due_date, notes, reference, tnc, custom_attributes: changed.custom_attributes };
   const figures = hasNewFigures
     ? { ...rest, metadata: { ...parseRecord(stored.metadata), ...order.metadata } }
     : { ...keptFigures(stored), payment, paid_amount, updated_by, updated_at };

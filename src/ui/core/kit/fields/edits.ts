@@ -1,10 +1,12 @@
+import { attributeEdit } from "#shared/customAttributes.ts";
+
 const comparable = (value: unknown) =>
   typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
 
 /**
  * What an edit saves: the fields that differ from those that its form opened with. The others stay as they are stored
  * by then, so nothing that was changed elsewhere meanwhile is undone. Fields that mean something only together, such as
- * a price and its "With Tax", are named as a group, and go together.
+ * a price and its "With Tax", are named as a group, and go together. Of the custom attributes, each is a field.
  */
 export function changedFields<Fields extends object>(
   opened: Fields,
@@ -15,7 +17,9 @@ export function changedFields<Fields extends object>(
   const differs = (name: keyof Fields) => comparable(opened[name]) !== comparable(edited[name]);
   const withName = (name: keyof Fields) => groups.find((group) => group.includes(name)) ?? [name];
   const changed = [...names].filter((name) => withName(name).some(differs));
-  return Object.fromEntries(changed.map((name) => [name, edited[name]])) as Partial<Fields>;
+  const sentFor = (name: keyof Fields) =>
+    name === "custom_attributes" ? attributeEdit(opened[name], edited[name]) : edited[name];
+  return Object.fromEntries(changed.map((name) => [name, sentFor(name)])) as Partial<Fields>;
 }
 
 /** The record in a list that was read at Save, for an edit to be laid over. */
