@@ -42,25 +42,54 @@ export function moveAllocations(books: Books, fromId: number, toId: number): voi
   }
 }
 
+/** The payment of an allocation that only sets its voucher off against another. */
+export function setOffOf(db: Database, { payment_id }: Row) {
+  const payment = findLiveRecord(db, "payment", payment_id)?.data;
+  return payment && toNumber(payment.amount) === 0 ? payment : undefined;
+}
+
+/** A voucher's allocations, without what was only set off. */
+export function moneyOn(db: Database, voucherId: number): Row[] {
+  return allocationsOf(db, voucherId).filter((part) => !setOffOf(db, part));
+}
+
 export function paidAmount(db: Database, voucherId: number): number {
   return sumMoney(allocationsOf(db, voucherId).map(({ amount }) => toNumber(amount)));
 }
 
+/**
+ * The part of an allocation that its voucher still needs, or had already. Two counters that were apart may both have
+ * taken the balance: the rest of the second payment is then an advance of its party.
+ */
+function neededPart(db: Database, link: Row, previous: readonly Row[]): number {
+  const amount = toNumber(link.amount);
+  const voucher = findLiveRecord(db, "voucher", link.voucher_id)?.data;
+  if (!voucher) return amount;
+  // The payment may have overtaken an edit that raises the total.
+  const total = Math.max(toNumber(voucher.grand_total), toNumber(Object(link.voucher).grand_total));
+  const received = sumMoney(moneyOn(db, voucher.id).map((part) => toNumber(part.amount)));
+  const had = previous.find(({ id }) => id === link.id)?.amount;
+  return Math.min(amount, Math.max(subtractMoney(total, received), toNumber(had), 0));
+}
+
 /** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
 export function allocatePayment(settle: (books: Books, voucherId: number) => void): Effect {
-  return (books, { id, state, payload }) => {
+  return (books, { id, state, data, payload }) => {
     if (state === "live" && !payload.voucher_payment) return;
     const { db } = books;
-    const previous = db.all("DELETE FROM allocations WHERE payment_id = ? RETURNING voucher_id", id);
+    const previous = allocationsBy(db, id);
+    db.run("DELETE FROM allocations WHERE payment_id = ?", id);
     const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
     for (const link of current) {
-      const data = JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id });
+      const isSetOff = toNumber(data.amount) === 0;
+      const amount = isSetOff ? link.amount : neededPart(db, link, previous);
+      if (amount === 0 && !isSetOff) continue;
       db.run(
         "REPLACE INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?)",
         link.id,
         id,
         link.voucher_id,
-        data,
+        JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id, amount }),
       );
     }
     for (const voucherId of new Set([...previous, ...current].map(({ voucher_id }) => Number(voucher_id)))) {

@@ -6,25 +6,15 @@ import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Books } from "../frame/books/books.ts";
-import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";
-import type { Database, Row } from "../frame/database.ts";
-import { allocationsOf, presentPaymentAllocations } from "./allocations.ts";
+import { readRecord, selectRecords } from "../frame/books/records.ts";
+import type { Database } from "../frame/database.ts";
+import { allocationsOf, moneyOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
-
-function setOffOf(db: Database, { payment_id }: Row) {
-  const payment = findLiveRecord(db, "payment", payment_id)?.data;
-  return payment && toNumber(payment.amount) === 0 ? payment : undefined;
-}
 
 /** The payment that sets a voucher off against another. */
 const setOffOn = (db: Database, voucherId: number) =>
   allocationsOf(db, voucherId).flatMap((part) => setOffOf(db, part) ?? [])[0];
-
-/** A voucher's allocations, without what was only set off. */
-export function moneyOn(db: Database, voucherId: number): Row[] {
-  return allocationsOf(db, voucherId).filter((part) => !setOffOf(db, part));
-}
 
 /** How an invoice and its credit notes settle each other, as far as no money has settled them. */
 function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly StoredVoucher[]) {

@@ -100,7 +100,8 @@ export const getPartyTransaction = operation({
       is_closed: none,
       paymentType: sql<PaymentType>("m.type"),
       is_subscription: none,
-      status: text("m.status"),
+      // The stored one may be from before the payment was taken off its invoice.
+      status: sql<"open">("'open'"),
     });
     // By the day of the books, then as entered. Stamps are UTC, with a T or a blank before the time.
     const stamped = [...billed, ...paid].map((row) => ({

@@ -110,6 +110,20 @@ describe("a payment taken on an outdated copy of a bill", () => {
     await expectEverywhere({ balances: [0, 600], paid: [400] });
   });
 
+  test("is the party's advance, as far as another counter has taken the balance already", async () => {
+    const { front, back, id, expectEverywhere } = await paidOffline();
+    dataOf(await front.api.createPayment({ id, paid_amount: 700 }));
+    await front.pushed();
+    await expectEverywhere({ balances: [-100, 0], paid: [1000] });
+    for (const { api } of [front, back]) {
+      const payments = unpackRows(dataOf(await api.getPaymentRows({})));
+      expect(payments.map(({ amount, allocated, status }) => [amount, allocated, status]).sort()).toEqual([
+        [400, 300, "open"],
+        [700, 700, "close"],
+      ]);
+    }
+  });
+
   test("does not bring it back beside the bill that replaced it", async () => {
     const { front, asha, id, sell, expectEverywhere } = await paidOffline();
     dataOf(await front.api.deleteSalesOrder(id));
