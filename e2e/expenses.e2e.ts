@@ -101,4 +101,9 @@ test("a save whose answer was lost enters nothing twice, and a correction is tol
   await expect(form.getByRole("button", { name: "Save expense" })).toBeDisabled();
   await press(form, "Cancel");
   await expect(rows).toHaveText([/Tea.*₹ 500.00/, /Rent.*₹ 500.00/]);
+
+  await enter("Milk");
+  await press(form, "Cancel");
+  await press(page, "Discard changes");
+  await expect(rows.first()).toContainText("Milk");
 });

@@ -48,6 +48,16 @@ export async function requireOnline(message = "You are Offline. Please Connect t
   if (!(await checkOnline())) throw new Error(message);
 }
 
+/** Resolves as soon as the server answers. */
+export async function untilOnline(): Promise<void> {
+  while (!(await checkOnline())) {
+    const change = Promise.withResolvers<void>();
+    const stopListening = subscribeOnlineStatus(change.resolve);
+    await change.promise;
+    stopListening();
+  }
+}
+
 /** Gives a read up once the server is found to be gone: its answer might otherwise be awaited for minutes. */
 export async function whileOnline<Result>(read: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
   const request = new AbortController();

@@ -1,14 +1,21 @@
 import { selectAccessToken, selectTenantId } from "../session/selectors.ts";
 import type { RootState } from "../store/store.ts";
-import { apiRequest, isAlreadySaved, type ServerRequest } from "./apiRequest.ts";
+import { apiRequest, isAlreadySaved, ServerError, type ServerRequest } from "./apiRequest.ts";
 
 type Options = Omit<ServerRequest, "method" | "url" | "data">;
 
 /** The ids of what a form is entering on the server, by address, until its answer has arrived. */
 export type OpenRequests = Map<string, string>;
 
-/** Requests in the name of the signed-in user, for the selected business, from this terminal. */
-export function serverClient(getState: () => RootState, openRequests: OpenRequests = new Map()) {
+/**
+ * Requests in the name of the signed-in user, for the selected business, from this terminal. `onUnanswered` hears of
+ * what may have been entered although its answer never came.
+ */
+export function serverClient(
+  getState: () => RootState,
+  openRequests: OpenRequests = new Map(),
+  onUnanswered = () => {},
+) {
   function send<Body>(request: ServerRequest): Promise<Body> {
     const state = getState();
     const tenantId = selectTenantId(state);
@@ -40,6 +47,7 @@ export function serverClient(getState: () => RootState, openRequests: OpenReques
     } catch (error) {
       // The user is told what is stored, and may mean the next one as a further one.
       if (isAlreadySaved(error)) openRequests.delete(url);
+      if (error instanceof ServerError && (error.status ?? 500) >= 500) onUnanswered();
       throw error;
     }
   }

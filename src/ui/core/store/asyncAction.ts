@@ -2,6 +2,7 @@ import { type AsyncThunk, createAsyncThunk } from "@reduxjs/toolkit";
 import type { SyncResourceType } from "#shared/syncResources.ts";
 import { logError } from "../bridge.ts";
 import { isAlreadySaved } from "../server/apiRequest.ts";
+import { untilOnline } from "../server/online.ts";
 import { type OpenRequests, type ServerClient, serverClient } from "../server/serverClient.ts";
 import { readAgain, recordsChanged } from "./sharedSlice.ts";
 import type { AppDispatch, RootState } from "./store.ts";
@@ -36,8 +37,9 @@ export function asyncAction<Result, Arg = void>(
     const { dispatch, getState } = thunk;
     const openRequests = thunk.extra as OpenRequests | undefined;
     const epoch = getState().sharedSlice.businessEpoch;
+    const server = serverClient(getState, openRequests, () => void untilOnline().then(() => dispatch(readAgain())));
     try {
-      const result = await run(arg, { dispatch, getState, server: serverClient(getState, openRequests) });
+      const result = await run(arg, { dispatch, getState, server });
       if (!spansBusinesses && getState().sharedSlice.businessEpoch !== epoch) {
         throw new Error("The business is no longer open");
       }
