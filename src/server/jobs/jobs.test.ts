@@ -151,7 +151,13 @@ test("payments stop at the balance, a terminal's count too, and they keep the in
   const { owner, jobs, order, statusOf } = await openWorkshop();
   const { id, voucher_id } = await jobs.setStatus((await order()).id, "completed");
   const allocation = { id: 32, voucher_id, payment_id: 31, amount: 100 };
-  await owner.call("POST payment", { id: 31, type: "payment_in", party_id: ASHA, voucher_payment: [allocation] });
+  await owner.call("POST payment", {
+    id: 31,
+    type: "payment_in",
+    party_id: ASHA,
+    amount: 100,
+    voucher_payment: [allocation],
+  });
 
   for (const amount of [18.13, 0, -1]) expect((await jobs.pay(voucher_id, amount)).status).toBe(422);
   const forged = { voucher_id, amount: 18.12, mode: "upi", id: 5, party_id: DEV, type: "payment_out", created_by: 9 };
