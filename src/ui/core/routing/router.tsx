@@ -5,6 +5,7 @@ import { ToasterHost } from "../kit/notify.tsx";
 import { type Feature, type FeatureRoute, FeaturesContext } from "./feature.ts";
 import { Landing, Permitted, ProtectedRoute, SignedIn } from "./guards.tsx";
 import { listenAheadOfRouter } from "./heldAddress.ts";
+import { useGuardedNavigation } from "./useNavigationGuard.ts";
 
 function Root() {
   // The address changes at once and the screen a moment later; this tells from outside which one is drawn.
@@ -12,6 +13,7 @@ function Root() {
   useLayoutEffect(() => {
     document.documentElement.dataset.screen = pathname;
   }, [pathname]);
+  useGuardedNavigation();
 
   const residents = use(FeaturesContext).map(({ Resident }) => Resident && createElement(Resident));
   return createElement(Fragment, null, <Outlet />, <DialogHost />, <ToasterHost />, ...residents);

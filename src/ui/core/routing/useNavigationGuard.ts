@@ -1,21 +1,39 @@
-import { useEffect, useEffectEvent } from "react";
+import { use, useEffect, useEffectEvent } from "react";
 import { useBeforeUnload, useBlocker } from "react-router";
 import { confirmDiscard } from "../kit/dialogs/confirm.tsx";
+import { askToLeave, DialogGuards, isHeld, windowGuards } from "./unsavedWork.ts";
 
 /**
- * Holds back a move to another screen while `shouldHold()` is true and lets `ask` decide; by default it asks whether
- * to discard. The sign-in screens are never held back: a sign-out must not be refusable.
- * Before a reload the browser asks its own question.
+ * Holds back a move to another screen, and the closing of the dialog around it, while `shouldHold()` is true and lets
+ * `ask` decide; by default it asks whether to discard. The sign-in screens are never held back: a sign-out must not be
+ * refusable. Before a reload the browser asks its own question.
  */
 export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise<boolean> = confirmDiscard): void {
+  const dialogGuards = use(DialogGuards);
+  const holdsNow = useEffectEvent(shouldHold);
+  const askNow = useEffectEvent(ask);
+  useEffect(() => {
+    const guard = { shouldHold: () => holdsNow(), ask: () => askNow() };
+    const places = [windowGuards, dialogGuards];
+    for (const guards of places) guards?.add(guard);
+    return () => {
+      for (const guards of places) guards?.delete(guard);
+    };
+  }, [dialogGuards]);
+}
+
+/** Asks for all guards at once, since the router heeds only one blocker. */
+export function useGuardedNavigation(): void {
   const blocker = useBlocker(
     ({ currentLocation, nextLocation: { pathname } }) =>
-      pathname !== currentLocation.pathname && !pathname.startsWith("/auth/") && shouldHold(),
+      pathname !== currentLocation.pathname && !pathname.startsWith("/auth/") && isHeld(windowGuards),
   );
   useBeforeUnload((event) => {
-    if (shouldHold()) event.preventDefault();
+    if (isHeld(windowGuards)) event.preventDefault();
   });
-  const decide = useEffectEvent(async () => ((await ask()) ? blocker.proceed?.() : blocker.reset?.()));
+  const decide = useEffectEvent(async () =>
+    (await askToLeave(windowGuards)) ? blocker.proceed?.() : blocker.reset?.(),
+  );
   useEffect(() => {
     if (blocker.state === "blocked") void decide();
   }, [blocker.state]);

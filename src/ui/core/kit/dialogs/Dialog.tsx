@@ -1,6 +1,7 @@
 import { Modal, type ModalProps } from "@mantine/core";
 import { type ReactNode, useEffect, useId, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import { translate } from "#ui/i18n/index.ts";
+import { askToLeave, DialogGuards, type Guards, isHeld } from "../../routing/unsavedWork.ts";
 
 let stack: readonly string[] = [];
 const listeners = new Set<() => void>();
@@ -47,22 +48,31 @@ export interface DialogProps extends Omit<ModalProps, "opened" | "title"> {
 }
 
 /** A modal dialog, open for as long as it is mounted. Dialogs stack, and only the top one answers Escape. */
-export function Dialog({ title, closeOnEscape = true, ...props }: DialogProps) {
+export function Dialog({ title, closeOnEscape = true, onClose, ...props }: DialogProps) {
   const { depth, isTop } = useStackPlace();
+  const [guards] = useState<Guards>(() => new Set());
   useFocusRestored();
+
+  async function close() {
+    if (!isHeld(guards) || (await askToLeave(guards))) onClose();
+  }
+
   return (
-    <Modal
-      opened
-      centered
-      title={typeof title === "string" ? translate(title) : title}
-      zIndex={200 + depth}
-      closeOnEscape={closeOnEscape && isTop}
-      returnFocus={false}
-      transitionProps={{ duration: 0 }}
-      overlayProps={{ backgroundOpacity: 0.4 }}
-      closeButtonProps={{ "aria-label": translate("Close") }}
-      styles={{ title: { fontSize: 15, fontWeight: 600 }, header: { minHeight: 50 } }}
-      {...props}
-    />
+    <DialogGuards value={guards}>
+      <Modal
+        opened
+        centered
+        title={typeof title === "string" ? translate(title) : title}
+        zIndex={200 + depth}
+        closeOnEscape={closeOnEscape && isTop}
+        returnFocus={false}
+        transitionProps={{ duration: 0 }}
+        overlayProps={{ backgroundOpacity: 0.4 }}
+        closeButtonProps={{ "aria-label": translate("Close") }}
+        styles={{ title: { fontSize: 15, fontWeight: 600 }, header: { minHeight: 50 } }}
+        onClose={close}
+        {...props}
+      />
+    </DialogGuards>
   );
 }

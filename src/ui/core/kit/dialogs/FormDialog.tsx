@@ -1,7 +1,8 @@
 import { Button, Group, Stack } from "@mantine/core";
-import { type ReactNode, type SyntheticEvent, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useRef, useState } from "react";
 import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { useNavigationGuard } from "../../routing/useNavigationGuard.ts";
 import { requireTakenTexts } from "../fields/refusal.ts";
 import { ErrorListAlert } from "../states.tsx";
 import { useBusy } from "../useBusy.ts";
@@ -11,7 +12,7 @@ import { Dialog, type DialogProps } from "./Dialog.tsx";
 interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
   /** Runs on Save and on Enter, never twice at once. It closes the dialog when it has saved; what it throws is shown. */
   onSubmit(): unknown;
-  /** Closing asks first while this is true. */
+  /** Closing, and leaving the screen, asks first while this is true. */
   isDirty?: boolean;
   submitLabel?: string;
   submitDisabled?: boolean;
@@ -25,9 +26,15 @@ export function FormDialog(props: FormDialogProps) {
   const [isSaved, setSaved] = useState(false);
   const { busy, run } = useBusy(setError);
   const isDisabled = submitDisabled || isSaved;
+  const isUnsaved = isDirty && !isSaved;
+  // On some routes closing is itself a move to another screen, and so it is at the end of a save.
+  const hasEnded = useRef(false);
+  useNavigationGuard(() => Boolean(isUnsaved) && !busy && !hasEnded.current);
 
   async function cancel() {
-    if (!busy && (!isDirty || isSaved || (await confirmDiscard()))) onClose();
+    if (busy || (isUnsaved && !(await confirmDiscard()))) return;
+    hasEnded.current = true;
+    onClose();
   }
 
   function submit(event: SyntheticEvent<HTMLFormElement>) {

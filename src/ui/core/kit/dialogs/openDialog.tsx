@@ -1,5 +1,5 @@
 import { randomId } from "@mantine/hooks";
-import { Fragment, type ReactNode, useEffect, useState } from "react";
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useLocation } from "react-router";
 
 interface OpenDialog {
@@ -35,9 +35,10 @@ export function DialogHost() {
   useEffect(() => {
     update = setOpen;
   }, []);
-  useEffect(() => {
-    // A dialog belongs to its screen.
-    for (const dialog of open) if (dialog.path !== pathname && dialog.path !== currentPath()) dialog.close();
-  }, [pathname, open]);
+  const closeAllBut = useEffectEvent((path: string) => {
+    for (const dialog of open) if (dialog.path !== path && dialog.path !== currentPath()) dialog.close();
+  });
+  // A dialog belongs to its screen. One that asks whether to leave it may open while the address is already the next.
+  useEffect(() => closeAllBut(pathname), [pathname]);
   return open.map(({ key, element }) => <Fragment key={key}>{element}</Fragment>);
 }

@@ -1,12 +1,11 @@
 import { useForm } from "@mantine/form";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useState } from "react";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useRecordToEdit } from "#ui/core/kit/useRecordToEdit.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsTrainer, selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -38,12 +37,6 @@ function saveOnAltEnter(event: KeyboardEvent<HTMLElement>) {
   event.currentTarget.querySelector("form")?.requestSubmit();
 }
 
-/** The router heeds only the latest guard, so this one is mounted only while it is needed: a sale may lie beneath. */
-function TypedChangesGuard({ shouldHold }: { shouldHold(): boolean }) {
-  useNavigationGuard(shouldHold);
-  return null;
-}
-
 function MemberEditor({ title, initialValues, members, edited, isAssigned, onClose }: EditorProps) {
   const dispatch = useAppDispatch();
   const form = useForm({
@@ -54,14 +47,6 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
     validateInputOnChange: ["age", "weight", "height"],
   });
 
-  // On the member routes, closing is itself a move to another screen.
-  const hasEnded = useRef(false);
-
-  function end(saved?: MemberRow) {
-    hasEnded.current = true;
-    onClose(saved);
-  }
-
   async function save() {
     if (form.validate().hasErrors) return;
     const fields = form.getValues();
@@ -70,7 +55,7 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
       : dispatch(createMember(fields));
     const saved = await saving.unwrap();
     notify.success(edited ? "Member updated successfully!" : "Member created successfully");
-    end(saved);
+    onClose(saved);
   }
 
   return (
@@ -80,9 +65,8 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
       isDirty={form.isDirty()}
       onKeyDown={saveOnAltEnter}
       onSubmit={save}
-      onClose={() => end()}
+      onClose={() => onClose()}
     >
-      {form.isDirty() && <TypedChangesGuard shouldHold={() => !hasEnded.current} />}
       <MemberFormFields form={form} isAssigned={isAssigned} />
     </FormDialog>
   );
