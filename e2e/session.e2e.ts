@@ -146,8 +146,6 @@ test("only the PIN lifts the lock, and the page's storage holds neither PIN nor 
   await page.keyboard.type("47x11\n");
   await expect(locked).toBeVisible();
 
-  // The page stores its state a moment after it has changed.
-  await page.waitForTimeout(1500);
   await page.reload();
   await expect(firstBox).toBeFocused();
   await page.keyboard.type("471\n");

@@ -71,6 +71,11 @@ async function writeState(slices: Record<string, unknown>): Promise<void> {
   await set(STATE_ENTRY, { iv, cipher } satisfies Sealed);
 }
 
+/** Under way while the state has changes that a reload of the window would lose. */
+let writing: Promise<void> | undefined;
+
+export const whenStored = async () => writing;
+
 /**
  * A store whose sign-in, settings and kept lists survive a restart. It exists only once these have been read, so that no
  * empty state is ever written over them. `onTrouble` hears that this takes more than one try.
@@ -83,21 +88,20 @@ export async function createPersistedStore(slices: MountedSlice[], onTrouble: ()
 
   const store = createStore(createRootReducer(slices), persistedIn(await readState(onTrouble)));
   let stored = persistedIn(store.getState());
-  let isWriting = false;
+  const isStored = () => Object.entries(persistedIn(store.getState())).every(([name, slice]) => slice === stored[name]);
 
   /** One write at a time, each of the newest state, so that an older one never lands on it. */
   async function storeChanges() {
-    if (isWriting) return;
-    isWriting = true;
-    for (;;) {
+    while (!isStored()) {
       const current = persistedIn(store.getState());
-      if (Object.entries(current).every(([name, slice]) => slice === stored[name])) break;
       await insist(() => writeState(current));
       stored = current;
     }
-    isWriting = false;
+    writing = undefined;
   }
 
-  store.subscribe(() => void storeChanges());
+  store.subscribe(() => {
+    if (!writing && !isStored()) writing = storeChanges();
+  });
   return store;
 }
