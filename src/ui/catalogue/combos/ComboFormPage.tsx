@@ -13,6 +13,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -68,6 +69,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
     notify.error(reason || "Unable to save combo");
     form.setFieldError("items", `${translate("Something went wrong")}: ${translate(reason)}`);
   });
+  useNavigationGuard(() => !busy && form.isDirty());
   const toList = () => navigate("/catalog/combos");
 
   async function save(values: ComboFormValues) {

@@ -23,6 +23,7 @@ import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -77,6 +78,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
   const { busy, run } = useBusy((reason) =>
     notify.error(reason || (list ? "Unable to update price list" : "Unable to create price list")),
   );
+  useNavigationGuard(() => !busy && form.isDirty());
   const toList = () => navigate("/catalog/priceList");
 
   async function save(values: PriceListValues) {

@@ -12,8 +12,8 @@ export type Guards = Set<Guard>;
 
 export const windowGuards: Guards = new Set();
 
-/** The guards of the dialog around a component. */
-export const DialogGuards = createContext<Guards | null>(null);
+/** The guards of the dialog around a component. Who closes it by another way than its own asks them first. */
+export const DialogGuards = createContext(windowGuards);
 
 export const isHeld = (guards: Guards) => [...guards].some((guard) => guard.shouldHold());
 

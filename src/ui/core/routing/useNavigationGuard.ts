@@ -15,9 +15,9 @@ export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise
   useEffect(() => {
     const guard = { shouldHold: () => holdsNow(), ask: () => askNow() };
     const places = [windowGuards, dialogGuards];
-    for (const guards of places) guards?.add(guard);
+    for (const guards of places) guards.add(guard);
     return () => {
-      for (const guards of places) guards?.delete(guard);
+      for (const guards of places) guards.delete(guard);
     };
   }, [dialogGuards]);
 }

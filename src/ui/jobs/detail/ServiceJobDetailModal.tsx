@@ -1,10 +1,12 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { IconDotsVertical, IconFileInvoice, IconPencil, IconTrash } from "@tabler/icons-react";
+import { use } from "react";
 import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceJob } from "#shared/records/index.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Loaded, ReadFailure } from "#ui/core/kit/states.tsx";
+import { askToLeave, DialogGuards } from "#ui/core/routing/unsavedWork.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -35,6 +37,12 @@ function InvoiceButton({ job, steps }: { job: LightJob; steps: JobSteps }) {
       {translate(steps.isGenerating ? "Generating..." : "Generate Invoice")}
     </Button>
   );
+}
+
+function EditButton({ disabled, onEdit }: { disabled: boolean; onEdit(): Promise<void> }) {
+  const guards = use(DialogGuards);
+  const edit = async () => (await askToLeave(guards)) && onEdit();
+  return <ToolButton label="Edit" icon={IconPencil} disabled={disabled} onClick={edit} />;
 }
 
 function MoreMenu({ disabled, onDelete }: { disabled: boolean; onDelete(): void }) {
@@ -83,12 +91,7 @@ export function ServiceJobDetailModal({ row, onChanged, onEdit, onClose }: Servi
   const actions = (
     <>
       <InvoiceButton job={job} steps={steps} />
-      <ToolButton
-        label="Edit"
-        icon={IconPencil}
-        disabled={isLocked}
-        onClick={async () => onEdit(await dispatch(shownJob.fetch(row.id)).unwrap())}
-      />
+      <EditButton disabled={isLocked} onEdit={async () => onEdit(await dispatch(shownJob.fetch(row.id)).unwrap())} />
       {!isStaff && <MoreMenu disabled={isLocked} onDelete={steps.remove} />}
     </>
   );

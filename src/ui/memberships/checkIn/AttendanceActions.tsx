@@ -4,6 +4,7 @@ import { admitsOn } from "#shared/memberships/status.ts";
 import type { LightMember, LightMembership } from "#shared/records/index.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -31,6 +32,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
   const dispatch = useAppDispatch();
   const { busy, run } = useBusy();
   const [notes, setNotes] = useState("");
+  useNavigationGuard(() => !busy && notes !== "");
   const isAdmitted = member !== null && admitsOn(membership);
   const presence = useQuery(
     memberPresence,

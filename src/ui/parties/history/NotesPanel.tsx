@@ -6,6 +6,7 @@ import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Bubble, nearDayName, Timeline } from "./Timeline.tsx";
@@ -35,6 +36,8 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   const { busy, run } = useBusy();
   const [text, setText] = useState("");
   const [editedId, setEditedId] = useState<number>();
+  const edited = query.data?.find(({ id }) => id === editedId);
+  useNavigationGuard(() => !busy && text !== (edited ? textOf(edited) : ""));
   const list = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
 

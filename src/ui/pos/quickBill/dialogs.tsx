@@ -32,7 +32,7 @@ export function AddChargesModal(props: QuickDialogProps) {
     onClose(setFields(bill, { charges: [{ charge_type: CHARGE_TYPE, charge_value: amount }] }));
   }
   return (
-    <FormDialog title="Add Charges" {...frame(props)} onSubmit={save}>
+    <FormDialog title="Add Charges" {...frame(props)} isDirty={form.isDirty()} onSubmit={save}>
       <MoneyInput
         data-autofocus
         label={translate("Additional charges")}
@@ -54,7 +54,7 @@ export function ReceiveAmountModal(props: QuickDialogProps) {
   }
   const shown = { readOnly: true, variant: "filled", tabIndex: -1 };
   return (
-    <FormDialog title="Receive Amount" {...frame(props)} onSubmit={save}>
+    <FormDialog title="Receive Amount" {...frame(props)} isDirty={form.isDirty()} onSubmit={save}>
       <TextInput {...shown} label={translate("Amount to Receive")} value={formatFixedAmount(payable)} />
       <MoneyInput
         data-autofocus

@@ -9,6 +9,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -35,6 +36,7 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   const navigate = useNavigate();
   const { busy, run } = useBusy();
   const form = useForm({ initialValues: planFormOf(plan) });
+  useNavigationGuard(() => !busy && form.isDirty());
   const { title, content, file, days } = form.values;
   const isDynamic = content === "dynamic";
 

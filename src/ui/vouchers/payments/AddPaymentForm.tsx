@@ -3,6 +3,7 @@ import { useForm } from "@mantine/form";
 import { toPaise } from "#shared/money.ts";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -21,6 +22,7 @@ export function AddPaymentForm({ balance, wholeOnly, onAdd }: AddPaymentFormProp
   const currency = useAppSelector(selectCurrency);
   const { busy, run } = useBusy();
   const form = useForm<NewPayment>({ initialValues: { amount: 0, mode: "cash", reference_number: "" } });
+  useNavigationGuard(() => !busy && form.isDirty());
 
   const takeAmount = (amount: number) => form.setFieldValue("amount", amount);
 

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { bridge } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { selectAccessToken, selectTenantId } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
@@ -15,6 +16,7 @@ export default function ReportIssuePage() {
   const access_token = useAppSelector(selectAccessToken);
   const [text, setText] = useState("");
   const { busy, run } = useBusy();
+  useNavigationGuard(() => !busy && text !== "");
 
   async function submit() {
     await requireOnline();
