@@ -25,14 +25,28 @@ async function unlock(page: Page): Promise<void> {
   await expect(lockHeading(page)).toBeHidden();
 }
 
-test("the lock leaves bills, receipts and dialogs as they were, and nothing gets past it", async ({ page, api }) => {
+test("Back and the lock leave bills, receipts and dialogs as they were", async ({ page, api }) => {
   await dataOf(api.createProduct({ products: { ...productForm("Neem soap", 50), code: SOAP, sale_price: 59 } }));
   const counter = new CounterPage(page);
+  // The menu leads there, since the router holds no move back to or from a typed address.
+  await press(page, "Sales");
+  await page.getByRole("link", { name: "Open POS" }).click();
   await counter.open();
   await counter.scan(SOAP);
   await counter.press("Control+n");
   await counter.scan(SOAP, SOAP);
   const bills = ["Walk-in 59.00", "Walk-in 118.00"];
+
+  const party = new PartyDialog(page).root;
+  const partyName = party.getByLabel("Party Name");
+  await counter.press("Alt+y");
+  await partyName.fill("Meera Traders");
+  // Back asks for the party, and then for the bills beneath it.
+  await page.goBack();
+  await press(page, "Discard changes", "Continue editing");
+  await expect(partyName).toHaveValue("Meera Traders");
+  await counter.press("Escape");
+  await press(page, "Discard changes");
 
   await lock(page);
   await counter.scan(SOAP);
@@ -54,8 +68,6 @@ test("the lock leaves bills, receipts and dialogs as they were, and nothing gets
   await counter.press("Escape");
 
   await counter.press("Alt+y");
-  const party = new PartyDialog(page).root;
-  const partyName = party.getByLabel("Party Name");
   await party.getByLabel("Mobile Number").fill("9000000004");
   await partyName.fill("Meera Traders");
   await counter.press("Alt+L", "Escape");
@@ -84,6 +96,7 @@ test("a menu, another tab and another settings page leave what was typed where i
   await details.getByRole("tab", { name: "Notes" }).click();
   await expect(note).toHaveValue("Pays on Fridays");
   await page.keyboard.press("Escape");
+  await press(page, "Discard changes");
 
   await openScreen(page, "/setting/business");
   const city = page.getByRole("textbox", { name: "City" });
