@@ -4,6 +4,7 @@ import { paymentStatus } from "#shared/voucherTypes.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord, type RecordData, type StoredRecord, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
+import { announceDoubled } from "../notifications/notices.ts";
 
 // An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was
 // edited on a terminal which had not yet heard of a payment therefore cannot take that payment away.
@@ -61,7 +62,8 @@ export function paidAmount(db: Database, voucherId: number): number {
  * The part of an allocation that its voucher still needs, or had already. Two counters that were apart may both have
  * taken the balance: the rest of the second payment is then an advance of its party.
  */
-function neededPart(db: Database, link: Row, previous: readonly Row[]): number {
+function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
+  const { db } = books;
   const amount = toNumber(link.amount);
   const voucher = findLiveRecord(db, "voucher", link.voucher_id)?.data;
   if (!voucher) return amount;
@@ -69,7 +71,9 @@ function neededPart(db: Database, link: Row, previous: readonly Row[]): number {
   const total = Math.max(toNumber(voucher.grand_total), toNumber(Object(link.voucher).grand_total));
   const received = sumMoney(moneyOn(db, voucher.id).map((part) => toNumber(part.amount)));
   const had = previous.find(({ id }) => id === link.id)?.amount;
-  return Math.min(amount, Math.max(subtractMoney(total, received), toNumber(had), 0));
+  const needed = Math.max(subtractMoney(total, received), toNumber(had), 0);
+  if (needed < amount) announceDoubled(books, voucher, "More paid than due");
+  return Math.min(amount, needed);
 }
 
 /** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
@@ -82,7 +86,7 @@ export function allocatePayment(settle: (books: Books, voucherId: number) => voi
     const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
     for (const link of current) {
       const isSetOff = toNumber(data.amount) === 0;
-      const amount = isSetOff ? link.amount : neededPart(db, link, previous);
+      const amount = isSetOff ? link.amount : neededPart(books, link, previous);
       if (amount === 0 && !isSetOff) continue;
       db.run(
         "REPLACE INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?)",

@@ -12,6 +12,7 @@ export interface Notice {
   type:
     | `${"voucher" | "membership" | "lead"}.created`
     | `leave.${"requested" | "approved" | "rejected"}`
+    | "voucher.doubled"
     | "lead.reminder"
     | "low_stock"
     | "sales.summary";

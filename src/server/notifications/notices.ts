@@ -29,6 +29,18 @@ export const announceVoucher = whenCreated("is_order_notify", (voucher, db) => (
   details: { resource_type: voucher.type },
 }));
 
+/** Two terminals that were apart have each done with one voucher what is done once. No setting silences this. */
+export function announceDoubled({ db, notices }: Books, voucher: RecordData, title: string): void {
+  notices.push({
+    type: "voucher.doubled",
+    id: voucher.id,
+    title,
+    message: describeSale(db, voucher.voucher_number, voucher),
+    details: { resource_type: voucher.type },
+    origin_terminal: SERVER_TERMINAL,
+  });
+}
+
 export const announceMembership = whenCreated("is_membership_notify", (membership, db) => ({
   type: "membership.created",
   title: "New membership",

@@ -9,6 +9,7 @@ import { lostUntil } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { forbidden, Refusal } from "../frame/refusal.ts";
+import { announceDoubled } from "../notifications/notices.ts";
 import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
 import { presentRecord } from "./pull.ts";
 import { resources } from "./resources/index.ts";
@@ -130,6 +131,9 @@ function store(books: Books, push: Push, stored: StoredRecord | undefined): bool
   const { admit } = resources[type];
   const state = operation === "delete" ? "deleted" : "live";
   const fields = stored && countingFields(books, push, stored);
+  // Only a conversion names this field.
+  if (stored && push.changed?.includes("is_closed") && isFlagOn(stored.data.is_closed))
+    announceDoubled(books, stored.data, "Billed at two terminals");
   if (!fields) {
     books.save(type, admit?.(payload) ?? recordIn(push, stored), state);
   } else if (fields.length === 0 && state === "live") {

@@ -264,23 +264,26 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
   await push(a, "POST catalog/products", product({ low_stock_limit: 3, inventories_log: [opening] }));
   await a.call("PUT update-business-setting", { businessData: [{ key: "is_order_notify", value: 1 }] });
   await push(a, "POST voucher", invoice(8, { voucher_date: new Date().toISOString() }));
+  const settled = { ...payment(130), voucher_payment: [link(130)], payment_date: "2026-03-04" };
+  await push(a, "POST payment", settled);
+  const closed = { ...invoice(8), is_closed: 1, changed_fields: { is_closed: "" } };
+  for (const client of [a, b]) await push(client, "POST voucher", closed);
   vi.setSystemTime("2026-03-06T09:00:00+05:30");
   vi.advanceTimersByTime(3 * 60_000);
   await a.call("POST auth/logout-device", [{ id: b.terminalId }]);
-  expect([
-    await next(),
-    await next(),
-    await next(),
-    await next(),
-    await next(),
-    await next(),
-    await next(),
-  ]).toMatchObject([
+  const heard = [await next()];
+  while (heard.at(-1)?.event !== "auth.logout") heard.push(await next());
+  expect(heard).toMatchObject([
     { event: "sync.changed", resources: ["catalog_product"], origin_terminal: a.terminalId },
     { event: "settings.changed" },
     { event: "sync.changed", resources: ["voucher"] },
     { event: "low_stock", message: "Tea • 2 PAC left", target_user_id: b.user.id },
     { event: "voucher.created", id: INVOICE, details: { resource_type: "sales_invoice" } },
+    { event: "sync.changed", resources: ["payment", "voucher"] },
+    { event: "voucher.doubled", id: INVOICE, title: "More paid than due" },
+    { event: "sync.changed" },
+    { event: "sync.changed" },
+    { event: "voucher.doubled", id: INVOICE, title: "Billed at two terminals" },
     { event: "sales.summary", details: { date: "2026-03-05", total: 100, payments: 0 } },
     { event: "auth.logout", target_terminal: b.terminalId },
   ]);

@@ -89,6 +89,8 @@ export function getBusinessNotificationContent(
     case "leave.rejected":
       return { title: "Leave rejected", body: `Leave request declined${dates}.` };
     default:
-      return voucherContent(type, message);
+      return notification.type === "voucher.doubled"
+        ? { title: serverTitle, body: message }
+        : voucherContent(type, message);
   }
 }

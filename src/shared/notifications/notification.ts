@@ -4,7 +4,10 @@ import { isVoucherType, type VoucherType } from "../voucherTypes.ts";
 /** An event of the signed-in user's own channel, as the server sent it. */
 export type BusinessNotification = UnknownRecord;
 
-/** Every type but `voucher.created`, which is kept under the type of its voucher. */
+/** Kept under the type of the voucher that they are about. */
+const voucherNotices: unknown[] = ["voucher.created", "voucher.doubled"];
+
+/** Every other type. */
 const historyTypes = {
   "lead.created": "lead",
   "lead.reminder": "check_leads",
@@ -16,7 +19,7 @@ const historyTypes = {
   "leave.rejected": "leave.rejected",
 } as const;
 
-export const businessNotificationTypes = [...Object.keys(historyTypes), "voucher.created"];
+export const businessNotificationTypes = [...Object.keys(historyTypes), ...voucherNotices];
 
 export type HistoryType = (typeof historyTypes)[keyof typeof historyTypes] | VoucherType;
 
@@ -30,7 +33,7 @@ export const detailsOf = (notification: BusinessNotification) => parseRecord(not
 
 /** Undefined for a notification that the program does not know. */
 export function historyTypeOf(notification: BusinessNotification): HistoryType | undefined {
-  if (notification.type !== "voucher.created") {
+  if (!voucherNotices.includes(notification.type)) {
     return Object.entries(historyTypes).find(([type]) => type === notification.type)?.[1];
   }
   const { resource_type } = detailsOf(notification);

@@ -28,6 +28,7 @@ test.each([
 test.each<[HistoryType, BusinessNotification, string]>([
   ["sales_invoice", { message: "INVOICE #7 • Asha" }, "Sales invoice #7 · Asha"],
   ["quote", {}, "New quotation created."],
+  ["quote", { type: "voucher.doubled", title: "Billed at two terminals", message: "#7 • Asha" }, "#7 · Asha"],
   ["sales_summary", { details: { total: 123456.5 } }, "Sales: ₹1,23,456.50 · Payments: ₹0.00"],
   [
     "sales_summary",
