@@ -110,7 +110,14 @@ export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
   if (state === "purged") books.db.run("DELETE FROM membership_bills WHERE membership_id = ?", id);
   const [sent] = recordsIn(payload.subscription_vouchers ?? payload.subscription_voucher);
   const voucher_id = toNumber(sent?.voucher_id);
-  if (!voucher_id || firstBillLink(books.db, id)) return;
+  if (!voucher_id) return;
+  const link = firstBillLink(books.db, id);
+  if (link && data.status === "pending") {
+    // After a restore, a terminal that had not heard of the payment may return its copy later than that.
+    books.db.run("UPDATE membership_bills SET is_paid = 0 WHERE voucher_id = ?", link.voucher_id);
+    settleBill(books, link.voucher_id);
+  }
+  if (link) return;
   const group_discount = toNumber(sent?.group_discount_amount);
   addLink(books.db, {
     voucher_id,
