@@ -32,19 +32,20 @@ const partyKind: PickerKind<PartyChoice> = {
   keywordsOf: (party) => [party.phone_number],
   readTyped: searchedText,
   renderOption: (party) => (
-    <Group gap="sm" justify="space-between" wrap="nowrap">
-      <div style={{ minWidth: 0 }}>
-        <Text inherit truncate fw={500}>
-          {party.name}
-        </Text>
+    <>
+      <Text inherit truncate fw={500}>
+        {party.name}
+      </Text>
+      {/* The balance leaves the name its whole line: in Tamil it takes half of it. */}
+      <Group gap="sm" justify="space-between" wrap="nowrap">
         {party.phone_number && (
-          <Text size="xs" opacity={0.7}>
+          <Text size="xs" opacity={0.7} textWrap="nowrap">
             {translate("Phone")}: {party.phone_number}
           </Text>
         )}
-      </div>
-      {!isWalkIn(party) && <OptionBalance key={party.id} partyId={party.id} />}
-    </Group>
+        {!isWalkIn(party) && <OptionBalance key={party.id} partyId={party.id} />}
+      </Group>
+    </>
   ),
 };
 

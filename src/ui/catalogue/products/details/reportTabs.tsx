@@ -1,6 +1,7 @@
 import { formatQuantity, toNumber } from "#shared/money.ts";
 import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
+import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { taxModeText } from "#ui/core/kit/history/changes.ts";
 import { EditHistoryTable } from "#ui/core/kit/history/EditHistoryTable.tsx";
 import { dateColumn, moneyColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
@@ -8,6 +9,7 @@ import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { remarkOptions } from "../form/StockAdjustmentDialog.tsx";
 import { partyWiseReport, productEdits, type StockLogEntry, stockReport } from "./store.ts";
 
 const stockColumns = [
@@ -17,7 +19,7 @@ const stockColumns = [
     width: 120,
     cell: (entry) => formatQuantity(toNumber(entry.quantity)),
   }),
-  textColumn<StockLogEntry>("Remarks", (entry) => entry.remarks),
+  textColumn<StockLogEntry>("Remarks", (entry) => labelOf<string | null>(remarkOptions, entry.remarks)),
 ];
 
 export function ProductStockReport({ productId }: { productId: number }) {

@@ -13,7 +13,8 @@ const modes = [
   { value: "sub", label: "Subtration (-)" },
 ];
 
-const remarkOptions = [
+/** A remark of the user's own is stored beside these. */
+export const remarkOptions = [
   { label: "Opening stock" },
   { label: "Stock adjustment" },
   { label: "Missing stock" },
