@@ -49,13 +49,20 @@ export function setOffOf(db: Database, { payment_id }: Row) {
   return payment && toNumber(payment.amount) === 0 ? payment : undefined;
 }
 
+/** Whether an allocation settles anything, as opposed to one whose voucher has no need of it yet. */
+const isNeeded = ({ amount, meant }: Row) => !meant || toNumber(amount) > 0;
+
 /** A voucher's allocations, without what was only set off. */
 export function moneyOn(db: Database, voucherId: number): Row[] {
-  return allocationsOf(db, voucherId).filter((part) => !setOffOf(db, part));
+  return allocationsOf(db, voucherId).filter((part) => isNeeded(part) && !setOffOf(db, part));
 }
 
 export function paidAmount(db: Database, voucherId: number): number {
   return sumMoney(allocationsOf(db, voucherId).map(({ amount }) => toNumber(amount)));
+}
+
+function openOn(db: Database, { id, grand_total }: Row): number {
+  return subtractMoney(toNumber(grand_total), sumMoney(moneyOn(db, Number(id)).map(({ amount }) => toNumber(amount))));
 }
 
 /**
@@ -63,17 +70,31 @@ export function paidAmount(db: Database, voucherId: number): number {
  * taken the balance: the rest of the second payment is then an advance of its party.
  */
 function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
-  const { db } = books;
   const amount = toNumber(link.amount);
-  const voucher = findLiveRecord(db, "voucher", link.voucher_id)?.data;
+  const voucher = findLiveRecord(books.db, "voucher", link.voucher_id)?.data;
   if (!voucher) return amount;
   // The payment may have overtaken an edit that raises the total.
-  const total = Math.max(toNumber(voucher.grand_total), toNumber(Object(link.voucher).grand_total));
-  const received = sumMoney(moneyOn(db, voucher.id).map((part) => toNumber(part.amount)));
-  const had = previous.find(({ id }) => id === link.id)?.amount;
-  const needed = Math.max(subtractMoney(total, received), toNumber(had), 0);
-  if (needed < amount) announceDoubled(books, voucher, "More paid than due");
+  const grand_total = Math.max(toNumber(voucher.grand_total), toNumber(Object(link.voucher).grand_total));
+  const had = previous.find(({ id }) => id === link.id);
+  const needed = Math.max(openOn(books.db, { ...voucher, grand_total }), toNumber(had?.amount), 0);
+  if (needed < amount && !had) announceDoubled(books, voucher, "More paid than due");
   return Math.min(amount, needed);
+}
+
+/**
+ * A voucher that needs money again, since a payment of it was lowered or deleted, takes it from a payment that was meant
+ * for it. So it does not matter in which order the corrections of its payments arrive.
+ */
+function takeWhatWasMeant(books: Books, voucherId: number): void {
+  const { db } = books;
+  const waiting = allocationsOf(db, voucherId).find(({ meant }) => meant);
+  const voucher = findLiveRecord(db, "voucher", voucherId)?.data;
+  if (!waiting || !voucher || openOn(db, voucher) <= 0) return;
+  const voucher_payment = allocationsBy(db, Number(waiting.payment_id)).map((link) => ({
+    ...link,
+    amount: link.meant ?? link.amount,
+  }));
+  books.save("payment", { ...findLiveRecord(db, "payment", waiting.payment_id)?.data, voucher_payment });
 }
 
 /** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
@@ -87,17 +108,18 @@ export function allocatePayment(settle: (books: Books, voucherId: number) => voi
     for (const link of current) {
       const isSetOff = toNumber(data.amount) === 0;
       const amount = isSetOff ? link.amount : neededPart(books, link, previous);
-      if (amount === 0 && !isSetOff) continue;
+      const meant = toNumber(amount) < toNumber(link.amount) ? link.amount : undefined;
       db.run(
         "REPLACE INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?)",
         link.id,
         id,
         link.voucher_id,
-        JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id, amount }),
+        JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id, amount, meant }),
       );
     }
     for (const voucherId of new Set([...previous, ...current].map(({ voucher_id }) => Number(voucher_id)))) {
       books.touch("voucher", voucherId);
+      takeWhatWasMeant(books, voucherId);
       settle(books, voucherId);
     }
   };
@@ -142,7 +164,7 @@ export const takePaymentsAlong: Effect = (books, { id }) => {
 };
 
 export function presentVoucherPayments(db: Database, voucher: RecordData): Row {
-  const links = selectAllocations(db, "voucher_id = ?", voucher.id);
+  const links = allocationsOf(db, voucher.id).filter(isNeeded);
   const paid = sumMoney(links.map(({ amount }) => toNumber(amount)));
   return {
     paid_amount: paid,
@@ -161,5 +183,7 @@ export function presentVoucher(db: Database, voucher: StoredRecord): Row {
 
 export function presentPaymentAllocations(db: Database, payment: RecordData): Row {
   const voucherIsGone = "EXISTS (SELECT 1 FROM records WHERE type = 'voucher' AND id = voucher_id AND state <> 'live')";
-  return { voucher_payment: selectAllocations(db, `payment_id = ? AND NOT ${voucherIsGone}`, payment.id) };
+  return {
+    voucher_payment: selectAllocations(db, `payment_id = ? AND NOT ${voucherIsGone}`, payment.id).filter(isNeeded),
+  };
 }

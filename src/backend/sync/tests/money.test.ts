@@ -62,6 +62,18 @@ test("a bill that moves to another party takes its own payments along, and leave
   expect(await front.db("payment").where("party_id", asha).pluck("status")).toEqual(["open"]);
 });
 
+test("payments of one bill that are corrected offline settle it whole, whichever arrives first", async () => {
+  const { front, asha, sell, settle, expectEverywhere } = await openShop();
+  const id = await sell(front, asha, 1, 700);
+  await settle();
+  front.network.interfere = offline;
+  dataOf(await front.api.createPayment({ id, paid_amount: 300 }));
+  const [cash, upi] = await front.db("voucher_payment").orderBy("id").pluck("id");
+  dataOf(await front.api.updateVoucherPartialPayment({ id: cash, amount: 400 }));
+  dataOf(await front.api.updateVoucherPartialPayment({ id: upi, amount: 600 }));
+  await expectEverywhere({ balances: [0, 0], paid: [1000] });
+});
+
 test("a deleted bill leaves its payment as the party's credit, and takes it back when restored", async () => {
   const { server, front, asha, sell, figures, settle, expectEverywhere } = await openShop();
   const id = await sell(front, asha, 1, 1000);
@@ -122,6 +134,9 @@ describe("a payment taken on an outdated copy of a bill", () => {
         [700, 700, "close"],
       ]);
     }
+    const counted = await front.db("payment").where("amount", 700).first("id");
+    dataOf(await front.api.deletePayment(counted.id));
+    await expectEverywhere({ balances: [600, 0], paid: [400] });
   });
 
   test("does not bring it back beside the bill that replaced it", async () => {
