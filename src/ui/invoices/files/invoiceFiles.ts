@@ -11,33 +11,33 @@ export interface InvoiceRequest {
   settings: BusinessSettings;
   /** From `chooseInvoiceCopies`; the original alone unless given. */
   copyLabels?: string[];
-  /** Laying out the pages holds up the screen, so it is not begun for a file that is no longer wanted. */
+  /** A file that is no longer wanted is not begun, so that it holds up no other. */
   signal?: AbortSignal;
 }
 
 export type RenderPdf = (request: InvoiceRequest) => Promise<Blob>;
 
 async function prepare({ voucher, settings, signal }: InvoiceRequest, logoSource: string | null | undefined) {
-  const [writer, logo, signature, paymentCode] = await Promise.all([
+  const [{ writePdf }, logo, signature, paymentCode] = await Promise.all([
     import("./pdfWriter.ts"),
     embeddedPicture(logoSource),
     embeddedPicture(settings.signature),
     embeddedPicture(settings.qr_image),
   ]);
   signal?.throwIfAborted();
-  return { writer, source: { voucher, settings, pictures: { logo, signature, paymentCode } } };
+  return { writePdf, source: { voucher, settings, pictures: { logo, signature, paymentCode } } };
 }
 
 /** The voucher as a PDF file in the business's theme. */
 export const renderInvoicePdf: RenderPdf = async (request) => {
-  const { writer, source } = await prepare(request, request.settings.logo || edition.logo);
-  return writer.writeInvoicePdf(source, request.copyLabels ?? originalOnly);
+  const { writePdf, source } = await prepare(request, request.settings.logo || edition.logo);
+  return writePdf("writeInvoicePdf", source, request.copyLabels ?? originalOnly);
 };
 
 /** The voucher in the one older layout that is a PDF. */
 export const renderTheme2Pdf: RenderPdf = async (request) => {
-  const { writer, source } = await prepare(request, request.settings.logo);
-  return writer.writeTheme2Pdf(source);
+  const { writePdf, source } = await prepare(request, request.settings.logo);
+  return writePdf("writeTheme2Pdf", source);
 };
 
 export async function downloadInvoicePdf(request: InvoiceRequest): Promise<void> {

@@ -1,7 +1,26 @@
-import { registerInvoiceFonts } from "../blocks/fonts.ts";
+import type { PdfAnswer, PdfOrder, Writers } from "./pdfThread.ts";
+import PdfThread from "./pdfThread.ts?worker";
 
-// The page loads the PDF kit through this module, on first use.
-registerInvoiceFonts();
+// The page loads this module, and with it the PDF kit, on first use.
+const thread = new PdfThread();
 
-export { writeTheme2Pdf } from "../layouts/theme2/Theme2.tsx";
-export { writeInvoicePdf } from "../themes/writeInvoicePdf.tsx";
+export async function writePdf<Writer extends keyof Writers>(
+  writer: Writer,
+  ...request: Parameters<Writers[Writer]>
+): Promise<Blob> {
+  const { port1: reply, port2 } = new MessageChannel();
+  const answered = new AbortController();
+  try {
+    const answer = await new Promise<PdfAnswer>((resolve) => {
+      reply.onmessage = ({ data }) => resolve(data);
+      const fail = () => resolve({ error: "The document could not be shown" });
+      thread.addEventListener("error", fail, { signal: answered.signal });
+      thread.postMessage({ writer, request } satisfies PdfOrder, [port2]);
+    });
+    if ("error" in answer) throw new Error(answer.error);
+    return answer.file;
+  } finally {
+    answered.abort();
+    reply.close();
+  }
+}

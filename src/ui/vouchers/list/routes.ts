@@ -18,6 +18,7 @@ function viewRoute(type: VoucherType): FeatureRoute {
   return {
     path: viewPath(type, ":id").slice(1),
     right: "voucher",
+    loadsAhead: type === "sales_invoice",
     async screen() {
       const [{ VoucherViewPage }] = await Promise.all([
         import("../view/VoucherViewPage.tsx"),
