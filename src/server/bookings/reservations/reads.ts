@@ -2,7 +2,7 @@ import { toFixed2 } from "#shared/money.ts";
 import type { BlockRow, BlockSeat, Reservation, ReservationRow, ReservationVoucher } from "#shared/records/bookings.ts";
 import type { PartyRow } from "#shared/records/index.ts";
 import { presentVoucher } from "../../documents/allocations.ts";
-import { findLiveRecord, partyName, readRecord } from "../../frame/books/records.ts";
+import { findLiveRecord, nameFinder, partyName, readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { notFound } from "../../frame/refusal.ts";
 
@@ -18,10 +18,7 @@ export type ReservationFilter = Partial<Record<keyof typeof conditions, number |
 
 type BookedSlot = NonNullable<ReservationRow["slot"]>;
 
-type SelectedRow = Omit<ReservationRow, "party" | "slot" | "reservation_slots" | "guest_name"> & {
-  party_name: string | null;
-  slot_ids: string;
-};
+type SelectedRow = Omit<ReservationRow, "party" | "slot" | "reservation_slots" | "guest_name"> & { slot_ids: string };
 
 /** Light rows, oldest first. The paid amount sums the allocations, since terminals change those, but no set-off. */
 export function listReservationRows(db: Database, filter: ReservationFilter): ReservationRow[] {
@@ -31,7 +28,6 @@ export function listReservationRows(db: Database, filter: ReservationFilter): Re
        reserved_persons, status, grand_total, created_at,
        (SELECT total(data ->> 'amount') FROM allocations WHERE voucher_id = r.voucher_id AND payment_id NOT IN
          (SELECT payment_id FROM allocations WHERE voucher_id = r.credit_note_id)) AS paid_amount,
-       (SELECT data ->> 'name' FROM records WHERE type = 'party' AND id = r.reserved_by) AS party_name,
        (SELECT json_group_array(DISTINCT slot_id) FROM reserved_places WHERE reservation_id = r.id) AS slot_ids
      FROM reservations r WHERE ${["true", ...tests.map(([, test]) => test)].join(" AND ")} ORDER BY id`,
     filter,
@@ -39,7 +35,8 @@ export function listReservationRows(db: Database, filter: ReservationFilter): Re
   const slots = new Map(
     db.all<BookedSlot>("SELECT id, block_id, start_time, end_time FROM slots").map((slot) => [slot.id, slot]),
   );
-  return rows.map(({ party_name, slot_ids, ...row }) => {
+  const nameOf = nameFinder(db, "party");
+  return rows.map(({ slot_ids, ...row }) => {
     const held = (JSON.parse(slot_ids) as number[])
       .flatMap((id) => slots.get(id) ?? [])
       .sort((a, b) => a.start_time.localeCompare(b.start_time));
@@ -47,7 +44,7 @@ export function listReservationRows(db: Database, filter: ReservationFilter): Re
     return Object.assign(row, {
       paid_amount: toFixed2(row.paid_amount),
       guest_name: null,
-      party: { name: party_name ?? (partyName(db, row.reserved_by) as string | null) },
+      party: { name: nameOf(row.reserved_by) ?? (partyName(db, row.reserved_by) as string | null) },
       slot: hasSeats ? (held[0] ?? null) : null,
       reservation_slots: hasSeats ? [] : held.map((slot) => ({ slot_id: slot.id, slot })),
     });
