@@ -77,7 +77,7 @@ export const bookings: Row = (report) =>
 
       await open("Open the calendar", "/reservation/index", "main section[data-state]", 500);
       await open("Open the Blocks page", "/block/index", FILLED_LIST, 500);
-      await open("Open the list of reservations", "/reservation/index?view=list", FILLED_LIST, 2000);
+      await open("Open the list of reservations", "/reservation/index?view=list", FILLED_LIST, 1000);
       for (const name of ["Summary", "Revenue"]) {
         await openFresh(page, `/reports/slotReservation${name}`, FILLED_LIST);
         await choose(page, "Period", "Custom");
@@ -85,7 +85,7 @@ export const bookings: Row = (report) =>
         await page.getByLabel("End Date").fill(today().slice(0, -2));
         const lastKeys = () => page.keyboard.type(today().slice(-2));
         const value = await timeAfterInput(page, FILLED_LIST, lastKeys);
-        report({ name: `Slot Reservation ${name} of a year`, value, goal: 2000 });
+        report({ name: `Slot Reservation ${name} of a year`, value, goal: 1000 });
       }
     });
   });

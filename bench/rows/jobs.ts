@@ -10,13 +10,13 @@ export const jobs: Row = (report) =>
       report({ name, value: await openFresh(page, path, FILLED_LIST), goal });
     async function showAll(select: string, name: string, filled = FILLED_LIST) {
       const value = await timeAfterInput(page, filled, () => choose(page.getByRole("main"), select, "All Time"));
-      report({ name, value, goal: 2000 });
+      report({ name, value, goal: 1000 });
     }
 
     await open("/voucher/sales_invoice", "Open the sales list, this month", 500);
     await showAll("Period", "The sales list, All Time");
-    await open("/serviceManagement/serviceinvoice", "Open the list of service invoices", 2000);
-    await open("/serviceManagement/servicejob", "Open the list of jobs", 2000);
+    await open("/serviceManagement/serviceinvoice", "Open the list of service invoices", 1000);
+    await open("/serviceManagement/servicejob", "Open the list of jobs", 1000);
     const openJob = () => page.locator(FILLED_LIST).first().click();
     report({ name: "Open a job", value: await timeAfterInput(page, "[role=dialog] section", openJob), goal: 300 });
     await open("/expenses", "Open the expenses, this month", 500);

@@ -56,7 +56,7 @@ export const lists: Row = (report) =>
     }
     for (const path of periodLists) {
       report({ name: `Open ${path}, this month`, value: await openFresh(page, path, FILLED_LIST), goal: 500 });
-      report({ name: `Open ${path}, All Time`, value: await showPeriod(page, "All Time"), goal: 2000 });
+      report({ name: `Open ${path}, All Time`, value: await showPeriod(page, "All Time"), goal: 1000 });
     }
     const memory = await memoryInUse(terminal);
     report({

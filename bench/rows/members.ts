@@ -24,7 +24,7 @@ export const members: Row = (report) =>
       await lists.close();
     }
 
-    await open("/subscription/invoices", 2000);
+    await open("/subscription/invoices", 1000);
     await lists.rows("Invoices", "Unpaid").first().click();
     await view.sheet.waitFor();
     await view.button("Payments").click();

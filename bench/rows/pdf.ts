@@ -15,6 +15,6 @@ export const pdf: Row = (report) =>
       const { id } = await dataOf(api.saveSalesOrder({ saleOrder }));
       return openFresh(page, viewPath("sales_invoice", id), "main canvas");
     });
-    report({ name: "Show a 50-line invoice as PDF, first time", value: Number(times.shift()), goal: 1500 });
-    report({ name: "The same later, median", value: percentile(times, 50), goal: 1500 });
+    report({ name: "Show a 50-line invoice as PDF, first time", value: Number(times.shift()), goal: 1000 });
+    report({ name: "The same later, median", value: percentile(times, 50), goal: 1000 });
   });

@@ -10,8 +10,8 @@ const RUNS = 3;
 /** The last whole month and the last whole year. What has no period is held to the goal of a year. */
 const spans = [
   { label: "a month", unit: "month", goal: 300, cases: [...periodCases, ...monthCases] },
-  { label: "a year", unit: "year", goal: 2000, cases: periodCases },
-  { label: "all", unit: "year", goal: 2000, cases: timelessCases },
+  { label: "a year", unit: "year", goal: 1000, cases: periodCases },
+  { label: "all", unit: "year", goal: 1000, cases: timelessCases },
 ] as const;
 
 export const reports: Row = (report) =>

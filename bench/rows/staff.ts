@@ -64,6 +64,6 @@ export const staff: Row = (report) =>
 
       await openFresh(page, "/reports/staffAttendanceSummary", FILLED_LIST);
       const year = await timeAfterInput(page, FILLED_LIST, () => choose(page, "Period", "Last Year"));
-      report({ name: "The staff attendance summary of a year", value: year, goal: 2000 });
+      report({ name: "The staff attendance summary of a year", value: year, goal: 1000 });
     });
   });

@@ -14,5 +14,5 @@ export const start: Row = (report) =>
       const shown = trueNow();
       return Math.max(shown, await settledAt(terminal.page, FILLED_DASHBOARD)) - launched;
     });
-    report({ name: "Start to a filled dashboard, median", value: percentile(times, 50), goal: 2500 });
+    report({ name: "Start to a filled dashboard, median", value: percentile(times, 50), goal: 1000 });
   });
