@@ -1,6 +1,6 @@
 // Which bill belongs to which cycle, and what follows from its payments. Membership, bill and payment may arrive in
 // any order, so each of them runs the same settlement.
-import { localDay, today } from "#shared/dates.ts";
+import { addDays, localDay, today } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord, recordsIn } from "#shared/json.ts";
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
@@ -129,8 +129,18 @@ export const linkFirstBill: Effect = (books, { id, state, data, payload }) => {
   settleBill(books, voucher_id);
 };
 
-/** Whether a bill that a terminal sends can be a renewal that the server made and lost. No other one may name a cycle. */
-const isLostBill = (db: Database, id: number) => terminalOfResourceId(id) === SERVER_TERMINAL && lostUntil(db) > 0;
+/** How many days before its cycle a renewal may have been raised. */
+const LONGEST_LEAD_DAYS = 31;
+
+/**
+ * Whether a bill that a terminal sends can be a renewal that the server made and lost. No other one may name a cycle. The
+ * cycle tells it, since whoever makes up a bill chooses its id too.
+ */
+function isLostRenewal(db: Database, { id, metadata }: RecordData): boolean {
+  const until = lostUntil(db);
+  if (!until || terminalOfResourceId(id) !== SERVER_TERMINAL) return false;
+  return String(parseRecord(metadata)?.cycle_start) <= addDays(localDay(until), LONGEST_LEAD_DAYS);
+}
 
 /**
  * Whether these are two renewals for one cycle, which the server billed again after it had lost the first. Any other
@@ -138,7 +148,7 @@ const isLostBill = (db: Database, id: number) => terminalOfResourceId(id) === SE
  */
 function isBilledTwice(db: Database, membershipId: number, billIds: number[]): boolean {
   const firstBillId = firstBillLink(db, membershipId)?.voucher_id;
-  return billIds.every((id) => isLostBill(db, id) && id !== firstBillId);
+  return billIds.every((id) => terminalOfResourceId(id) === SERVER_TERMINAL && id !== firstBillId);
 }
 
 /**
@@ -164,7 +174,7 @@ export const followBill: Effect = (books, { id, state, data, before }) => {
   if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription)) return;
   // No screen deletes a membership's bill.
   if (state === "deleted") return books.restoreIfDeleted("voucher", id);
-  if (state === "live" && before?.state !== "live" && isLostBill(books.db, id)) linkRenewal(books, data);
+  if (state === "live" && before?.state !== "live" && isLostRenewal(books.db, data)) linkRenewal(books, data);
   settleBill(books, id);
 };
 

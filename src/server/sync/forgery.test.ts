@@ -58,9 +58,17 @@ test("a made-up invoice takes no cycle from the membership's next renewal", asyn
   const staff = await server.addUser(["subscription"]);
   const metadata = { membership_id: id, cycle_start: "2026-02-10" };
   const forged = { type: "sales_invoice", is_subscription: 1, party_id: club.party.id, grand_total: 1, metadata };
-  const ownId = server.withBooks(server.tenantId, ({ db }) => serverSeries(db).nextId());
-  for (const id of [8, ownId]) await staff.call("POST voucher", { ...forged, id });
+  const ownId = () => server.withBooks(server.tenantId, ({ db }) => serverSeries(db).nextId());
+  for (const id of [8, ownId()]) await staff.call("POST voucher", { ...forged, id });
   expect((await on("02-10", id)).bills).toMatchObject([{ grand_total: 1180 }, { grand_total: 1180 }]);
+
+  // Once the server has lost some renewals, terminals may return these, but no later ones.
+  const restore = server.backUp();
+  await on("03-10", id);
+  await restore();
+  await on("03-11", id);
+  await staff.call("POST voucher", { ...forged, id: ownId(), metadata: { ...metadata, cycle_start: "2026-05-10" } });
+  expect((await on("05-10", id)).bills.map((bill) => bill.grand_total)).toEqual([1180, 1180, 1180, 1180, 1180]);
 });
 
 test("staff, who may not delete an invoice, cannot get rid of it or ruin its figures by a detour", async () => {
