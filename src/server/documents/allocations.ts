@@ -81,6 +81,20 @@ function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
   return Math.min(amount, needed);
 }
 
+/** What a payment was meant to settle, whatever its vouchers have needed of it. */
+const meantLinks = (db: Database, paymentId: number) =>
+  allocationsBy(db, paymentId).map((link) => ({ ...link, amount: link.meant ?? link.amount }));
+
+/** No terminal allocates more than a payment's amount. What exceeds it is made up, and settles nothing. */
+function withinAmount(links: Row[], amount: number): Row[] {
+  let left = amount;
+  return links.map((link) => {
+    const part = Math.min(toNumber(link.amount), left);
+    left = subtractMoney(left, part);
+    return { ...link, amount: part };
+  });
+}
+
 /**
  * A voucher that needs money again, since a payment of it was lowered or deleted, takes it from a payment that was meant
  * for it. So it does not matter in which order the corrections of its payments arrive.
@@ -90,24 +104,28 @@ function takeWhatWasMeant(books: Books, voucherId: number): void {
   const waiting = allocationsOf(db, voucherId).find(({ meant }) => meant);
   const voucher = findLiveRecord(db, "voucher", voucherId)?.data;
   if (!waiting || !voucher || openOn(db, voucher) <= 0) return;
-  const voucher_payment = allocationsBy(db, Number(waiting.payment_id)).map((link) => ({
-    ...link,
-    amount: link.meant ?? link.amount,
-  }));
+  const voucher_payment = meantLinks(db, Number(waiting.payment_id));
   books.save("payment", { ...findLiveRecord(db, "payment", waiting.payment_id)?.data, voucher_payment });
 }
 
-/** A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. */
-export function allocatePayment(settle: (books: Books, voucherId: number) => void): Effect {
-  return (books, { id, state, data, payload }) => {
-    if (state === "live" && !payload.voucher_payment) return;
+/**
+ * A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. What a
+ * payment of 0 sets off is worked out from its vouchers.
+ */
+export function allocatePayment(
+  settle: (books: Books, voucherId: number) => void,
+  setOffLinks: (db: Database, links: Row[]) => Row[],
+): Effect {
+  return (books, { id, before, state, data, payload }) => {
     const { db } = books;
+    const paid = toNumber(data.amount);
+    if (state === "live" && !payload.voucher_payment && paid === toNumber(before?.data.amount)) return;
+    const sent = state === "live" ? recordsIn(payload.voucher_payment ?? meantLinks(db, id)) : [];
+    const current = paid === 0 ? setOffLinks(db, sent) : withinAmount(sent, paid);
     const previous = allocationsBy(db, id);
     db.run("DELETE FROM allocations WHERE payment_id = ?", id);
-    const current = state === "live" ? recordsIn(payload.voucher_payment) : [];
     for (const link of current) {
-      const isSetOff = toNumber(data.amount) === 0;
-      const amount = isSetOff ? link.amount : neededPart(books, link, previous);
+      const amount = paid === 0 ? link.amount : neededPart(books, link, previous);
       const meant = toNumber(amount) < toNumber(link.amount) ? link.amount : undefined;
       db.run(
         "REPLACE INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?)",

@@ -5,10 +5,12 @@ import { recordsIn } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { voucherRules } from "#shared/voucherTypes.ts";
 import type { Books } from "../frame/books/books.ts";
+import { lostUntil } from "../frame/books/lostHistory.ts";
 import { readRecord, selectRecords } from "../frame/books/records.ts";
-import type { Database } from "../frame/database.ts";
-import { allocationsOf, moneyOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
+import type { Database, Row } from "../frame/database.ts";
+import { allocationsBy, allocationsOf, moneyOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
@@ -16,17 +18,37 @@ import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 const setOffOn = (db: Database, voucherId: number) =>
   allocationsOf(db, voucherId).flatMap((part) => setOffOf(db, part) ?? [])[0];
 
+/** Two invoices, or the vouchers of two parties, do not settle each other. */
+function isNoteFor(invoice: StoredVoucher, note: StoredVoucher): boolean {
+  const isOpposite = voucherRules[invoice.type].balance * voucherRules[note.type].balance < 0;
+  return isOpposite && toNumber(note.party_id) === toNumber(invoice.party_id);
+}
+
 /** How an invoice and its credit notes settle each other, as far as no money has settled them. */
 function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly StoredVoucher[]) {
   const openOn = ({ id, grand_total }: StoredVoucher) =>
     Math.max(subtractMoney(grand_total, sumMoney(moneyOn(db, id).map(({ amount }) => toNumber(amount)))), 0);
   let left = openOn(invoice);
   const parts = notes.map((note) => {
-    const amount = Math.min(left, openOn(note));
+    const amount = isNoteFor(invoice, note) ? Math.min(left, openOn(note)) : 0;
     left = subtractMoney(left, amount);
     return { voucher_id: note.id, amount };
   });
   return [{ voucher_id: invoice.id, amount: sumMoney(parts.map(({ amount }) => amount)) }, ...parts];
+}
+
+/**
+ * The allocations of a set-off, as the balances of its vouchers stand now. The server works them out itself, or a payment
+ * of 0 could settle anything.
+ */
+export function setOffLinks(db: Database, links: Row[]): Row[] {
+  const [invoice, ...notes] = links.flatMap(
+    (link) => readRecord<StoredVoucher>(db, "voucher", link.voucher_id, "live") ?? [],
+  );
+  // After a restore, one of them may still be missing.
+  if (!invoice || notes.length < links.length - 1) return lostUntil(db) ? links : [];
+  const settled = setOffParts(db, invoice, notes);
+  return links.map((link, index) => ({ ...link, ...settled[index] }));
 }
 
 /** The credit notes that name an invoice as their reference: the server's own, and those that were made by hand. */
@@ -81,12 +103,11 @@ export function followSetOff(books: Books, voucherId: number): void {
     return;
   }
   const parts = recordsIn(presentPaymentAllocations(db, payment).voucher_payment);
-  const [invoice, ...notes] = parts.flatMap(
-    (part) => readRecord<StoredVoucher>(db, "voucher", part.voucher_id, "live") ?? [],
-  );
-  // After a restore, one of them may still be missing.
-  if (!invoice || notes.length < parts.length - 1) return;
-  const settled = setOffParts(db, invoice, notes);
-  if (parts.every((part, index) => part.amount === settled[index]?.amount)) return;
-  books.save("payment", { ...payment, voucher_payment: parts.map((part, index) => ({ ...part, ...settled[index] })) });
+  const settled = setOffLinks(db, parts);
+  if (settled.length === parts.length && parts.every((part, index) => part.amount === settled[index]?.amount)) return;
+  books.save("payment", { ...payment, voucher_payment: settled });
 }
+
+/** Only the server changes a set-off: the invoice would be owed again, and its note could be refunded. */
+export const isSetOff = (db: Database, { id }: Row) =>
+  allocationsBy(db, Number(id)).some((part) => toNumber(part.amount) > 0 && setOffOf(db, part));

@@ -9,6 +9,7 @@ import { openClubWithServer } from "#testing/clubServer.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { serverSeries } from "../documents/series.ts";
+import type { Row } from "../frame/database.ts";
 
 async function setUp() {
   const server = await startBusiness();
@@ -21,7 +22,7 @@ async function setUp() {
 
 test("a push or a batch that only claims to be sent back changes no membership's bill", async () => {
   const { server, desk, staff, stored } = await setUp();
-  const { billId } = await sell(desk, saleOf(await openClub(desk), {}));
+  const { id, billId } = await sell(desk, saleOf(await openClub(desk), {}));
   await desk.reconcile();
   const { books_mark: mark } = await staff.call<{ books_mark: BooksMark }>("GET sync/parties");
   const stamp = mark.stamp + 1e6;
@@ -38,6 +39,38 @@ test("a push or a batch that only claims to be sent back changes no membership's
     await staff.call("POST sync", batch);
     expect(await stored("vouchers", billId)).toMatchObject({ grand_total: 1180 });
   }
+
+  const bill = await stored("vouchers", billId);
+  await staff.call("POST voucher", { ...bill, due_date: "2099-01-01", changed_fields: { due_date: 1 } });
+  expect(await stored("vouchers", billId)).toMatchObject({ due_date: bill?.due_date });
+
+  // The cancellation sets the bill off against a credit note, which would be refundable without that.
+  await server.owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  const [setOff] = (await server.owner.call<{ data: Row[] }>("GET sync/payments")).data;
+  await staff.call("POST payment", { ...setOff, voucher_payment: [] });
+  expect(await stored("vouchers", billId)).toMatchObject({ paid_amount: 1180 });
+});
+
+test("no payment settles more than its amount, or a bill without a credit note", async () => {
+  const { desk, staff, stored } = await setUp();
+  const sale = (paid_amount: number) => desk.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount }) });
+  const [open, other, paid] = [dataOf(await sale(0)).id, dataOf(await sale(0)).id, dataOf(await sale(1000))];
+  await desk.reconcile();
+  const payment = (id: number, amount: number, ...bills: number[]) => ({
+    ...{ id, type: "payment_in", party_id: 1, amount, mode: "cash" },
+    voucher_payment: bills.map((voucher_id, at) => ({ id: id + at, payment_id: id, voucher_id, amount: 1000 })),
+  });
+  await staff.call("POST payment", payment(10, 5, open, other));
+  await staff.call("POST payment", payment(20, 0, open));
+  await staff.call("POST payment", payment(30, 0, open, other));
+  const embedded = payment(40, 2, open);
+  const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
+  await staff.call("POST voucher", { ...(await stored("vouchers", open)), changed_fields: {}, voucher_payments });
+  expect(await stored("vouchers", open)).toMatchObject({ paid_amount: 7, is_paid: 0 });
+
+  const taken = await stored("payments", Number(paid.payments[0]?.payment_id));
+  await staff.call("POST payment", { id: taken?.id, type: "payment_in", amount: 1, changed_fields: { amount: 1 } });
+  expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1, is_paid: 0 });
 });
 
 test("a membership does not turn active by naming a paid invoice that is not its bill", async () => {

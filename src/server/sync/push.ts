@@ -113,7 +113,8 @@ function recordIn({ type, payload, changed = [] }: Push, stored: StoredRecord | 
 
 /** Which fields of a push count; undefined for all of them. */
 function countingFields({ db }: Books, { type, payload, changed }: Push, stored: StoredRecord) {
-  const { isUnedited, followUps = [], edited } = resources[type];
+  const { isServersOwn, isUnedited, followUps = [], edited } = resources[type];
+  if (isServersOwn?.(db, payload)) return [];
   if (changed?.every((name) => followUps.includes(name))) return stored.state === "live" ? changed : [];
   if (isUnedited?.(db, payload)) return [];
   // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.

@@ -66,6 +66,8 @@ export interface Resource {
   reshape?: (payload: Row, before: Row) => Row;
   /** What is taken from a push that counts, where a terminal may not choose all that a record says. */
   admit?: (payload: Row) => Row;
+  /** Whether the server alone changes the stored record from now on. Of a push, only the incidents count then. */
+  isServersOwn?: (db: Database, payload: Row) => boolean;
   /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
   isUnedited?: (db: Database, payload: Row) => boolean;
   /** Puts right what else a terminal has changed along with a push that is turned down. */

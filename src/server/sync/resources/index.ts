@@ -10,7 +10,7 @@ import {
 } from "../../documents/allocations.ts";
 import { keepPartyInUse, restoreNamedParty } from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
-import { followSetOff } from "../../documents/setOff.ts";
+import { followSetOff, isSetOff, setOffLinks } from "../../documents/setOff.ts";
 import type { Books, Resource } from "../../frame/books/books.ts";
 import type { RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
@@ -77,7 +77,7 @@ export const resources: Record<RecordType, Resource> = {
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
     reshape: reshapePackage,
-    isUnedited: isSlotProduct,
+    isServersOwn: isSlotProduct,
     effects: [
       priceNewStandIn,
       applyAdjustments,
@@ -101,8 +101,8 @@ export const resources: Record<RecordType, Resource> = {
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     followUps: ["due_date", "is_closed"],
     unpulled: ["custom_attributes", "discount_note"],
-    isUnedited: (db, voucher) =>
-      isKnownVersion(db, voucher) || isKnownBill(db, voucher) || isServerOwnedVoucher(db, voucher),
+    isServersOwn: (db, voucher) => isKnownBill(db, voucher) || isServerOwnedVoucher(db, voucher),
+    isUnedited: isKnownVersion,
     effects: [
       linkServiceInvoice,
       recordVersion,
@@ -134,10 +134,17 @@ export const resources: Record<RecordType, Resource> = {
     needs: trading,
     staffMayNotDelete: true,
     schema: schemas.payment,
+    isServersOwn: isSetOff,
     transient: ["voucher_payment"],
     edited: ["voucher_payment"],
     unpulled: ["custom_attributes"],
-    effects: [restoreNamedParty, allocatePayment(settleVoucher), recordEdit, joinVoucherParty, keepNumbersApart],
+    effects: [
+      restoreNamedParty,
+      allocatePayment(settleVoucher, setOffLinks),
+      recordEdit,
+      joinVoucherParty,
+      keepNumbersApart,
+    ],
     present: presentPaymentAllocations,
   },
   party_notes: {
@@ -166,7 +173,7 @@ export const resources: Record<RecordType, Resource> = {
     staffMayNotDelete: true,
     schema: schemas.subscription,
     admit: asJustSold,
-    isUnedited: isKnownMembership,
+    isServersOwn: isKnownMembership,
     transient: [
       "subscription_voucher",
       "subscription_vouchers",
