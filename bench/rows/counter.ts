@@ -35,11 +35,7 @@ export const opening: Row = (report) =>
     };
     for (const [name, open] of Object.entries(openings)) {
       report({ name, value: await timeFirst(open, GLANCE_MS), goal: 500 });
-      report({
-        name: "The same, at once after the start",
-        value: await timeFirst(open, 0),
-        goal: 500,
-      });
+      report({ name: "The same, at once after the start", value: await timeFirst(open, 0), goal: 500 });
     }
   });
 
