@@ -9,7 +9,8 @@ export default defineConfig({
   root: fromRoot("src/ui"),
   base: "./",
   cacheDir: fromRoot(".cache/vite"),
-  plugins: [react()],
+  // Hot reload needs a window, which the thread that writes invoices does not have.
+  plugins: [react({ refreshExclude: /\/(node_modules|\.cache|ui\/invoices)\// })],
   build: {
     outDir: fromRoot("dist/page"),
     emptyOutDir: true,
