@@ -69,4 +69,9 @@ export const indexMigrations: Migrations = {
       "create index voucher_item_quantities_index on voucher_item (voucher_id, quantity, product_id, tax_rate, cess_rate)",
     ),
   ),
+  // A long list is read in chunks, each of which passes over the live vouchers before it without reading them.
+  "20261227000300_index_live_vouchers": inOrder(
+    sql("drop index voucher_type_created_at_index"),
+    sql("create index voucher_type_created_at_index on voucher (type, queued_for_delete, created_at)"),
+  ),
 };
