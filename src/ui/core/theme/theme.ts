@@ -53,6 +53,10 @@ export const theme = createTheme({
       defaultProps: { radius: 4 },
     },
     Radio: { vars: () => ({ root: { "--radio-size": "17px" } }), styles: besideLabel },
+    // The library centres it by the movement that it comes in with, which reduced motion leaves out.
+    Button: { styles: { loader: { transform: "translate(-50%, -50%)" } } },
+    // The ring stays inside the tab, where the title bar of a dialog cannot cover it.
+    Tabs: { styles: { tab: { outlineOffset: -2 } } },
     Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
     Menu: { defaultProps: { shadow: "md" } },
     Select: {
