@@ -89,9 +89,11 @@ export const packageKind: PickerKind<{ name: string; code?: string | null }> = {
       <Text inherit truncate fw={500}>
         {name}
       </Text>
-      <Text size="xs" opacity={0.7}>
-        {translate("Code")}: {code}
-      </Text>
+      {code && (
+        <Text size="xs" opacity={0.7}>
+          {translate("Code")}: {code}
+        </Text>
+      )}
     </>
   ),
 };
