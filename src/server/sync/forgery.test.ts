@@ -113,8 +113,11 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   const { lines, stock } = await readBooks(desk.db);
   const invoice = await stored("vouchers", id);
 
-  await staff.call("POST voucher", { ...invoice, is_sample_data: 1, updated_at: "2026-01-01T00:00:00Z" });
-  expect(await stored("vouchers", id)).toMatchObject({ is_sample_data: 0 });
+  // Nobody could correct or delete it any more as a job's, a booking's or a membership's.
+  const marks = { is_sample_data: 1, is_service: 1, is_slot: 1, is_subscription: 1 };
+  await staff.call("POST voucher", { ...invoice, ...marks, updated_at: "2026-01-01T00:00:00Z" });
+  const unmarked = { is_sample_data: 0, is_service: 0, is_slot: 0, is_subscription: 0 };
+  expect(await stored("vouchers", id)).toMatchObject(unmarked);
 
   // As the later of two bills of one cycle.
   const cycle_start = "2026-01-01";

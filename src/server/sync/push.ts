@@ -114,7 +114,8 @@ function recordIn({ type, payload, changed = [] }: Push, stored: StoredRecord | 
 /** Which fields of a push count; undefined for all of them. */
 function countingFields({ db }: Books, { type, payload, changed }: Push, stored: StoredRecord) {
   const { isServersOwn, isUnedited, followUps = [], edited } = resources[type];
-  if (isServersOwn?.(db, payload)) return [];
+  const isMissing = (name: string) => stored.state === "live" && isBlank(stored.data[name]);
+  if (isServersOwn?.(db, payload)) return followUps.filter((name) => changed?.includes(name) && isMissing(name));
   if (changed?.every((name) => followUps.includes(name))) return stored.state === "live" ? changed : [];
   if (isUnedited?.(db, payload)) return [];
   // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.

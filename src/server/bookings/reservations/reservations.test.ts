@@ -182,7 +182,7 @@ test("what is paid follows the invoice's payments, and no more than the balance 
   const [payment] = await terminal.db<PaymentRow>("payment");
   dataOf(await terminal.api.deletePayment(Number(payment?.id)));
   await terminal.pushed();
-  expect((await read(1)).paid_amount).toBe(0);
+  expect(await read(1)).toMatchObject({ paid_amount: 0, voucher: { due_date: expect.any(String) } });
   const unpaid = await everything();
   expect([await pay(590.01), await pay(0)]).toEqual([422, 422]);
   expect(await everything()).toEqual(unpaid);

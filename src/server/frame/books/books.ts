@@ -52,6 +52,8 @@ export interface Resource {
   permits?: (member: Member, payload: Row, stored: RecordData | undefined) => boolean;
   /** Must refuse whatever a terminal's table would refuse: one such record would stop every terminal's pull. */
   schema: z.ZodType<RecordData>;
+  /** Fields that say what a record was made for, and never change. */
+  fixed?: readonly string[];
   /** Fields of a push that are not kept in the record. */
   transient?: readonly string[];
   /** Transient fields that a user edits like the stored ones. The others, such as payments, count with any push. */
@@ -66,7 +68,7 @@ export interface Resource {
   reshape?: (payload: Row, before: Row) => Row;
   /** What is taken from a push that counts, where a terminal may not choose all that a record says. */
   admit?: (payload: Row) => Row;
-  /** Whether the server alone changes the stored record from now on. Of a push, only the incidents count then. */
+  /** Whether the server alone changes the stored record. Of a push, only incidents and missing follow-ups count then. */
   isServersOwn?: (db: Database, payload: Row) => boolean;
   /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
   isUnedited?: (db: Database, payload: Row) => boolean;
@@ -182,11 +184,13 @@ export class Books {
   }
 
   #merge(type: RecordType, payload: RecordData, before: Row = {}): RecordData {
-    const { transient = [], reshape } = this.#resources[type];
+    const { fixed = [], transient = [], reshape } = this.#resources[type];
+    const kept = "created_at" in before ? fixed : [];
     return {
       ...before,
       ...without(payload, [...SYNC_FIELDS, ...transient]),
       ...reshape?.(payload, before),
+      ...Object.fromEntries(kept.map((field) => [field, before[field]])),
       ...("queued_for_delete" in payload && { queued_for_delete: 0 }),
       ...(this.#isFalseSample(payload, before) && { is_sample_data: 0 }),
       id: payload.id,

@@ -73,6 +73,7 @@ export const resources: Record<RecordType, Resource> = {
     deleteNeeds: ["catalog", "subscription"],
     staffMayNotDelete: true,
     schema: schemas.catalog_product,
+    fixed: ["is_slot"],
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
@@ -98,6 +99,7 @@ export const resources: Record<RecordType, Resource> = {
     staffMayNotDelete: true,
     schema: schemas.voucher,
     permits: keepsType,
+    fixed: ["is_subscription", "is_service", "is_slot"],
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     followUps: ["due_date", "is_closed"],
     unpulled: ["custom_attributes", "discount_note"],
