@@ -30,6 +30,13 @@ export function notePlaces(header: string[]): number[] {
     .map(({ at }) => at);
 }
 
+/** The headings that name no column of a kind. What stands below them stays out of the books. */
+export function unknownHeadings(kind: ImportKind, header: string[]): string[] {
+  const known: string[] = Object.values(templates[kind].columns);
+  const notes = kind === "lead" ? notePlaces(header) : [];
+  return header.filter((heading, at) => heading.trim() && !known.includes(matchKey(heading)) && !notes.includes(at));
+}
+
 /** A spreadsheet writes the same figure as 99.90 or 99.9, as the cell is formatted. */
 const withoutLastZeros = (text: string) => text.replace(/^(\d+)(?:(\.\d*[1-9])0*|\.0+)$/, "$1$2");
 

@@ -2,6 +2,7 @@ import { Alert, Button, FileButton, Group, Loader, Text, TextInput, Title } from
 import { IconFileImport, IconHistory, IconReload } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { unknownHeadings } from "#shared/imports/rows.ts";
 import { membershipPackages } from "#ui/catalogue/index.ts";
 import { IconButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
@@ -78,6 +79,7 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
     () => confirmLeavingImport(kind),
   );
 
+  const leftOut = flow.file ? unknownHeadings(kind, flow.file.table.header) : [];
   const hasPassed = flow.work === "pausing" || flow.result?.invalidCount === 0;
   return (
     <>
@@ -123,6 +125,11 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
       {flow.fault && (
         <Alert color="red" flex="none">
           {flow.fault}
+        </Alert>
+      )}
+      {leftOut.length > 0 && !isImporting && (
+        <Alert color="orange" flex="none" title={translate("These columns will not be imported")}>
+          {`${leftOut.join(", ")}. ${translate("To bring a column in, give it its heading from the list above.")}`}
         </Alert>
       )}
       {flow.result && !isImporting && (

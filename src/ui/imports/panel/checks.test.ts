@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { type CsvTable, readCsv, toCsv } from "#shared/csv.ts";
 import { allImportKinds, type ImportKind } from "#shared/imports/kinds.ts";
+import { unknownHeadings } from "#shared/imports/rows.ts";
 import { csvOf } from "#testing/imports.ts";
 import {
   type CheckResult,
@@ -41,6 +42,11 @@ test.each(allImportKinds)("the %s sample passes as a spreadsheet saves it, or it
   );
   expect(turned.validCount).toBe(0);
   for (const { Message } of turned.errors) expect(Message).toMatch(/YYYY-MM-DD|CSV UTF-8/);
+});
+
+test.each(allImportKinds)("a heading of another word is named before the %s file goes", (kind) => {
+  const headings = panels[kind].columns.map((column) => `${column.toUpperCase()} `);
+  expect(unknownHeadings(kind, [...headings, "GST No", " "])).toEqual(["GST No"]);
 });
 
 test("a blank cell may be optional, a wrong one never is", () => {
