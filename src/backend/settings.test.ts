@@ -1,5 +1,8 @@
-import { expect, test } from "vitest";
-import { resolveSettings } from "./settings.ts";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { loadEnvironmentFile, resolveSettings } from "./settings.ts";
 
 test.each([
   [{}, {}, { flavor: "vestramolin", track: "stable", apiUrl: undefined }],
@@ -15,4 +18,17 @@ test.each([
   [{}, { ENABLE_REMOTE_LOGS: "true", REMOTE_LOG_URL: "http://logs" }, { logCollectorUrl: "http://logs/" }],
 ])("manifest %j with environment %j", (manifest, env, expected) => {
   expect(resolveSettings({ name: "zentrova", version: "1.0.0", ...manifest }, env)).toMatchObject(expected);
+});
+
+test.each([
+  [".env", "\uFEFF", "utf8"],
+  [".env.txt", "\uFEFF", "utf16le"],
+] as const)("a file %s of a plain text editor counts from its first line", (name, mark, encoding) => {
+  const folder = mkdtempSync(join(tmpdir(), "settings-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, name), `${mark}API_URL=http://192.168.1.10:8470/\r\nPORT=8470\r\n`, encoding);
+  vi.stubEnv("API_URL", undefined);
+  vi.stubEnv("PORT", "9000");
+  loadEnvironmentFile(folder);
+  expect(process.env).toMatchObject({ API_URL: "http://192.168.1.10:8470/", PORT: "9000" });
 });

@@ -1,5 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { parseEnv } from "node:util";
+import { decodeText } from "#shared/decodeText.ts";
 import { editions, type Flavor, toFlavor } from "#shared/editions.ts";
 
 interface Manifest {
@@ -51,10 +53,14 @@ export function resolveSettings(manifest: Manifest, env: NodeJS.ProcessEnv): Set
   };
 }
 
-/** A variable that is already set wins over the file. */
+/**
+ * A variable that is already set wins over the file. An editor may have added `.txt` to the file's name, or a mark before
+ * its first line: without that line, a terminal would keep books of its own instead of the shop's.
+ */
 export function loadEnvironmentFile(folder: string): void {
-  const file = join(folder, ".env");
-  if (existsSync(file)) process.loadEnvFile(file);
+  const file = [".env", ".env.txt"].map((name) => join(folder, name)).find(existsSync);
+  if (!file) return;
+  for (const [name, value] of Object.entries(parseEnv(decodeText(readFileSync(file))))) process.env[name] ??= value;
 }
 
 interface Folders {

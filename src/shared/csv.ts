@@ -1,4 +1,5 @@
 import Papa from "papaparse";
+import { decodeText } from "./decodeText.ts";
 
 export type CsvCell = string | number | boolean | null | undefined;
 
@@ -29,18 +30,6 @@ export interface CsvTable {
 
 export const unreadableCsvMessage = "Unable to parse CSV file";
 
-/** Spreadsheets save UTF-8, UTF-16 or the Windows code page. A header begins in ASCII, which shows UTF-16 without a mark. */
-function decode(bytes: Uint8Array): string {
-  const [first, second] = bytes;
-  if ((first === 0xff && second === 0xfe) || second === 0) return new TextDecoder("utf-16le").decode(bytes);
-  if ((first === 0xfe && second === 0xff) || first === 0) return new TextDecoder("utf-16be").decode(bytes);
-  try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder("windows-1252").decode(bytes);
-  }
-}
-
 /** Only the header is asked: names in the rows may be full of commas. */
 function delimiterOf(text: string): string {
   const header = /^.*\w.*$/m.exec(text)?.[0] ?? "";
@@ -50,7 +39,7 @@ function delimiterOf(text: string): string {
 
 /** A file's header and rows, without the rows of empty cells. Null for a workbook, or when a quote is left open. */
 export function readCsv(bytes: Uint8Array): CsvTable | null {
-  const text = decode(bytes).replace(/\r\n?/g, "\n");
+  const text = decodeText(bytes).replace(/\r\n?/g, "\n");
   if (text.includes("\0")) return null;
   const { data, errors } = Papa.parse<string[]>(text, {
     delimiter: delimiterOf(text),
