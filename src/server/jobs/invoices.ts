@@ -12,7 +12,7 @@ import { notFound } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import { consumablesOf } from "./consumables.ts";
 import type { StoredJob } from "./jobs.ts";
-import { jobMark, LIVE_INVOICES, PAID_AMOUNT } from "./links.ts";
+import { jobMark, LIVE_INVOICES, linkToJob, PAID_AMOUNT } from "./links.ts";
 
 /** The job's service once and each of its consumables, at the catalogue's present prices. */
 export function writeJobInvoice(books: Books, job: StoredJob, at?: string): number {
@@ -21,7 +21,9 @@ export function writeJobInvoice(books: Books, job: StoredJob, at?: string): numb
   // Terminals know nothing of jobs, and may have deleted what this one names.
   for (const { product_id } of lines) books.restoreIfDeleted("catalog_product", product_id);
   const columns = { is_service: 1, metadata: { has_shipping: false, ...jobMark(job) } } as const;
-  return writeVoucher(books, { type: "sales_invoice", partyId: job.party_id, lines, columns, at }).id;
+  const { id } = writeVoucher(books, { type: "sales_invoice", partyId: job.party_id, lines, columns, at });
+  linkToJob(books.db, id, job.id);
+  return id;
 }
 
 /** Answers the id of the job's invoice, which is made now unless the job has one. */

@@ -267,7 +267,7 @@ test("jobs that name sample data go with it, and so do their invoices and paymen
 });
 
 test("a server put back from a backup links a returned invoice to its own job, and to no other", async () => {
-  const { server, jobs, order } = await openWorkshop();
+  const { server, owner, jobs, order } = await openWorkshop();
   const terminal = await connectTerminal(server);
   const kept = await order();
   const restore = server.backUp();
@@ -280,4 +280,10 @@ test("a server put back from a backup links a returned invoice to its own job, a
   await terminal.reconcile();
   expect([await jobs.read(kept.id), await jobs.read(lost.id)]).toMatchObject([{ voucher_id }, { voucher_id: null }]);
   expect((await jobs.pay(lost.voucher_id, 1)).status).toBe(200);
+
+  // Made up, in place of the one that is to come.
+  const { id: jobId, created_at } = await order();
+  const metadata = { service_job: `${jobId}@${created_at}` };
+  await owner.call("POST voucher", { id: 1, type: "sales_invoice", is_service: 1, grand_total: 1, metadata });
+  expect(await jobs.read(jobId)).toMatchObject({ voucher_id: null });
 });

@@ -2,7 +2,8 @@ import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord } from "#shared/json.ts";
 import type { Effect } from "../frame/books/books.ts";
-import type { StoredRecord } from "../frame/books/records.ts";
+import { lostUntil } from "../frame/books/lostHistory.ts";
+import { type StoredRecord, stampTime } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { conflict, Refusal } from "../frame/refusal.ts";
 
@@ -33,24 +34,31 @@ export function refuseDisownedInvoice(db: Database, voucherId: number): void {
  */
 export const jobMark = (job: { id: number; created_at: string }) => ({ service_job: `${job.id}@${job.created_at}` });
 
-function markedJobId(db: Database, invoice: Row): number | null {
+function lostJobId(db: Database, invoice: Row): number | null {
   const [id, createdAt = ""] = String(parseRecord(invoice.metadata)?.service_job).split("@");
+  // The invoice of a job that came later was not lost, but is made up.
   const job = db.get(
-    `SELECT 1 FROM service_jobs WHERE id = :id AND created_at = :createdAt
+    `SELECT 1 FROM service_jobs WHERE id = :id AND created_at = :createdAt AND created_at <= :lostUntil
        AND NOT EXISTS (SELECT 1 FROM ${LIVE_INVOICES} WHERE job_id = :id)`,
-    { id: Number(id), createdAt },
+    { id: Number(id), createdAt, lostUntil: stampTime(lostUntil(db)) },
   );
   return job ? Number(id) : null;
 }
 
-/** Links a service invoice to its job when it first comes in, be it from the server's writer or from a terminal. */
+/** Makes an invoice the one of its job, in place of those that were deleted. */
+export function linkToJob(db: Database, voucherId: number, jobId: number): void {
+  disownInvoices(db, jobId);
+  db.run("UPDATE service_invoices SET job_id = ? WHERE voucher_id = ?", jobId, voucherId);
+}
+
+/** Lists a service invoice when it first comes in. One that the server had lost finds its job again. */
 export const linkServiceInvoice: Effect = ({ db }, { id, state, data }) => {
   if (state !== "live" || !isFlagOn(data.is_service)) return;
   if (db.get("SELECT 1 FROM service_invoices WHERE voucher_id = ?", id)) return;
-  const jobId = markedJobId(db, data);
-  if (jobId) disownInvoices(db, jobId);
+  const jobId = lostJobId(db, data);
   const madeAt = toLocalTime(String(data.voucher_date))?.toISOString() ?? nowTimestamp();
-  db.run("INSERT INTO service_invoices (voucher_id, job_id, made_at) VALUES (?, ?, ?)", id, jobId, madeAt);
+  db.run("INSERT INTO service_invoices (voucher_id, made_at) VALUES (?, ?)", id, madeAt);
+  if (jobId) linkToJob(db, id, jobId);
 };
 
 /** Selects the jobs that name the party or product `:id`. */
