@@ -29,7 +29,7 @@ function ReservationForm({ start }: { start: BookingStart }) {
   const { draft, quote } = form;
   const { busy, run } = useBusy();
   const isDone = useRef(false);
-  useNavigationGuard(() => !isDone.current && draft.party !== null);
+  useNavigationGuard(() => !isDone.current && form.isChanged);
 
   function leave(path: string) {
     isDone.current = true;

@@ -1,5 +1,5 @@
 import { useDidUpdate, useSetState } from "@mantine/hooks";
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { homeStateOf } from "#shared/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -28,7 +28,8 @@ function usePriceNotice(draft: Draft, payable: number, isReady: boolean, onChang
 /** A fresh draft, and all that must be read before its price is right. */
 export function useBookingForm(start: BookingStart) {
   const dispatch = useAppDispatch();
-  const [draft, change] = useSetState(newDraft(start));
+  const [opened] = useState(() => newDraft(start));
+  const [draft, change] = useSetState(opened);
   const allBlocks = useQuery(blocks);
   const holidays = useHolidays();
   const daySlots = useSlots(draft.day);
@@ -63,7 +64,8 @@ export function useBookingForm(start: BookingStart) {
     notify.warning("The price has changed. Please check the total and save again.");
   });
 
-  return { draft, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
+  const isChanged = draft !== opened;
+  return { draft, isChanged, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
 }
 
 export type BookingForm = ReturnType<typeof useBookingForm>;
