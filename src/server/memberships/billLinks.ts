@@ -90,8 +90,9 @@ export function settleBill(books: Books, voucherId: number): void {
   // A sale names its first bill itself, and could name any invoice that is paid already.
   const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
   const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
-  // The day of the payment, not of its arrival.
-  const paidOn = localDay(paidAt ?? bill?.created_at) || today();
+  // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
+  const day = localDay(paidAt ?? bill?.created_at);
+  const paidOn = day && day < today() ? day : today();
   const begun =
     isPaidOffNow && paidAt && hasPassedUnpaid(db, membership, paidOn) ? beginOn(db, membership, paidOn) : {};
   const activates = isPaidOffNow && activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);

@@ -104,7 +104,7 @@ test("cycles that the server missed are caught up, and a plan of fixed length en
 });
 
 test("an unpaid bill suspends a membership after the grace period, and the cycles that pass meanwhile are skipped", async () => {
-  const { desk, club, on, payOff } = await openClubWithServer({ grace_period: "3" });
+  const { owner, desk, club, on, payOff } = await openClubWithServer({ grace_period: "3" });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await on("02-10", id);
   expect((await on("02-13", id)).status).toBe("active");
@@ -116,6 +116,18 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
     bill_queue: { cycle_start_date: "2026-05-10" },
     bills: { length: 3 },
   });
+
+  // Taken at a terminal whose clock is a year ahead.
+  const allocation = { id: 6, payment_id: 5, voucher_id: (await on("05-24", id)).bills[2]?.id, amount: 1180 };
+  const voucher_payment = [{ ...allocation, created_at: "2027-05-24T05:00:00Z" }];
+  await owner.call("POST payment", {
+    id: 5,
+    type: "payment_in",
+    party_id: club.party.id,
+    amount: 1180,
+    voucher_payment,
+  });
+  expect(await on("06-10", id)).toMatchObject({ status: "active", bill_queue: { cycle_start_date: "2026-06-10" } });
 });
 
 test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
