@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import { bridge } from "../bridge.ts";
 
 const CHANGE_EVENT = "internet-status-changed";
+const PROBE_AGAIN_MS = 5000;
 
 // Until the first probe has answered, the page counts as online.
 let online = true;
@@ -69,7 +70,10 @@ export async function whileOnline<Result>(read: (signal: AbortSignal) => Promise
   }
 }
 
-/** Probes now, and again whenever the network changes or the window comes to the front. Returns its stop. */
+/**
+ * Probes now, and again whenever the network changes or the window comes to the front. Returns its stop. While offline it
+ * probes on: nobody reports the end of a loss so short that the socket has outlived it.
+ */
 export function startConnectivityMonitor(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
@@ -83,8 +87,10 @@ export function startConnectivityMonitor(): () => void {
   window.addEventListener("focus", checkOnline, { signal });
   document.addEventListener("visibilitychange", () => document.hidden || checkOnline(), { signal });
   const stopListening = bridge.network.onChanged(onNetworkChange);
+  const timer = setInterval(() => online || void checkOnline(), PROBE_AGAIN_MS);
   void checkOnline();
   return () => {
+    clearInterval(timer);
     probeAgain = false;
     listeners.abort();
     stopListening();
