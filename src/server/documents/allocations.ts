@@ -66,7 +66,7 @@ function openOn(db: Database, { id, grand_total }: Row): number {
 }
 
 /**
- * The part of an allocation that its voucher still needs, or had already. Two counters that were apart may both have
+ * The part of an allocation that its voucher still needs. Two counters that were apart may both have
  * taken the balance: the rest of the second payment is then an advance of its party.
  */
 function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
@@ -75,9 +75,9 @@ function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
   if (!voucher) return amount;
   // The payment may have overtaken an edit that raises the total.
   const grand_total = Math.max(toNumber(voucher.grand_total), toNumber(Object(link.voucher).grand_total));
-  const had = previous.find(({ id }) => id === link.id);
-  const needed = Math.max(openOn(books.db, { ...voucher, grand_total }), toNumber(had?.amount), 0);
-  if (needed < amount && !had) announceDoubled(books, voucher, "More paid than due");
+  const needed = Math.max(openOn(books.db, { ...voucher, grand_total }), 0);
+  const isNew = previous.every(({ id }) => id !== link.id);
+  if (needed < amount && isNew) announceDoubled(books, voucher, "More paid than due");
   return Math.min(amount, needed);
 }
 
@@ -95,18 +95,27 @@ function withinAmount(links: Row[], amount: number): Row[] {
   });
 }
 
+function allocateAgain(books: Books, { payment_id }: Row): void {
+  const voucher_payment = meantLinks(books.db, Number(payment_id));
+  books.save("payment", { ...findLiveRecord(books.db, "payment", payment_id)?.data, voucher_payment });
+}
+
 /**
  * A voucher that needs money again, since a payment of it was lowered or deleted, takes it from a payment that was meant
  * for it. So it does not matter in which order the corrections of its payments arrive.
  */
 function takeWhatWasMeant(books: Books, voucherId: number): void {
-  const { db } = books;
-  const waiting = allocationsOf(db, voucherId).find(({ meant }) => meant);
-  const voucher = findLiveRecord(db, "voucher", voucherId)?.data;
-  if (!waiting || !voucher || openOn(db, voucher) <= 0) return;
-  const voucher_payment = meantLinks(db, Number(waiting.payment_id));
-  books.save("payment", { ...findLiveRecord(db, "payment", waiting.payment_id)?.data, voucher_payment });
+  const waiting = allocationsOf(books.db, voucherId).find(({ meant }) => meant);
+  const voucher = findLiveRecord(books.db, "voucher", voucherId)?.data;
+  if (waiting && voucher && openOn(books.db, voucher) > 0) allocateAgain(books, waiting);
 }
+
+/** A voucher whose total is lowered may have been paid on another terminal meanwhile: the latest payments give way. */
+export const returnExcess: Effect = (books, { id, before, state, data }) => {
+  if (state !== "live" || !before || toNumber(before.data.grand_total) === toNumber(data.grand_total)) return;
+  for (const part of moneyOn(books.db, id).toReversed()) if (openOn(books.db, data) < 0) allocateAgain(books, part);
+  takeWhatWasMeant(books, id);
+};
 
 /**
  * A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. What a

@@ -139,6 +139,15 @@ describe("a payment taken on an outdated copy of a bill", () => {
     await expectEverywhere({ balances: [600, 0], paid: [400] });
   });
 
+  test("is an advance as far as an edit that arrives later lowers the bill", async () => {
+    const { front, back, asha, id, order, expectEverywhere } = await paidOffline();
+    front.network.interfere = offline;
+    dataOf(await front.api.editSalesOrder({ ...order(asha, 0.1), id }));
+    back.network.interfere = undisturbed;
+    await back.reconcile();
+    await expectEverywhere({ balances: [-300, 0], paid: [100] });
+  });
+
   test("does not bring it back beside the bill that replaced it", async () => {
     const { front, asha, id, sell, expectEverywhere } = await paidOffline();
     dataOf(await front.api.deleteSalesOrder(id));

@@ -5,6 +5,7 @@ import {
   joinVoucherParty,
   presentPaymentAllocations,
   presentVoucherPayments,
+  returnExcess,
   takePaymentsAlong,
   unpackPayments,
 } from "../../documents/allocations.ts";
@@ -112,6 +113,7 @@ export const resources: Record<RecordType, Resource> = {
       unpackPayments,
       followVoucherState,
       takePaymentsAlong,
+      returnExcess,
       applyVoucherLines,
       applyRewardPoints,
       recordEdit,
