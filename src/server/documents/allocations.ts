@@ -137,7 +137,8 @@ export function allocatePayment(
       const amount = paid === 0 ? link.amount : neededPart(books, link, previous);
       const meant = toNumber(amount) < toNumber(link.amount) ? link.amount : undefined;
       db.run(
-        "REPLACE INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?)",
+        // Only another payment can still hold the id, and does not lose its own by that.
+        "INSERT INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING",
         link.id,
         id,
         link.voucher_id,

@@ -69,6 +69,9 @@ test("no payment settles more than its amount, or a bill without a credit note",
   expect(await stored("vouchers", open)).toMatchObject({ paid_amount: 7, is_paid: 0 });
 
   const taken = await stored("payments", Number(paid.payments[0]?.payment_id));
+  const [link] = recordsIn(taken?.voucher_payment);
+  await staff.call("POST payment", { ...payment(50, 1), voucher_payment: [{ ...link, payment_id: 50, amount: 1 }] });
+  expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1000 });
   await staff.call("POST payment", { id: taken?.id, type: "payment_in", amount: 1, changed_fields: { amount: 1 } });
   expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1, is_paid: 0 });
 });
