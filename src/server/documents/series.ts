@@ -6,6 +6,7 @@ import { resourceIdAfter, terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Area } from "../frame/area.ts";
 import type { Effect } from "../frame/books/books.ts";
+import { lostUntil } from "../frame/books/lostHistory.ts";
 import { findRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { terminalCode } from "../terminals/terminals.ts";
@@ -57,10 +58,12 @@ export const keepNumbersApart: Effect = (books, { type, id, before, data }) => {
   advance(db, kind, (last) => Math.max(last, sequence));
 
   const holder = db.get<{ id: number }>("SELECT id FROM issued_numbers WHERE number = ?", number);
-  const [first, second] = [...new Set([id, holder?.id ?? id])]
+  // A server that never went back has lost no number, so whoever holds one keeps it.
+  const hasLost = lostUntil(db) > 0;
+  const [first, second] = [...new Set([holder?.id ?? id, id])]
     .flatMap((each) => findRecord(db, type, each) ?? [])
     .filter(({ state }) => state !== "purged")
-    .sort((one, other) => one.id - other.id);
+    .sort((one, other) => (hasLost ? one.id - other.id : 0));
   if (first) db.run("REPLACE INTO issued_numbers (number, id) VALUES (?, ?)", number, first.id);
   if (!second) return;
   const renumbered = { ...second.data, [column]: serverSeries(db).nextNumber(kind), updated_at: nowTimestamp() };

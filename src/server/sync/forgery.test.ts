@@ -96,7 +96,12 @@ test("a made-up invoice takes no cycle from the membership's next renewal", asyn
   const forged = { type: "sales_invoice", is_subscription: 1, party_id: club.party.id, grand_total: 1, metadata };
   const ownId = () => server.withBooks(server.tenantId, ({ db }) => serverSeries(db).nextId());
   for (const id of [8, ownId()]) await staff.call("POST voucher", { ...forged, id });
-  expect((await on("02-10", id)).bills).toMatchObject([{ grand_total: 1180 }, { grand_total: 1180 }]);
+  const { bills } = await on("02-10", id);
+  expect(bills).toMatchObject([{ grand_total: 1180 }, { grand_total: 1180 }]);
+  // The number of an invoice that a customer holds stays, also if an older one seems to have it.
+  const voucher_number = bills[1]?.voucher_number;
+  await staff.call("POST voucher", { ...forged, id: ownId() - 2 ** 30, voucher_number });
+  expect((await on("02-11", id)).bills[1]).toMatchObject({ voucher_number });
 
   // Once the server has lost some renewals, terminals may return these, but no later ones.
   const restore = server.backUp();
