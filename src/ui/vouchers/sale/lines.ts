@@ -3,7 +3,7 @@ import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
 import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
-import { type Bill, type BillLine, type BillRules, isFilled } from "./bill.ts";
+import { type Bill, type BillLine, type BillRules, isFilled, type PricedLine } from "./bill.ts";
 import { priceListRate } from "./priceList.ts";
 
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
@@ -17,6 +17,13 @@ export const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 export function givenDiscountOf({ discount_type, givenDiscount, item_discount, item_discount_amount }: PricedTerms) {
   const type = discount_type || "rate";
   return { type, value: toNumber(givenDiscount ?? (type === "rate" ? item_discount : item_discount_amount)) };
+}
+
+/** The rate at which a line bears so much cess. The more of it a price includes, the less is taxable. */
+export function cessRateFor(cess: number, { is_tax_included, taxable_value, net_total, tax_rate }: PricedLine): number {
+  if (net_total === 0) return 0;
+  const taxable = is_tax_included ? Math.max(net_total - cess, 0.01) / (1 + tax_rate / 100) : taxable_value;
+  return (cess / taxable) * 100;
 }
 
 /** What the GST arithmetic is given for a line under the rules of the business. */

@@ -11,12 +11,21 @@ import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
 import { editOf } from "../entry/saveEdit.ts";
 import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
-import { type Bill, type BillRules, newBill, walkInParty } from "./bill.ts";
+import { type Bill, type BillLine, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
 import { finishSale } from "./finishSale.ts";
 import { setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
 import { discountRefusal } from "./limits.ts";
-import { addItem, applyRules, changeLine, nextLineKey, removeLine, switchDiscounts, withSpareLines } from "./lines.ts";
+import {
+  addItem,
+  applyRules,
+  cessRateFor,
+  changeLine,
+  nextLineKey,
+  removeLine,
+  switchDiscounts,
+  withSpareLines,
+} from "./lines.ts";
 import { billTotals } from "./totals.ts";
 
 const rules: BillRules = { taxList: taxes, isGstEnabled: true, homeState: 33, priceListItems: [] };
@@ -340,6 +349,14 @@ describe("lines", () => {
     expect(withCess).toMatchObject({ cessEnabled: true, lines: [{ cess: 120, net_total: 1400 }] });
     expect(changeLine(withCess, 1, { tax_code: "GST_5" }, rules).lines[0]).toMatchObject({ cess: 0, net_total: 1050 });
     expect(changeLine(withCess, 1, { quantity: 2 }, { ...rules, taxList: [] }).lines[0]?.net_total).toBe(2800);
+  });
+
+  it.each([0, 1])("bears the cess that is typed in money, with tax in the price: %d", (is_tax_included) => {
+    let bill = billOf([item(500, { tax_code: "GST_28_CESS_12", is_tax_included })]);
+    for (const cess of [1, 10, 100, 1000, 100]) {
+      bill = changeLine(bill, 1, { cess_rate: cessRateFor(cess, bill.lines[0] as BillLine) }, rules);
+    }
+    expect(bill.lines[0]?.cess).toBe(100);
   });
 
   it("keeps a discount in money while the price is typed again", () => {

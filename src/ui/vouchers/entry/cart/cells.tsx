@@ -7,7 +7,7 @@ import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { PricedLine } from "../../sale/bill.ts";
 import { cessRefusal, lineDiscountRefusal } from "../../sale/limits.ts";
-import { givenDiscountOf, type LineChange } from "../../sale/lines.ts";
+import { cessRateFor, givenDiscountOf, type LineChange } from "../../sale/lines.ts";
 import classes from "./Cart.module.css";
 
 // The cells of a row that a bill's cart and a membership's have in common.
@@ -77,7 +77,6 @@ interface PricingCellsProps {
 
 /** From the price to the total. */
 export function PricingCells({ line, columns, disabled, noDiscountReason, onChange }: PricingCellsProps) {
-  const { taxable_value } = line;
   const given = givenDiscountOf(line);
   const taxCodes = new Set([...columns.offeredTaxes.map(({ code }) => code), line.tax_code ?? "GST_NONE"]);
   return (
@@ -143,7 +142,7 @@ export function PricingCells({ line, columns, disabled, noDiscountReason, onChan
             disabled={disabled}
             value={line.cess}
             refusal={cessRefusal(line)}
-            onChange={(cess) => onChange({ cess_rate: taxable_value > 0 ? (cess / taxable_value) * 100 : 0 })}
+            onChange={(cess) => onChange({ cess_rate: cessRateFor(cess, line) })}
           />
         </>
       )}
