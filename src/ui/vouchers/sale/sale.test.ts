@@ -352,11 +352,11 @@ describe("lines", () => {
   });
 
   it.each([0, 1])("bears the cess that is typed in money, with tax in the price: %d", (is_tax_included) => {
-    let bill = billOf([item(500, { tax_code: "GST_28_CESS_12", is_tax_included })]);
-    for (const cess of [1, 10, 100, 1000, 100]) {
+    let bill = billOf([item(487_500, { tax_code: "GST_28_CESS_12", is_tax_included })]);
+    for (const cess of [4, 40_000, 4_000_000, 40_000]) {
       bill = changeLine(bill, 1, { cess_rate: cessRateFor(cess, bill.lines[0] as BillLine) }, rules);
     }
-    expect(bill.lines[0]?.cess).toBe(100);
+    expect(changeLine(bill, 1, { hsn: "2202" }, rules).lines[0]?.cess).toBe(40_000);
   });
 
   it("keeps a discount in money while the price is typed again", () => {

@@ -1,4 +1,5 @@
 import { IconTrash } from "@tabler/icons-react";
+import { toFixed2 } from "#shared/money.ts";
 import type { TaxRow } from "#shared/records/index.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -132,7 +133,7 @@ export function PricingCells({ line, columns, disabled, noDiscountReason, onChan
             label="CESS Rate"
             notation="percent"
             disabled={disabled}
-            value={line.cess_rate}
+            value={toFixed2(line.cess_rate)}
             refusal={cessRefusal(line)}
             onChange={(cess_rate) => onChange({ cess_rate })}
           />
