@@ -143,6 +143,9 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   const quote = { ...order, id, type: "quote" as const, updated_by: 1 };
   expect(await desk.api.editSalesOrder(quote)).toMatchObject({ success: false });
 
+  expect((await staff.request("POST parties", { id: 1, place_of_supply: 29 })).status).toBe(403);
+  expect((await server.owner.request("DELETE parties/1")).status).toBe(403);
+
   for (const [address, record] of [
     ["POST voucher", { type: "sales_invoice", voucher_items: [{ product_id, quantity: 1e308 }] }],
     ["POST voucher", { type: "sales_invoice", grand_total: 1e308 }],

@@ -209,7 +209,7 @@ function isDeniedToStaff({ role }: Member, { type, operation }: Push): boolean {
 
 function mayWrite(member: Member, push: Push, stored: StoredRecord | undefined): boolean {
   const { editNeeds, permits } = resources[push.type];
-  if (permits?.(member, push.payload, stored?.data) === false) return false;
+  if (permits?.(member, { ...push.payload, id: push.id }, stored?.data) === false) return false;
   const editNeed = stored && editNeeds?.(stored.data);
   return hasRight(member, needOf(push)) && (!editNeed || hasRight(member, editNeed)) && !isDeniedToStaff(member, push);
 }

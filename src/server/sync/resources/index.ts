@@ -9,7 +9,7 @@ import {
   takePaymentsAlong,
   unpackPayments,
 } from "../../documents/allocations.ts";
-import { keepPartyInUse, restoreNamedParty } from "../../documents/parties.ts";
+import { isNoWalkIn, keepPartyInUse, restoreNamedParty } from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
 import { followSetOff, isSetOff, setOffLinks } from "../../documents/setOff.ts";
 import type { Books, Resource } from "../../frame/books/books.ts";
@@ -62,6 +62,7 @@ export const resources: Record<RecordType, Resource> = {
     deleteNeeds: "parties",
     staffMayNotDelete: true,
     schema: schemas.party,
+    permits: isNoWalkIn,
     dependents: { type: "party_notes", column: "party_id" },
     effects: [recordEdit, keepPartyInUse, dropSampleJobs],
   },
