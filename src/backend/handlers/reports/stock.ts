@@ -19,7 +19,7 @@ export const getStockSummary = rejectingOperation({
   success: "Successfully Stock summary report",
   failure: "Error while fetching Stock summary report",
   run: (_: unknown, { db }) =>
-    selectRows(stockRows(db), {
+    selectRows(stockRows(db).orderBy("c.id"), {
       ...rateFields,
       unit: text("c.unit"),
       quantity: number("s.quantity"),
