@@ -128,8 +128,12 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
         </Alert>
       )}
       {leftOut.length > 0 && !isImporting && (
-        <Alert color="orange" flex="none" title={translate("These columns will not be imported")}>
-          {`${leftOut.join(", ")}. ${translate("To bring a column in, give it its heading from the list above.")}`}
+        <Alert
+          color="orange"
+          flex="none"
+          title={translate("Not imported, as these headings are not in the list above")}
+        >
+          {leftOut.join(", ")}
         </Alert>
       )}
       {flow.result && !isImporting && (

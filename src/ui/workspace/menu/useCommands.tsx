@@ -1,6 +1,6 @@
 import { type HotkeyItem, useHotkeys } from "@mantine/hooks";
 import { use } from "react";
-import { useMatch, useNavigate } from "react-router";
+import { useLocation, useMatch, useNavigate } from "react-router";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { type Command, FeaturesContext } from "#ui/core/routing/feature.ts";
@@ -12,6 +12,7 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 export function useCommands() {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
+  const { pathname, search } = useLocation();
   const mayOpen = useMayOpen();
   const mayAccess = useAppSelector(selectMayAccess);
   const commands = use(FeaturesContext)
@@ -20,6 +21,8 @@ export function useCommands() {
 
   async function start(command: Command): Promise<void> {
     if ("to" in command) {
+      // A saved form stands until the next screen is drawn. Called back in between, it would keep its old bill and be dead.
+      if (command.to === pathname + search) return;
       if (command.prepare) dispatch(command.prepare());
       await navigate(command.to);
     } else {
