@@ -59,7 +59,14 @@ test("a day's billing without the server arrives once when it is back", async ({
     await keyboard.type("200");
     await expect(form.total).toHaveText("₹ 498.50");
     await expect(form.balance).toHaveText("₹ 298.50");
-    return form.save();
+
+    // A quick hand asks for the next bill while the saved one is still on the screen.
+    const saved = await form.number.inputValue();
+    await keyboard.press("Alt+Enter");
+    await page.getByText("Sales Created Successfully").waitFor({ state: "attached" });
+    await keyboard.press("Alt+S");
+    await expect(form.number.and(page.locator(`[value="${saved}"]`))).toHaveCount(0);
+    return saved;
   });
   const invoice = await storedVoucher(page, number);
   expect(invoice).toMatchObject({ grand_total: 498.5, paid_amount: 200, cgst_total: 24.25, sgst_total: 24.25 });
