@@ -83,7 +83,7 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await form.open("sales_invoice");
     await form.chooseParty("Asha");
     await form.addLine({ item: "Rice" });
-    await paste(form.cell(0, "Price"), "₹ 1,500.50");
+    await paste(form.cell(0, "Price"), "₹ 1,500.4985");
     await type(form.cell(0, "Qty"), "2.5");
     await type(due, "7.5");
     await page.keyboard.press("Alt+Enter");

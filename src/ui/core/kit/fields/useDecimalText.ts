@@ -1,14 +1,19 @@
-import { type ComponentProps, useState } from "react";
+import { type ChangeEvent, type ComponentProps, useState } from "react";
 import { plainFigure, roundQuantity, toNumber } from "#shared/money.ts";
 
-const FOUR_DECIMALS = /^\d*(\.\d{0,4})?$/;
-const TWO_DECIMALS = /^\d*(\.\d{0,2})?$/;
-
 const notations = {
-  quantity: { pattern: FOUR_DECIMALS, placeholder: "0", show: (quantity: number) => String(roundQuantity(quantity)) },
-  percent: { pattern: TWO_DECIMALS, placeholder: "%", show: String },
-  money: { pattern: TWO_DECIMALS, placeholder: "0.00", show: (amount: number) => amount.toFixed(2) },
+  quantity: { decimals: 4, placeholder: "0", show: (quantity: number) => String(roundQuantity(quantity)) },
+  percent: { decimals: 2, placeholder: "%", show: String },
+  money: { decimals: 2, placeholder: "0.00", show: (amount: number) => amount.toFixed(2) },
 };
+
+/** The keys stop at the last decimal that counts. What is pasted may have more of them, and is rounded. */
+function figureIn({ currentTarget, nativeEvent }: ChangeEvent<HTMLInputElement>, decimals: number): string | null {
+  const text = plainFigure(currentTarget.value);
+  if (!/^\d*\.?\d*$/.test(text)) return null;
+  if ((text.split(".")[1] ?? "").length <= decimals) return text;
+  return (nativeEvent as InputEvent).inputType === "insertFromPaste" ? Number(text).toFixed(decimals) : null;
+}
 
 export type Notation = keyof typeof notations;
 
@@ -27,16 +32,16 @@ export function useDecimalText(
   take: (value: number) => void,
   notation: Notation = "quantity",
 ): FieldProps & { value: string } {
-  const { pattern, placeholder, show } = notations[notation];
+  const { decimals, placeholder, show } = notations[notation];
   const [typed, setTyped] = useState<string | null>(null);
   return {
     placeholder,
     inputMode: "decimal",
     autoComplete: "off",
     value: typed ?? (value ? show(value) : ""),
-    onChange({ currentTarget }) {
-      const text = plainFigure(currentTarget.value);
-      if (!pattern.test(text)) return;
+    onChange(event) {
+      const text = figureIn(event, decimals);
+      if (text === null) return;
       setTyped(text);
       take(toNumber(text));
     },
