@@ -9,7 +9,7 @@ import { ClubLists } from "./pages/members.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { PartyListPage } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
-import { VoucherView } from "./pages/vouchers.ts";
+import { VoucherList, VoucherView } from "./pages/vouchers.ts";
 import {
   type Api,
   allPushed,
@@ -188,7 +188,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
 
     await lists.close();
     await lists.open("Members");
-    const subscription = saleOf({ ...club, ravi: { id: Number(ravi?.id) } });
+    const subscription = saleOf({ ...club, ravi: { id: Number(ravi?.id) } }, { paid_amount: 200 });
     await dataOf(apiOf(desk.page).createSubscription({ subscription }));
     await new NotificationsPage(page).toast("New membership").click();
     await expect(lists.rows("Memberships")).toHaveText([/Ravi Nair/, /Asha Nair/]);
@@ -201,6 +201,13 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await expect(lists.dialog.getByRole("button", { name: "Reactive" })).toHaveCount(0, synchronised);
     await lists.close();
     await expect(lists.rows("Memberships", "Ravi Nair")).toContainText("Paid");
+
+    const notes = new VoucherList(page);
+    await notes.open("credit_note");
+    await notes.rows.click();
+    await view.button("Payments").click();
+    await expect(report.figure("Balance Amount")).toContainText("₹ 200.00");
+    await expect(lists.rows("Received Payments")).toHaveText([/Set off: SI.*₹ 980.00/]);
   });
 });
 

@@ -19,6 +19,9 @@ import { correctionFits } from "./rules.ts";
 
 type Payment = VoucherGraph["payments"][number];
 
+/** A payment of 0 sets the voucher off against another: no money came or went, as its reference says. */
+const nameOf = ({ payment }: Payment) => (payment?.amount === 0 ? payment.reference_number : payment?.payment_number);
+
 interface PaymentsTableProps {
   voucher: VoucherGraph;
   readOnly?: boolean;
@@ -93,7 +96,7 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   // The cells close over the edit under way, and a voucher has few payments: these columns are made with each drawing.
   const table = useTable(voucher.payments, [
     dateColumn<Payment>("DATE", (row) => row.payment?.payment_date || row.created_at),
-    textColumn<Payment>("Payment#", (row) => row.payment?.payment_number),
+    textColumn<Payment>("Payment#", nameOf),
     moneyColumn<Payment>("Amount", (row) => row.amount, { width: 140, cell: amountCell }),
     ...(readOnly ? [] : [actionsColumn(buttons, "Actions")]),
   ]);
