@@ -8,17 +8,19 @@ const LONGEST = 16;
 /** No terminal issues ten thousand documents of a kind in a day. */
 const FEWEST_DIGITS = 4;
 
+const mostDigits = (lengthOfStart: number) => Math.max(FEWEST_DIGITS, LONGEST - lengthOfStart);
+
 /** The printed sequence starts again at 1 when it no longer fits. The counter runs on, and the day tells the two apart. */
 export function formatDocNumber(prefix: string, terminalCode: string, sequence: number): string {
   const start = `${prefix}/${terminalCode}${formatDate(new Date(), "YYMMDD")}`;
-  const last = 10 ** Math.max(FEWEST_DIGITS, LONGEST - start.length) - 1;
+  const last = 10 ** mostDigits(start.length) - 1;
   return `${start}${((sequence - 1) % last) + 1}`;
 }
 
-/** 0 for a number that this terminal did not issue. */
+/** 0 for a number that this terminal did not issue. One that is too long was made up, and could use up the counter. */
 export function extractDocSequenceFromDocNumber(docNumber: string, terminalCode: string): number {
   const afterPrefix = docNumber.slice(docNumber.indexOf("/") + 1);
   if (!afterPrefix.startsWith(terminalCode)) return 0;
-  const sequence = Number(DAY_AND_SEQUENCE.exec(afterPrefix.slice(terminalCode.length))?.[1]);
-  return Number.isSafeInteger(sequence) ? sequence : 0;
+  const digits = DAY_AND_SEQUENCE.exec(afterPrefix.slice(terminalCode.length))?.[1] ?? "";
+  return digits.length <= mostDigits(docNumber.length - digits.length) ? Number(digits) : 0;
 }

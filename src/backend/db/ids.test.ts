@@ -124,7 +124,7 @@ describe("document numbers", () => {
     { numbers: ["SI/72603053", "SI/700009"], counter: 2, next: 10 },
     { numbers: ["SI/72603053", "SI/700009"], counter: 20, next: 21 },
     { numbers: ["S7I/726030514", "726030512-A"], counter: 0, next: 15 },
-    { numbers: ["SI/826030599", "SI/726130599", "SI/7", ""], counter: 0, next: 1 },
+    { numbers: ["SI/826030599", "SI/726130599", "SI/72603059999999", "SI/7", ""], counter: 0, next: 1 },
   ])("continue at $next after $numbers with the counter at $counter", async ({ numbers, counter, next }) => {
     const { backend, db } = await createTestBackend();
     await db("document_sequence").update({ sequence: counter });

@@ -55,11 +55,11 @@ export const keepNumbersApart: Effect = (books, { type, id, before, data }) => {
   const number = String(data[column]);
   const sequence = extractDocSequenceFromDocNumber(number, terminalCode(SERVER_TERMINAL));
   if (!sequence) return;
-  advance(db, kind, (last) => Math.max(last, sequence));
+  // A server that never went back has lost no number: it knows how far it has come, and whoever holds one keeps it.
+  const hasLost = lostUntil(db) > 0;
+  if (hasLost) advance(db, kind, (last) => Math.max(last, sequence));
 
   const holder = db.get<{ id: number }>("SELECT id FROM issued_numbers WHERE number = ?", number);
-  // A server that never went back has lost no number, so whoever holds one keeps it.
-  const hasLost = lostUntil(db) > 0;
   const [first, second] = [...new Set([holder?.id ?? id, id])]
     .flatMap((each) => findRecord(db, type, each) ?? [])
     .filter(({ state }) => state !== "purged")

@@ -102,10 +102,12 @@ test("a made-up invoice takes no cycle from the membership's next renewal", asyn
   const voucher_number = bills[1]?.voucher_number;
   await staff.call("POST voucher", { ...forged, id: ownId() - 2 ** 30, voucher_number });
   expect((await on("02-11", id)).bills[1]).toMatchObject({ voucher_number });
+  // Nor does one from far ahead move the series on.
+  await staff.call("POST voucher", { ...forged, id: ownId(), voucher_number: `${voucher_number}9999` });
 
   // Once the server has lost some renewals, terminals may return these, but no later ones.
   const restore = server.backUp();
-  await on("03-10", id);
+  expect((await on("03-10", id)).bills[2]).toMatchObject({ voucher_number: "SI/CS2603103" });
   await restore();
   await on("03-11", id);
   await staff.call("POST voucher", { ...forged, id: ownId(), metadata: { ...metadata, cycle_start: "2026-05-10" } });
