@@ -4,7 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
-import { idField, optionalText } from "../frame/fields.ts";
+import { idField, LARGEST_FIGURE, optionalText } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { businessRoute, inEachBusiness } from "../frame/route.ts";
 import { type ComboRow, hsnOf, priceStandIns, standInIndex } from "./standIns.ts";
@@ -14,10 +14,12 @@ const PAGE_SIZE = 100;
 const comboField = z.object({
   name: z.string().trim().min(1),
   code: z.string().trim().min(1),
-  sale_price: z.coerce.number().min(0),
+  sale_price: z.coerce.number().min(0).max(LARGEST_FIGURE),
   is_tax_included: z.unknown().transform((flag) => Number(isFlagOn(flag))),
   tax_code: z.string().min(1),
-  combo_items: z.array(z.object({ component_product_id: idField, quantity: z.coerce.number().positive() })).min(1),
+  combo_items: z
+    .array(z.object({ component_product_id: idField, quantity: z.coerce.number().positive().max(LARGEST_FIGURE) }))
+    .min(1),
 });
 
 const listQuery = z.object({ page: z.coerce.number().int().min(1).default(1), search: optionalText });

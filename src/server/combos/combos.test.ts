@@ -26,6 +26,7 @@ test("combos are listed in pages, searched, and guarded against bad input and st
   for (const [user, address, body, status] of [
     [owner, "POST catalog/combos", combo("c1"), 409],
     [owner, "POST catalog/combos", combo("new", 7, 0), 422],
+    [owner, "POST catalog/combos", combo("new", 7, 1e16), 422],
     [owner, "POST catalog/combos", { ...combo("new"), combo_items: [] }, 422],
     [owner, `PUT ${own}`, combo("50%"), 200],
     [cashier, `GET ${own}`, undefined, 200],
