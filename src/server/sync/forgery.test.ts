@@ -6,6 +6,7 @@ import { dataOf } from "#testing/backend.ts";
 import { productForm, readBooks } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { openClubWithServer } from "#testing/clubServer.ts";
+import { pulled } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { serverSeries } from "../documents/series.ts";
@@ -111,6 +112,8 @@ test("a made-up invoice takes no cycle from the membership's next renewal", asyn
   await restore();
   await on("03-11", id);
   await staff.call("POST voucher", { ...forged, id: ownId(), metadata: { ...metadata, cycle_start: "2026-05-10" } });
+  await staff.request("POST parties", { id: 1, place_of_supply: 29, lost_stamp: 1 });
+  expect(await pulled(server, "parties")).toMatchObject([{ id: club.party.id }]);
   expect((await on("05-10", id)).bills.map((bill) => bill.grand_total)).toEqual([1180, 1180, 1180, 1180, 1180]);
 });
 

@@ -2,6 +2,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { isBlank, parseRecord, without } from "#shared/json.ts";
 import { withItems } from "#shared/listItems.ts";
 import { toNumber } from "#shared/money.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
 import type { Books } from "../frame/books/books.ts";
@@ -236,8 +237,10 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   const isAllowed = mayWrite(member, push, stored);
 
   // To send a lost record back takes the same rights as any push. Without them the terminal gives its copy up, unless
-  // the server lacks the record altogether: then it stays queued until somebody with the right has sent it.
-  if (lostStamp && !isAllowed && (stored || push.operation === "delete")) {
+  // the server lacks the record altogether: then it stays queued until somebody with the right has sent it. It needs no
+  // walk-in customer.
+  const isMissing = !stored && push.operation === "add" && !(type === "party" && isWalkIn(push));
+  if (lostStamp && !isAllowed && !isMissing) {
     return turnDown(books, push, "This user may not send this record back.");
   }
   requireRight(member, needOf(push));
