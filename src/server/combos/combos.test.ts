@@ -63,12 +63,11 @@ test("a combo's sale is found under the combo, and moves the components that it 
   const comboSale = async () => dataOf(await api.getComboSales({ code: "", name: " pack p1" }))[0];
   expect(await comboSale()).toMatchObject({ id: sale.id, totalQty: 3, salesAmount: 270, profit: 90 });
 
-  // Later prices of the combo and its parts reach the product under which it is billed.
-  await api.updateProduct({
-    id: tea.id,
-    singleProduct: { ...fields, ...authors, type: "goods", cost_price: 35, stock: [] },
-  });
-  await server.owner.call(`PUT catalog/combos/${pack.id}`, { ...combo("P1", tea.id), sale_price: 80 });
+  // Later prices of the combo and its parts reach the product under which it is billed. A part costs 35 without its 5 %.
+  const taxed = { cost_price: 36.75, is_tax_included_for_purchase: 1, tax_code: "GST_5" } as const;
+  await api.updateProduct({ id: tea.id, singleProduct: { ...fields, ...authors, type: "goods", ...taxed, stock: [] } });
+  const dearer = { ...combo("P1", tea.id), sale_price: 80, tax_code: "GST_18" };
+  await server.owner.call(`PUT catalog/combos/${pack.id}`, dearer);
   await reconcile();
   server.priceCombos(server.tenantId);
   await reconcile();

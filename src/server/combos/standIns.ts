@@ -1,14 +1,16 @@
 // A terminal bills a combo through a product that stands in for it. It knows neither what the parts cost nor a later
 // price or HSN code of the combo, so the server keeps them up to date.
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOnByDefault } from "#shared/flags.ts";
 import { ratesOf } from "#shared/gst/lineTax.ts";
 import { toFixed2, toNumber } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
 import type { ProductRow } from "#shared/records/index.ts";
+import { unitCost } from "#shared/unitCost.ts";
 import { type Books, changeBooks, type Effect } from "../frame/books/books.ts";
 import { findRecord, type RecordData, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { BusinessWork } from "../frame/route.ts";
+import { readSetting } from "../settings/settings.ts";
 import { listTaxes } from "../taxes/area.ts";
 
 const STAND_INS = "type = 'catalog_product' AND data ->> 'sub_type' = 'combo'";
@@ -24,17 +26,16 @@ export function hsnOf(db: Database, { combo_items }: Pick<ComboRow, "combo_items
   return part?.hsn ?? null;
 }
 
-/** What the parts cost today. A product has one kind of cost price, so this includes tax as soon as that of one part does. */
+/** What the parts cost today. Each has its own tax in its price, which comes back as far as the combo bears tax itself. */
 function costOf(db: Database, { tax_code, combo_items }: ComboRow) {
-  const parts = (JSON.parse(combo_items) as Combo["combo_items"]).map(({ component_product_id: id, quantity }) => {
-    const part: Row = findRecord(db, "catalog_product", id)?.data ?? {};
-    return { cost: toNumber(part.cost_price) * quantity, includesTax: isFlagOn(part.is_tax_included_for_purchase) };
+  const taxList = listTaxes(db);
+  const bearsTax = isFlagOnByDefault(readSetting(db, "gst_enable")) && ratesOf(taxList, tax_code).rate > 0;
+  const costs = (JSON.parse(combo_items) as Combo["combo_items"]).map(({ component_product_id: id, quantity }) => {
+    const part: Partial<ProductRow> = findRecord(db, "catalog_product", id)?.data ?? {};
+    const { rate, cessRate } = ratesOf(taxList, part.tax_code);
+    return quantity * unitCost(part, bearsTax ? { tax_rate: rate, cess_rate: cessRate } : {});
   });
-  const includesTax = parts.some((part) => part.includesTax);
-  const { rate, cessRate } = ratesOf(listTaxes(db), tax_code);
-  const withTax = 1 + (rate + cessRate) / 100;
-  const cost = parts.reduce((sum, part) => sum + part.cost * (includesTax && !part.includesTax ? withTax : 1), 0);
-  return { cost_price: toFixed2(cost), is_tax_included_for_purchase: Number(includesTax) };
+  return { cost_price: toFixed2(costs.reduce((sum, cost) => sum + cost, 0)), is_tax_included_for_purchase: 0 };
 }
 
 /** The prices and the code of a stand-in, if they are no longer true. */
