@@ -119,10 +119,9 @@ export function calculateLineTax({
   const amount = gross - discount.amount;
   const parts = splitGst(amount, ratesOf(taxList, taxCode, cartItem.cess_rate), isTaxIncluded, isSameState);
   const net_total = isTaxIncluded ? amount : amount + parts.net_tax;
-  return roundEach(
-    { ...parts, discount_amount: discount.amount, discount_percent: discount.percent, net_total },
-    toFixed2,
-  );
+  const figures = { ...parts, discount_amount: discount.amount, discount_percent: discount.percent, net_total };
+  // A rounded rate would not give the cess again that was typed in money.
+  return { ...roundEach(figures, toFixed2), cess_rate: parts.cess_rate };
 }
 
 /** For a price without a quantity, such as a booking's: the discount comes off the taxable value. */

@@ -3,7 +3,7 @@ import { formatDate } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn } from "#shared/hsn.ts";
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { subtractMoney, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { buildInvoice } from "../model/buildInvoice.ts";
 import { addressLine, labelled, placeText, printedNumber } from "../model/format.ts";
@@ -98,7 +98,7 @@ function itemLines(item: ReceiptItem, number: number, settings: BusinessSettings
     ...pair(`${printedNumber(quantity)} ${unit} X ${toMoneyText(unitPrice)}`, toMoneyText(net)),
     ...(rate > 0 ? wrapped(`GST:${toMoneyText(item.tax_total)} @ ${printedNumber(rate)}%`) : []),
     ...(toNumber(item.cess) > 0
-      ? wrapped(`CESS:${toMoneyText(item.cess)} @ ${printedNumber(toNumber(item.cess_rate))}%`)
+      ? wrapped(`CESS:${toMoneyText(item.cess)} @ ${printedNumber(toFixed2(item.cess_rate))}%`)
       : []),
     ...(toNumber(item.hsn) > 0 ? wrapped(`HSN:${formatHsn(item.hsn)}`) : []),
     ...attributes.flatMap(({ name, text }) => narrow(`${name}: ${text}`)),

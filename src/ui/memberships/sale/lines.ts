@@ -1,5 +1,4 @@
 import { buildPlanLine } from "#shared/gst/voucherLine.ts";
-import { toFixed2 } from "#shared/money.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
 import {
   type BillRules,
@@ -18,9 +17,7 @@ type LineTerms = Parameters<typeof buildPlanLine>[0] &
 
 export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
   const { key, sub_type, followsPriceList } = terms;
-  // Renewals are worked out from the stored rate, which has two decimals: so is this line.
-  const cess_rate = terms.cess_rate && toFixed2(terms.cess_rate);
-  const { item, options, givenDiscount } = ruledTerms({ ...terms, cess_rate }, sale.place_of_supply, rules);
+  const { item, options, givenDiscount } = ruledTerms(terms, sale.place_of_supply, rules);
   return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, givenDiscount };
 }
 

@@ -132,6 +132,11 @@ describe("a sale against the real operation", () => {
   });
 });
 
+it("bears the cess that is typed in money", () => {
+  const sale = saleOf([item(1, "plan", 17_999, "GST_28")]);
+  expect(changeLine(sale, 1, { cess_rate: (500 / 17_999) * 100 }, rules).lines[0]?.cess).toBe(500);
+});
+
 describe("price lists", () => {
   const listed = (
     discount_rate: number,

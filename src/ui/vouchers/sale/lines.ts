@@ -45,11 +45,8 @@ export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rul
 
 function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
   const { item, options, givenDiscount } = ruledTerms(terms, bill.place_of_supply, rules);
-  const line = buildVoucherLine(item, options);
   return {
-    ...line,
-    // Not rounded, or cess that was typed in money would change when the HSN code of its line does.
-    cess_rate: toNumber(item.cess_rate) || line.cess_rate,
+    ...buildVoucherLine(item, options),
     key: terms.key,
     followsPriceList: terms.followsPriceList,
     givenDiscount,
