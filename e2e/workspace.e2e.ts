@@ -193,6 +193,7 @@ test("the diagnostic pages show the logs and the queue, and write only what the 
   await expect(page.getByLabel("Report an Issue")).toHaveValue("The receipt printer cuts the last line.");
 
   await page.keyboard.press("Alt+Shift+D");
+  await press(page, "Discard changes");
   await page.getByRole("searchbox").fill("[boot]");
   await expect(page.getByRole("row", { name: /\d\d\/\d\d\/\d{4} .* [AP]M \[boot\] name=/ })).toBeVisible();
 
