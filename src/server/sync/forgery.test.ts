@@ -159,6 +159,10 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
     expect((await staff.request(address, { id: 10, ...record })).status).toBe(422);
   }
 
+  // One lead must not take the list of all from everybody.
+  await staff.call("POST enquiry", { id: 11, name: "Uma", status: 1, lead_status: "new", product_id: {} });
+  expect(await server.owner.call("GET enquiry")).toMatchObject({ data: [{ id: 11, product_name: null }] });
+
   await desk.reconcile();
   for (const { db } of [desk, await connectTerminal(server)]) {
     const books = await readBooks(db);

@@ -75,7 +75,7 @@ export function columnFinder<Value>(db: Database, type: RecordType, column: stri
   const found = new Map<unknown, Value | null>();
   const sql = "SELECT data ->> ? AS value FROM records WHERE type = ? AND id = ?";
   return (id) => {
-    if (!found.has(id)) found.set(id, db.get<{ value: Value }>(sql, column, type, id)?.value ?? null);
+    if (!found.has(id)) found.set(id, db.get<{ value: Value }>(sql, column, type, Number(id))?.value ?? null);
     return found.get(id) ?? null;
   };
 }
