@@ -9,7 +9,7 @@ const notations = {
 
 /** The keys stop at the last decimal that counts. What is pasted may have more of them, and is rounded. */
 function figureIn({ currentTarget, nativeEvent }: ChangeEvent<HTMLInputElement>, decimals: number): string | null {
-  const text = plainFigure(currentTarget.value);
+  const text = plainFigure(currentTarget.value).replace("%", "");
   if (!/^\d*\.?\d*$/.test(text)) return null;
   if ((text.split(".")[1] ?? "").length <= decimals) return text;
   return (nativeEvent as InputEvent).inputType === "insertFromPaste" ? Number(text).toFixed(decimals) : null;
