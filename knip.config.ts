@@ -15,7 +15,6 @@ export default {
     "src/shell/electron/{main,preload}.ts",
     "src/backend/sync/worker/reconciliationWorker.ts",
     "src/testing/invoices/drawThumbnails.ts",
-    "scripts/installBrowser.ts",
     "src/testing/clock/follow.ts",
     "e2e/support/watchRequests.ts",
   ],
