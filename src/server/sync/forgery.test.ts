@@ -131,6 +131,8 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   await staff.call("POST voucher", { ...invoice, ...marks, updated_at: "2026-01-01T00:00:00Z" });
   const unmarked = { is_sample_data: 0, is_service: 0, is_slot: 0, is_subscription: 0 };
   expect(await stored("vouchers", id)).toMatchObject(unmarked);
+  await staff.call("POST voucher", { id: 12, type: "sales_invoice", is_slot: 1 });
+  expect(await stored("vouchers", 12)).toMatchObject({ is_slot: 0 });
   // And no list of products shows a slot's.
   await staff.call("POST catalog/products", { id: product_id, is_slot: 1 });
   expect(await stored("products", product_id)).toMatchObject({ is_slot: 0 });

@@ -138,7 +138,8 @@ function store(books: Books, push: Push, stored: StoredRecord | undefined): bool
   if (stored && push.changed?.includes("is_closed") && isFlagOn(stored.data.is_closed))
     announceDoubled(books, stored.data, "Billed at two terminals");
   if (!fields) {
-    books.save(type, admit?.(payload) ?? recordIn(push, stored), state);
+    const record = recordIn(push, stored);
+    books.save(type, admit?.(record, books.db) ?? record, state);
   } else if (fields.length === 0 && state === "live") {
     takeIncidents(books, push, stored);
   } else {

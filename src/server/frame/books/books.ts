@@ -67,7 +67,7 @@ export interface Resource {
   /** Stored fields that differ in shape from the pushed ones. */
   reshape?: (payload: Row, before: Row) => Row;
   /** What is taken from a push that counts, where a terminal may not choose all that a record says. */
-  admit?: (payload: Row) => Row;
+  admit?: (payload: Row, db: Database) => Row;
   /** Whether the server alone changes the stored record. Of a push, only incidents and missing follow-ups count then. */
   isServersOwn?: (db: Database, payload: Row) => boolean;
   /** Whether a push only repeats a version stored before. Then nothing but its transient fields counts. */
@@ -133,7 +133,8 @@ export class Books {
 
   /** For a record that travels inside another: the copy may be stale, so it counts only when it is the first. */
   saveIfUnknown(type: RecordType, sent: Row): void {
-    if (sent.id && !isFlagOn(sent.queued_for_delete) && !findRecord(this.db, type, sent.id)) this.save(type, sent);
+    if (!sent.id || isFlagOn(sent.queued_for_delete) || findRecord(this.db, type, sent.id)) return;
+    this.save(type, this.#resources[type].admit?.(sent, this.db) ?? sent);
   }
 
   remove(type: RecordType, id: number): void {

@@ -42,7 +42,7 @@ import {
   unpackSubscription,
 } from "./club.ts";
 import { schemas } from "./schemas.ts";
-import { isServerOwnedVoucher, isSlotProduct } from "./serverOwned.ts";
+import { isServerOwnedVoucher, isSlotProduct, withoutSlotMark } from "./serverOwned.ts";
 import { isKnownVersion, keepsType, recordVersion } from "./versions.ts";
 
 /** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
@@ -76,6 +76,7 @@ export const resources: Record<RecordType, Resource> = {
     staffMayNotDelete: true,
     schema: schemas.catalog_product,
     fixed: ["is_slot"],
+    admit: withoutSlotMark,
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
     unpulled: ["low_stock_limit"],
@@ -102,6 +103,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.voucher,
     permits: keepsType,
     fixed: ["is_subscription", "is_service", "is_slot"],
+    admit: withoutSlotMark,
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     followUps: ["due_date", "is_closed"],
     unpulled: ["custom_attributes", "discount_note"],
