@@ -1,10 +1,15 @@
 import { z } from "zod";
 import { isFlagOn } from "#shared/flags.ts";
+import { PHONE_PATTERN, phoneDigits } from "#shared/identifiers.ts";
 
 /** Ids travel as numbers in bodies and as digits in addresses and headers. */
 export const idField = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().positive());
 
-export const phoneField = z.coerce.string().regex(/^\d{10}$/, "Enter a 10-digit mobile number");
+/** A mobile number, with or without its prefix and blanks. */
+export const phoneField = z.coerce
+  .string()
+  .transform(phoneDigits)
+  .pipe(z.string().regex(PHONE_PATTERN, "Enter a 10-digit mobile number"));
 
 /** A calendar day as YYYY-MM-DD, within the years that books are kept for. */
 export const dayField = z.iso.date().regex(/^20/, "Enter a day of this century");

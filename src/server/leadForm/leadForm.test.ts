@@ -18,7 +18,9 @@ test("a visitor's entry in the lead form becomes a lead of that business, up to 
   expect((await submit(address, { name: "Asha", mobile: "12" })).status).toBe(422);
   expect((await submit(`${address}x`, { name: "Asha", mobile: "9000000001" })).status).toBe(404);
   const asha = { name: "Asha", mobile: "9000000001" };
-  for (const _ of ["sent", "sent again"]) expect((await submit(address, asha)).status).toBe(200);
+  for (const mobile of [asha.mobile, "+91 90000 00001"]) {
+    expect((await submit(address, { ...asha, mobile })).status).toBe(200);
+  }
   await submit(address, { name: "Bala", mobile: "9000000002" });
 
   const { data } = await owner.call<{ data: unknown[] }>("GET sync/enquiries");

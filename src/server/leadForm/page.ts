@@ -23,12 +23,15 @@ function page(businessName: string, content: ReturnType<typeof html>): Response 
   return new Response(String(document), { headers: { "Content-Type": "text/html; charset=utf-8" } });
 }
 
+/** What `phoneDigits` reads as ten digits: phones fill in their number with +91, and people type blanks. */
+const PHONE_INPUT = "[^0-9]*((91|0)[^0-9]*)?([0-9][^0-9]*){10}";
+
 export const leadFormPage = (businessName: string) =>
   page(
     businessName,
     html`<form method="post">
       <label>Name <input name="name" required maxlength="100" /></label>
-      <label>Mobile <input name="mobile" required inputmode="numeric" pattern="[0-9]{10}" title="10 digits" /></label>
+      <label>Mobile <input name="mobile" required type="tel" pattern="${PHONE_INPUT}" title="10 digits" /></label>
       <label>Notes <textarea name="notes" maxlength="1000"></textarea></label>
       <button>Submit</button>
     </form>`,
