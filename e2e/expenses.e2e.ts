@@ -106,4 +106,15 @@ test("a save whose answer was lost enters nothing twice, and a correction is tol
   await press(form, "Cancel");
   await press(page, "Discard changes");
   await expect(rows.first()).toContainText("Milk");
+
+  const edit = page.getByRole("dialog", { name: "Edit expense" });
+  await rows.first().click();
+  await press(page.getByRole("dialog"), "Edit");
+  await edit.getByLabel("Amount").fill("650");
+  await page.route(/expenses\/\d+$/, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await press(edit, "Save expense");
+  await expect(edit.getByRole("alert")).toContainText("Network Error");
+  await expect(rows.first()).toContainText("₹ 650.00");
+  await press(edit, "Save expense");
+  await expect(edit).toBeHidden();
 });

@@ -77,14 +77,17 @@ export const updateExpense = asyncAction(
     const { id } = expense;
     const stored = storedIn(await fetchAllExpenses(server, { id, days: null, timezone: localTimeZone() }), id);
     const fieldsOf = (each: Expense) => toExpensePayload(expenseValues(each), each);
-    const changesTo = (fields: ExpensePayload) =>
-      changedFields(fieldsOf(expense), fields, ["recipient_user_id", "payee_name"]);
-    const changes = changesTo(payload);
+    const openedWith = fieldsOf(expense);
+    const changesBetween = (before: ExpensePayload, after: ExpensePayload) =>
+      changedFields(before, after, ["recipient_user_id", "payee_name"]);
+    const current = fieldsOf(stored);
+    const edited = { ...current, ...changesBetween(openedWith, payload) };
     // The server refuses an edit that names an older version. This one does only if it changes a field that was changed
-    // elsewhere too.
-    const isContested = Object.keys(changesTo(fieldsOf(stored))).some((field) => field in changes);
+    // elsewhere too. After a lost answer, the first try has stored all of it, and nothing is left to change.
+    const changes = changesBetween(current, edited);
+    const isContested = Object.keys(changesBetween(openedWith, current)).some((field) => field in changes);
     const expected_version = (isContested ? expense : stored).version;
-    const body = { ...stored, ...fieldsOf(stored), ...changes, expected_version };
+    const body = { ...stored, ...edited, expected_version };
     return resultOf(server.patch<Answer<Expense>>(`expenses/${id}`, body), {
       failure: "Unable to update expense.",
     });

@@ -9,7 +9,7 @@ export type OpenRequests = Map<string, string>;
 
 /**
  * Requests in the name of the signed-in user, for the selected business, from this terminal. `onUnanswered` hears of
- * what may have been entered although its answer never came.
+ * what may have been stored although its answer never came.
  */
 export function serverClient(
   getState: () => RootState,
@@ -29,10 +29,19 @@ export function serverClient(
     return apiRequest<Body>({ ...request, headers });
   }
 
-  const withBody =
+  async function store<Body>(request: ServerRequest): Promise<Body> {
+    try {
+      return await send<Body>(request);
+    } catch (error) {
+      if (error instanceof ServerError && (error.status ?? 500) >= 500) onUnanswered();
+      throw error;
+    }
+  }
+
+  const storeBy =
     (method: string) =>
     <Body>(url: string, data?: unknown, options?: Options) =>
-      send<Body>({ ...options, method, url, data });
+      store<Body>({ ...options, method, url, data });
 
   /** Enters something new. Sent again by the same form, as its answer was lost, it is entered once. */
   async function create<Body>(url: string, fields: object = {}, options?: Options): Promise<Body> {
@@ -41,13 +50,12 @@ export function serverClient(
     const data = fields instanceof FormData ? fields : { ...fields, request_id };
     if (data instanceof FormData) data.set("request_id", request_id);
     try {
-      const answer = await send<Body>({ ...options, method: "POST", url, data });
+      const answer = await store<Body>({ ...options, method: "POST", url, data });
       openRequests.delete(url);
       return answer;
     } catch (error) {
       // The user is told what is stored, and may mean the next one as a further one.
       if (isAlreadySaved(error)) openRequests.delete(url);
-      if (error instanceof ServerError && (error.status ?? 500) >= 500) onUnanswered();
       throw error;
     }
   }
@@ -55,10 +63,12 @@ export function serverClient(
   return {
     create,
     get: <Body>(url: string, options?: Options) => send<Body>({ ...options, method: "GET", url }),
-    post: withBody("POST"),
-    put: withBody("PUT"),
-    patch: withBody("PATCH"),
-    delete: withBody("DELETE"),
+    /** Also asks questions, as slices do. What is on show is not read again after a failure, or they would ask for ever. */
+    post: <Body>(url: string, data?: unknown, options?: Options) =>
+      send<Body>({ ...options, method: "POST", url, data }),
+    put: storeBy("PUT"),
+    patch: storeBy("PATCH"),
+    delete: storeBy("DELETE"),
   };
 }
 
