@@ -188,7 +188,13 @@ function applyChange(books: Books, member: Member, push: Push, stored: StoredRec
  */
 function applyLostCopy(books: Books, push: Push, stored: StoredRecord | undefined, lostStamp: number) {
   const { type, operation, payload } = push;
-  const isOutdated = stored !== undefined && stored.written > lostStamp;
+  // A bill of the server's own never changes, so a copy that differs from the one it still has is made up.
+  const isKnownBill =
+    type === "voucher" &&
+    operation === "add" &&
+    stored?.state === "live" &&
+    resources[type].isServersOwn?.(books.db, payload);
+  const isOutdated = stored !== undefined && (isKnownBill || stored.written > lostStamp);
   books.putBack(push, lostStamp, () => {
     if (!isOutdated && operation === "add") books.save(type, recordIn(push, stored));
     // A deletion may have come as a bare id. An older copy then refills the recycle bin.
