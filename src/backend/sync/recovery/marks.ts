@@ -15,6 +15,19 @@ export function readMarks(db: Knex, count: number): Promise<BooksMark[]> {
   return db("sync_mark").select("epoch", "stamp", "seal").orderBy("id", "desc").limit(count);
 }
 
+/** The server that gave the mark is known to hold what was seen before the request, but not what has come since. */
+async function noteMark(db: Knex, mark: BooksMark, seen: BooksMark | undefined): Promise<void> {
+  const [latest] = await readMarks(db, 1);
+  const isSameRun = latest?.epoch === mark.epoch;
+  const isHeld = latest?.epoch === seen?.epoch && latest?.stamp === seen?.stamp;
+  if (!isSameRun && !isHeld) throw new Error("The server was started anew during the request");
+  await db("sync_mark")
+    .insert(mark)
+    .onConflict("epoch")
+    .merge(["stamp", "seal"])
+    .whereRaw("excluded.stamp > sync_mark.stamp");
+}
+
 /**
  * Tells the server how far this terminal has seen its books, and notes the mark of the answer before anything of it is
  * stored. A server that gives no marks is sent none.
@@ -25,11 +38,7 @@ export async function requestWithMark<Body>(db: Knex, server: ServerClient, requ
   const answer = await server.axiosRequest<Body>({ ...request, headers });
   const mark = isRecord(answer) ? markIn(answer.books_mark) : undefined;
   if (mark && (mark.epoch !== seen?.epoch || mark.stamp > seen.stamp)) {
-    await db("sync_mark")
-      .insert(mark)
-      .onConflict("epoch")
-      .merge(["stamp", "seal"])
-      .whereRaw("excluded.stamp > sync_mark.stamp");
+    await db.transaction((trx) => noteMark(trx, mark, seen));
   }
   return answer;
 }

@@ -51,6 +51,24 @@ describe("a server that is put back from a backup", () => {
     expect(makers).not.toContain(back.installation.terminalId);
   });
 
+  test("gets what it had lost before the terminal had its answer", async () => {
+    const server = await startBusiness();
+    const { api, db, network, pushed, reconcile } = await connectTerminal(server);
+    const restore = server.backUp();
+    network.interfere = at("POST parties", async (_, forward) => {
+      network.interfere = undisturbed;
+      const answer = await forward();
+      await restore();
+      dataOf(await api.saveParty(partyForm("Babu")));
+      await vi.waitFor(async () => expect(await db("sync_queue")).toHaveLength(1));
+      return answer;
+    });
+    dataOf(await api.saveParty(partyForm("Asha")));
+    await pushed();
+    await reconcile();
+    expect((await pulled(server, "parties")).map(({ name }) => name).toSorted()).toEqual(["Asha", "Babu"]);
+  });
+
   test("gets another terminal's stock adjustments, also a second time, but no price from one who may not set it", async () => {
     const server = await startBusiness();
     const clerk = await server.addUser(["voucher"]);
