@@ -62,19 +62,24 @@ function hasPassedUnpaid(db: Database, membership: Membership, paidOn: string): 
 const beginOn = (db: Database, membership: Membership, day: string) =>
   startingOn(db, membership, day, billingOf(db, membership, 1));
 
+const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
+
+/** The part that paid a bill off. A counter that had not heard of it may have taken money since. */
+const payingOff = (parts: Row[], total: unknown) =>
+  parts.find((_, index) => {
+    const taken = parts.slice(0, index + 1).map(({ amount, meant }) => toNumber(meant ?? amount));
+    return paymentStatus(toNumber(total), sumMoney(taken)) === "Paid";
+  });
+
 /** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
 export function settleBill(books: Books, voucherId: number): void {
   const { db } = books;
   const link = db.get<Link & { is_paid: number }>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
-  const parts = bill ? moneyOn(db, voucherId) : [];
+  const parts = bill ? moneyOn(db, voucherId).toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1)) : [];
   const paid = sumMoney(parts.map(({ amount }) => toNumber(amount)));
-  const paidAt =
-    parts
-      .map(({ created_at }) => String(created_at ?? ""))
-      .toSorted()
-      .at(-1) || null;
+  const paidAt = takenAt(parts.at(-1)) || null;
   const isPaid = bill !== undefined && paymentStatus(bill.grand_total, paid) === "Paid";
   const owes = bill && paymentStatus(bill.grand_total, paidAmount(db, voucherId)) !== "Paid";
   const owedSince = owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
@@ -91,7 +96,7 @@ export function settleBill(books: Books, voucherId: number): void {
   const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
   const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
   // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
-  const day = localDay(paidAt ?? bill?.created_at);
+  const day = localDay(takenAt(payingOff(parts, bill?.grand_total)) || bill?.created_at);
   const paidOn = day && day < today() ? day : today();
   const begun =
     isPaidOffNow && paidAt && hasPassedUnpaid(db, membership, paidOn) ? beginOn(db, membership, paidOn) : {};

@@ -292,6 +292,20 @@ test("a sale that arrives late is caught up, but only once it is paid and for a 
   expect((await on("06-15", backdated.id)).bills).toHaveLength(14);
 });
 
+test("a membership begins when it was paid off, also if another desk took money before it heard of that", async () => {
+  const { owner, desk, club, on } = await openClubWithServer();
+  await desk.reconcile();
+  desk.network.interfere = ({ address }, forward) => (/voucher|payment/.test(address) ? null : forward());
+  const { id, billId } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await desk.pushed();
+  const link = { id: 6, payment_id: 5, voucher_id: billId, amount: 100, created_at: "2026-03-14T05:00:00Z" };
+  const payment = { id: 5, type: "payment_in", party_id: club.party.id, amount: 100, voucher_payment: [link] };
+  goTo("03-14");
+  await owner.call("POST payment", payment);
+  desk.network.interfere = undisturbed;
+  expect(await on("03-15", id)).toMatchObject({ status: "active", start_date: "2026-01-10", bills: { length: 3 } });
+});
+
 test("a plan of fixed length is billed for its own cycles, however late", async () => {
   const { server, desk, club } = await openClubWithServer({}, { expires_after: 3 });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
