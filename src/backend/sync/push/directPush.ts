@@ -62,7 +62,7 @@ async function syncNow(link: SyncLink, outgoing: Outgoing): Promise<UnknownRecor
 const refusalVerdicts: Record<number, string> = { 403: "errored", 422: "validation_failed" };
 
 async function noteRefusal({ db, logger }: SyncLink, { row }: Outgoing, error: unknown): Promise<never> {
-  const status = refusalVerdicts[statusOf(error) ?? 0];
+  const status = row.operation === "add" && refusalVerdicts[statusOf(error) ?? 0];
   if (status) await updateSyncStatus(db, logger, changeOf(row), { status, log: errorMessage(error) });
   throw error;
 }

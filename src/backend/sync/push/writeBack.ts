@@ -1,6 +1,7 @@
 import type { Knex } from "knex";
 import { isRecord, type UnknownRecord } from "#shared/json.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
+import { pickColumns } from "../../db/columns.ts";
 import type { Logger } from "../../logging/logger.ts";
 import { storeAnswer } from "../pull/incoming.ts";
 import { keepAdjustments, keepDeletions } from "../recovery/traces.ts";
@@ -21,14 +22,19 @@ export async function updateSyncStatus(
   { type, id, operation }: QueuedChange,
   result: UnknownRecord,
 ): Promise<void> {
-  const record = db(resourceOf(type).model.tableName).where("id", id);
+  const { tableName } = resourceOf(type).model;
+  const record = db(tableName).where("id", id);
   const verdict = { sync_status: result.status, last_synced_at: result.synced_at, sync_message: result.log };
   // The stamp of a deletion is what keeps an older copy of the record from being pulled back in.
   const syncstamp = result.syncstamp ?? undefined;
   try {
     await keepAdjustments(db, [result]);
     if (operation === "delete" && syncstamp) await keepDeletions(db, resourceOf(type), [{ id, syncstamp }]);
-    if (operation === "delete") return await patch(record, { syncstamp });
+    if (operation === "delete") {
+      // One that is turned down shows the record again. It may be the only copy once a server has gone back.
+      const queued_for_delete = result.status === "validation_failed" ? 0 : undefined;
+      return await patch(record, await pickColumns(db, tableName, { syncstamp, queued_for_delete }));
+    }
     if (Object.keys(result).length === 0) return logger.error("No data in batch");
     const photo = (type === "member" && result.photo) || undefined;
     await patch(record, { ...verdict, syncstamp, photo });

@@ -275,6 +275,7 @@ test.each([
     "the traces of deletions and stock",
     "addProduct sell reconcile backUp deleteSale editProduct reconcile 1:reconcile restore",
   ],
+  ["a deletion that was turned down", "addParty reconcile backUp invoiceJob reconcile deleteSale pushed restore"],
   [
     "the party of a late bill",
     "backUp addParty reconcile 1:reconcile 1:goOffline 1:sell deleteParty reconcile restore",
