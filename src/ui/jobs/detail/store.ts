@@ -18,7 +18,8 @@ function jobList<Row>(storeKey: string, name: string, { failure }: Texts = {}) {
     `${storeKey}/fetch`,
     async (jobId: number, { server }) =>
       (await server.get<Record<string, Row[] | undefined>>(`/service-jobs/${name}/${jobId}`))[`services_${name}`] ?? [],
-    { watches: [], failure },
+    // Another desk that completes the job makes its invoice, of whatever was entered there too.
+    { watches: ["voucher"], failure },
   );
   const write = <Arg>(
     verb: string,
