@@ -70,6 +70,13 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
     await expect(day("Monday")).toBeHidden();
     await press(items, "Save");
     await expect(items).toHaveText(["Warm-up-", "Plank60 seconds"]);
+
+    await page.route("**/items", (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    await addItem("Friday", "Crunches", "20 times");
+    await expect(page.getByText("Failed to update plan days and items")).toBeVisible();
+    await expect(page.getByRole("link", { name: "Strength" })).toContainText("3 Items");
+    await press(day("Friday"), "Save");
+    await expect(items).toHaveText(["Warm-up-", "Plank60 seconds", "Crunches20 times"]);
   });
 
   const picture = createCanvas(20, 20).toBuffer("image/png");

@@ -8,7 +8,7 @@ import { changeBooks } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { optionalText } from "../frame/fields.ts";
-import { invalid, notFound } from "../frame/refusal.ts";
+import { conflict, invalid, notFound, validate } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";
 import { readSetting } from "../settings/settings.ts";
 import { drawPlan } from "./planPdf.ts";
@@ -17,9 +17,17 @@ const needs = "subscription";
 
 /** Days and items are replaced whole, and each terminal numbers its own, so their ids are dropped. */
 const item = z.object({ name: optionalText, description: optionalText, type: z.enum(["meal", "exercise"]).nullish() });
-const days = z.object({
-  plan_days: z.array(z.object({ day_title: optionalText, training_plan_items: z.array(item).default([]) })),
-});
+const planDays = z.array(z.object({ day_title: optionalText, training_plan_items: z.array(item).default([]) }));
+/** `known_days` are those that the terminal has changed into `plan_days`. */
+const daysEdit = z.object({ plan_days: planDays, known_days: planDays.optional() });
+
+const textsOf = (plan_days: unknown) =>
+  JSON.stringify(
+    validate(planDays, plan_days ?? []).map(({ day_title, training_plan_items }) => [
+      day_title,
+      training_plan_items.map(({ name, description }) => [name, description]),
+    ]),
+  );
 
 function requireDynamicPlan(db: Database, id: number): TrainingPlanGraph {
   const plan = readRecord<TrainingPlanGraph>(db, "training_plan", id, "live");
@@ -32,9 +40,13 @@ function requireDynamicPlan(db: Database, id: number): TrainingPlanGraph {
 export const trainingPlansArea: Area = {
   name: "trainingPlans",
   routes: [
-    businessRoute("PUT training-plans/:id/items", { needs, body: days }, (call) => {
+    businessRoute("PUT training-plans/:id/items", { needs, body: daysEdit }, (call) => {
+      const { plan_days, known_days } = call.body;
       const stored = requireDynamicPlan(call.db, call.pathId());
-      const plan = { ...stored, ...call.body, trainer_id: call.user.id, updated_at: nowTimestamp() };
+      if (known_days && textsOf(known_days) !== textsOf(stored.plan_days)) {
+        throw conflict("Failed to update plan days and items");
+      }
+      const plan = { ...stored, plan_days, trainer_id: call.user.id, updated_at: nowTimestamp() };
       changeBooks(call, (books) => books.save("training_plan", plan));
       return { message: "Training Plan Items updated successfully", data: plan };
     }),

@@ -20,7 +20,12 @@ test("new days reach every terminal, and the PDF holds them all however long the
   }));
   await server.owner.call(`PUT training-plans/${id}/items`, { plan_days });
   await terminal.reconcile();
-  expect(dataOf(await terminal.api.getTrainingPlan())).toMatchObject([{ title: "Strength", plan_days }]);
+  const [pulled] = dataOf(await terminal.api.getTrainingPlan());
+  expect(pulled).toMatchObject({ title: "Strength", plan_days });
+
+  const editOf = async (known_days: unknown) =>
+    (await server.owner.request(`PUT training-plans/${id}/items`, { plan_days, known_days })).status;
+  expect([await editOf([{ day_title: "Old" }]), await editOf(pulled?.plan_days)]).toEqual([409, 200]);
 
   const answer = await fetch(`${server.url}training-plans/${id}/generate-pdf`, { headers: server.owner.headers });
   const pages = await pdfPages(new Uint8Array(await answer.arrayBuffer()));

@@ -6,6 +6,7 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 import { type PlanFields, planFieldsOf, planFormOf } from "./form/planForm.ts";
+import type { PlanDay } from "./plans.ts";
 
 export const PLANS_PATH = "/subscription/trainingPlans";
 export const planPath = ({ id }: { id: number }) => `${PLANS_PATH}?plan=${id}`;
@@ -63,13 +64,16 @@ export const deletePlan = asyncAction(
   { logAs: "Error while deleting training plan", changes },
 );
 
-/** The server is asked first, so days that it refuses are never stored here. */
+/**
+ * The server is asked first, so days that it refuses are never stored here. It does if it no longer has the `known_days`,
+ * since another terminal's change may not have been pulled yet.
+ */
 export const editPlanDays = asyncAction(
   "trainingPlans/editPlanDaysAndItems",
-  async (fields: StoredPlanFields, { server, getState }) => {
+  async ({ known_days, ...fields }: StoredPlanFields & { known_days: PlanDay[] }, { server, getState }) => {
     const data = withTrainer({ ...fields, pdf_path: null, is_dynamic: true }, getState());
     try {
-      const answer = await server.put<{ data?: unknown }>(`training-plans/${data.id}/items`, data);
+      const answer = await server.put<{ data?: unknown }>(`training-plans/${data.id}/items`, { ...data, known_days });
       if (!answer.data) throw new Error("The server's answer was empty");
       await savedData(api.editTrainingPlan({ data }));
     } catch (cause) {

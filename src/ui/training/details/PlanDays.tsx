@@ -37,7 +37,8 @@ const changeDay =
     const index = dayKeys(days).indexOf(dayKey);
     if (!plan || !days[index]) throw new Error("Failed to update plan days and items");
     const plan_days = days.with(index, change(days[index]));
-    await dispatch(editPlanDays({ id: planId, title: plan.title, type: plan.type, plan_days })).unwrap();
+    const { title, type } = plan;
+    await dispatch(editPlanDays({ id: planId, title, type, plan_days, known_days: days })).unwrap();
     await dispatch(trainingPlans.fetch());
     notify.success("Training Plan Items updated successfully");
   };
@@ -69,9 +70,12 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
     setDraft(opened);
   }
 
-  async function saveItem({ key, item }: Draft) {
+  async function saveItem({ key: storedKey, item }: Draft) {
     const fault = itemFault(item);
     if (fault) throw new Error(fault);
+    // By its coming key, another try finds a new item that was stored although the answer was lost.
+    const key = storedKey ?? itemKeys([...day.training_plan_items, item]).at(-1);
+    setDraft({ key, item });
     await changeItems((items) => withEntry(items, itemKeys(items), key, item));
     setDraft(undefined);
   }
