@@ -73,9 +73,7 @@ function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
   const amount = toNumber(link.amount);
   const voucher = findLiveRecord(books.db, "voucher", link.voucher_id)?.data;
   if (!voucher) return amount;
-  // The payment may have overtaken an edit that raises the total.
-  const grand_total = Math.max(toNumber(voucher.grand_total), toNumber(Object(link.voucher).grand_total));
-  const needed = Math.max(openOn(books.db, { ...voucher, grand_total }), 0);
+  const needed = Math.max(openOn(books.db, voucher), 0);
   const isNew = previous.every(({ id }) => id !== link.id);
   if (needed < amount && isNew) announceDoubled(books, voucher, "More paid than due");
   return Math.min(amount, needed);
@@ -110,9 +108,12 @@ function takeWhatWasMeant(books: Books, voucherId: number): void {
   if (waiting && voucher && openOn(books.db, voucher) > 0) allocateAgain(books, waiting);
 }
 
-/** A voucher whose total is lowered may have been paid on another terminal meanwhile: the latest payments give way. */
-export const returnExcess: Effect = (books, { id, before, state, data }) => {
-  if (state !== "live" || !before || toNumber(before.data.grand_total) === toNumber(data.grand_total)) return;
+/**
+ * A voucher whose total is lowered may have been paid on another terminal meanwhile, and so may one that arrives or is
+ * restored after its payments: the latest payments give way.
+ */
+export const returnExcess: Effect = (books, { id, state, data }) => {
+  if (state !== "live") return;
   for (const part of moneyOn(books.db, id).toReversed()) if (openOn(books.db, data) < 0) allocateAgain(books, part);
   takeWhatWasMeant(books, id);
 };
@@ -169,20 +170,25 @@ export const followVoucherState: Effect = (books, { id, before, state }) => {
 };
 
 /**
- * A payment that paid one voucher and nothing else belongs to that voucher's party. A terminal sees to this when it
- * changes the party, but only for the payments that it has heard of.
+ * A payment that paid one voucher and nothing else belongs to that voucher's party. One that also holds other money stays
+ * with its own, and no longer settles a voucher that has moved to another. A terminal sees to this when it changes the
+ * party, but only for the payments that it has heard of.
  */
 function followVoucherParty(books: Books, paymentId: unknown): void {
   const payment = findLiveRecord(books.db, "payment", paymentId)?.data;
   if (!payment) return;
-  const links = selectAllocations(books.db, "payment_id = ?", payment.id);
-  const voucherId = links[0]?.voucher_id;
-  const allocated = sumMoney(
-    links.filter((link) => link.voucher_id === voucherId).map(({ amount }) => toNumber(amount)),
-  );
-  if (!voucherId || subtractMoney(toNumber(payment.amount), allocated) > 0) return;
-  const party_id = findLiveRecord(books.db, "voucher", voucherId)?.data.party_id;
-  if (party_id && toNumber(party_id) !== toNumber(payment.party_id)) books.save("payment", { ...payment, party_id });
+  const paid = toNumber(payment.amount);
+  const links = allocationsBy(books.db, payment.id);
+  const partyOf = (link?: Row) => toNumber(findLiveRecord(books.db, "voucher", link?.voucher_id)?.data.party_id);
+  const first = links.find(isNeeded);
+  const onFirst = links.filter(({ voucher_id }) => voucher_id === first?.voucher_id);
+  const isWhole = subtractMoney(paid, sumMoney(onFirst.map(({ amount }) => toNumber(amount)))) <= 0;
+  const party_id = (isWhole && partyOf(first)) || toNumber(payment.party_id);
+  // A set-off keeps its vouchers, which may move one after the other.
+  const isOwn = (link: Row) => paid === 0 || [0, party_id].includes(partyOf(link));
+  if (party_id === toNumber(payment.party_id) && links.every(isOwn)) return;
+  const voucher_payment = meantLinks(books.db, payment.id).filter(isOwn);
+  books.save("payment", { ...payment, party_id, voucher_payment });
 }
 
 export const joinVoucherParty: Effect = (books, { id }) => followVoucherParty(books, id);

@@ -47,20 +47,28 @@ async function openShop() {
   return { server, front, back, asha, babu, order, sell, figures, settle, expectEverywhere };
 }
 
-test("a bill that moves to another party takes its own payments along, and leaves shared ones behind", async () => {
-  const { front, asha, babu, order, sell, settle, expectEverywhere } = await openShop();
-  const [moving, staying] = [await sell(front, asha, 1, 300), await sell(front, asha, 1)];
-  const parts: [number, number][] = [
-    [moving, 100],
-    [staying, 400],
-  ];
-  dataOf(await front.api.createPaymentParty({ ...partyPayment(asha, 500, parts), status: "close" }));
-  await settle();
+test.each(["front", "back"] as const)(
+  "a bill that moves to another party takes its own payments along, and leaves shared ones behind (%s counter)",
+  async (mover) => {
+    const { asha, babu, order, sell, settle, expectEverywhere, ...shop } = await openShop();
+    const { front, back } = shop;
+    const [moving, staying] = [await sell(front, asha, 1, 300), await sell(front, asha, 1)];
+    await settle();
+    // This counter does not hear of the shared payment before it moves the bill.
+    back.network.interfere = offline;
+    const parts: [number, number][] = [
+      [moving, 100],
+      [staying, 400],
+    ];
+    dataOf(await front.api.createPaymentParty({ ...partyPayment(asha, 500, parts), status: "close" }));
+    await front.pushed();
 
-  dataOf(await front.api.editSalesOrder({ ...order(babu, 1, 50), id: moving }));
-  await expectEverywhere({ balances: [500, 650], paid: [350, 400], stock: 8 });
-  expect(await front.db("payment").where("party_id", asha).pluck("status")).toEqual(["open"]);
-});
+    dataOf(await shop[mover].api.editSalesOrder({ ...order(babu, 1, 50), id: moving }));
+    await expectEverywhere({ balances: [500, 650], paid: [350, 400], stock: 8 });
+    const payments = unpackRows(dataOf(await front.api.getPaymentRows({ partyId: asha })));
+    expect(payments.map(({ status }) => status)).toEqual(["open"]);
+  },
+);
 
 test("payments of one bill that are corrected offline settle it whole, whichever arrives first", async () => {
   const { front, asha, sell, settle, expectEverywhere } = await openShop();
@@ -139,13 +147,24 @@ describe("a payment taken on an outdated copy of a bill", () => {
     await expectEverywhere({ balances: [600, 0], paid: [400] });
   });
 
-  test("is an advance as far as an edit that arrives later lowers the bill", async () => {
+  test.each(["payment", "edit"])("is an advance as far as an edit lowers the bill (%s first)", async (first) => {
     const { front, back, asha, id, order, expectEverywhere } = await paidOffline();
-    front.network.interfere = offline;
+    if (first === "payment") front.network.interfere = offline;
     dataOf(await front.api.editSalesOrder({ ...order(asha, 0.1), id }));
+    await front.pushed();
     back.network.interfere = undisturbed;
-    await back.reconcile();
-    await expectEverywhere({ balances: [-300, 0], paid: [100] });
+    // One from the party's page carries the old total along.
+    dataOf(await back.api.createPaymentParty(partyPayment(asha, 200, [[id, 200]])));
+    await expectEverywhere({ balances: [-500, 0], paid: [100] });
+  });
+
+  test("is an advance as far as the bill was paid before it was deleted and restored", async () => {
+    const { server, front, id, settle, expectEverywhere } = await paidOffline();
+    dataOf(await front.api.createPayment({ id, paid_amount: 700 }));
+    dataOf(await front.api.deleteSalesOrder(id));
+    await settle();
+    await server.owner.call(`POST restore/vouchers/${id}`);
+    await expectEverywhere({ balances: [-100, 0], paid: [1000] });
   });
 
   test("does not bring it back beside the bill that replaced it", async () => {
