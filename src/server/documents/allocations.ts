@@ -33,14 +33,23 @@ export function allocationsBy(db: Database, paymentId: number): Row[] {
   return selectAllocations(db, "payment_id = ?", paymentId);
 }
 
+export const allocatedIn = (links: readonly Row[]) => sumMoney(links.map(({ amount }) => toNumber(amount)));
+
+/** What a payment was meant to settle, whatever its vouchers have needed of it. */
+const meantLinks = (db: Database, paymentId: number) =>
+  allocationsBy(db, paymentId).map((link) => ({ ...link, amount: link.meant ?? link.amount }));
+
+/** Lets a payment settle what it was meant for as its vouchers stand now. */
+function allocateAgain(books: Books, paymentId: number, change = (link: Row) => link): void {
+  const voucher_payment = meantLinks(books.db, paymentId).map(change);
+  books.save("payment", { ...findLiveRecord(books.db, "payment", paymentId)?.data, voucher_payment });
+}
+
 /** Lets the payments of one voucher pay another instead. */
 export function moveAllocations(books: Books, fromId: number, toId: number): void {
-  for (const paymentId of new Set(allocationsOf(books.db, fromId).map((link) => Number(link.payment_id)))) {
-    const voucher_payment = allocationsBy(books.db, paymentId).map((link) =>
-      Number(link.voucher_id) === fromId ? { ...link, voucher_id: toId } : link,
-    );
-    books.save("payment", { ...findLiveRecord(books.db, "payment", paymentId)?.data, voucher_payment });
-  }
+  const move = (link: Row) => (Number(link.voucher_id) === fromId ? { ...link, voucher_id: toId } : link);
+  const paymentIds = new Set(allocationsOf(books.db, fromId).map((link) => Number(link.payment_id)));
+  for (const paymentId of paymentIds) allocateAgain(books, paymentId, move);
 }
 
 /** The payment of an allocation that only sets its voucher off against another. */
@@ -58,11 +67,12 @@ export function moneyOn(db: Database, voucherId: number): Row[] {
 }
 
 export function paidAmount(db: Database, voucherId: number): number {
-  return sumMoney(allocationsOf(db, voucherId).map(({ amount }) => toNumber(amount)));
+  return allocatedIn(allocationsOf(db, voucherId));
 }
 
-function openOn(db: Database, { id, grand_total }: Row): number {
-  return subtractMoney(toNumber(grand_total), sumMoney(moneyOn(db, Number(id)).map(({ amount }) => toNumber(amount))));
+/** What no money has settled of a voucher; below 0 if it was lowered. */
+export function openOn(db: Database, { id, grand_total }: { id: number; grand_total?: unknown }): number {
+  return subtractMoney(toNumber(grand_total), allocatedIn(moneyOn(db, id)));
 }
 
 /**
@@ -79,10 +89,6 @@ function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
   return Math.min(amount, needed);
 }
 
-/** What a payment was meant to settle, whatever its vouchers have needed of it. */
-const meantLinks = (db: Database, paymentId: number) =>
-  allocationsBy(db, paymentId).map((link) => ({ ...link, amount: link.meant ?? link.amount }));
-
 /** No terminal allocates more than a payment's amount. What exceeds it is made up, and settles nothing. */
 function withinAmount(links: Row[], amount: number): Row[] {
   let left = amount;
@@ -93,11 +99,6 @@ function withinAmount(links: Row[], amount: number): Row[] {
   });
 }
 
-function allocateAgain(books: Books, { payment_id }: Row): void {
-  const voucher_payment = meantLinks(books.db, Number(payment_id));
-  books.save("payment", { ...findLiveRecord(books.db, "payment", payment_id)?.data, voucher_payment });
-}
-
 /**
  * A voucher that needs money again, since a payment of it was lowered or deleted, takes it from a payment that was meant
  * for it. So it does not matter in which order the corrections of its payments arrive.
@@ -105,7 +106,7 @@ function allocateAgain(books: Books, { payment_id }: Row): void {
 function takeWhatWasMeant(books: Books, voucherId: number): void {
   const waiting = allocationsOf(books.db, voucherId).find(({ meant }) => meant);
   const voucher = findLiveRecord(books.db, "voucher", voucherId)?.data;
-  if (waiting && voucher && openOn(books.db, voucher) > 0) allocateAgain(books, waiting);
+  if (waiting && voucher && openOn(books.db, voucher) > 0) allocateAgain(books, Number(waiting.payment_id));
 }
 
 /**
@@ -114,7 +115,8 @@ function takeWhatWasMeant(books: Books, voucherId: number): void {
  */
 export const returnExcess: Effect = (books, { id, state, data }) => {
   if (state !== "live") return;
-  for (const part of moneyOn(books.db, id).toReversed()) if (openOn(books.db, data) < 0) allocateAgain(books, part);
+  for (const { payment_id } of moneyOn(books.db, id).toReversed())
+    if (openOn(books.db, data) < 0) allocateAgain(books, Number(payment_id));
   takeWhatWasMeant(books, id);
 };
 
@@ -165,7 +167,7 @@ export const unpackPayments: Effect = (books, { payload }) => {
 /** A deleted voucher keeps its allocations for the day it is restored, but its payments stop showing them. */
 export const followVoucherState: Effect = (books, { id, before, state }) => {
   if (!before || before.state === state) return;
-  for (const link of selectAllocations(books.db, "voucher_id = ?", id)) books.touch("payment", Number(link.payment_id));
+  for (const link of allocationsOf(books.db, id)) books.touch("payment", Number(link.payment_id));
   if (state === "purged") books.db.run("DELETE FROM allocations WHERE voucher_id = ?", id);
 };
 
@@ -182,7 +184,7 @@ function followVoucherParty(books: Books, paymentId: unknown): void {
   const partyOf = (link?: Row) => toNumber(findLiveRecord(books.db, "voucher", link?.voucher_id)?.data.party_id);
   const first = links.find(isNeeded);
   const onFirst = links.filter(({ voucher_id }) => voucher_id === first?.voucher_id);
-  const isWhole = subtractMoney(paid, sumMoney(onFirst.map(({ amount }) => toNumber(amount)))) <= 0;
+  const isWhole = subtractMoney(paid, allocatedIn(onFirst)) <= 0;
   const party_id = (isWhole && partyOf(first)) || toNumber(payment.party_id);
   // A set-off keeps its vouchers, which may move one after the other.
   const isOwn = (link: Row) => paid === 0 || [0, party_id].includes(partyOf(link));
@@ -194,12 +196,12 @@ function followVoucherParty(books: Books, paymentId: unknown): void {
 export const joinVoucherParty: Effect = (books, { id }) => followVoucherParty(books, id);
 
 export const takePaymentsAlong: Effect = (books, { id }) => {
-  for (const link of selectAllocations(books.db, "voucher_id = ?", id)) followVoucherParty(books, link.payment_id);
+  for (const link of allocationsOf(books.db, id)) followVoucherParty(books, link.payment_id);
 };
 
 export function presentVoucherPayments(db: Database, voucher: RecordData): Row {
   const links = allocationsOf(db, voucher.id).filter(isNeeded);
-  const paid = sumMoney(links.map(({ amount }) => toNumber(amount)));
+  const paid = allocatedIn(links);
   return {
     paid_amount: paid,
     is_paid: Number(paymentStatus(toNumber(voucher.grand_total), paid) === "Paid"),

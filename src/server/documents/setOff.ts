@@ -10,7 +10,7 @@ import type { Books } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import { readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { allocationsBy, allocationsOf, moneyOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
+import { allocationsBy, allocationsOf, openOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
@@ -26,11 +26,9 @@ function isNoteFor(invoice: StoredVoucher, note: StoredVoucher): boolean {
 
 /** How an invoice and its credit notes settle each other, as far as no money has settled them. */
 function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly StoredVoucher[]) {
-  const openOn = ({ id, grand_total }: StoredVoucher) =>
-    Math.max(subtractMoney(grand_total, sumMoney(moneyOn(db, id).map(({ amount }) => toNumber(amount)))), 0);
-  let left = openOn(invoice);
+  let left = Math.max(openOn(db, invoice), 0);
   const parts = notes.map((note) => {
-    const amount = isNoteFor(invoice, note) ? Math.min(left, openOn(note)) : 0;
+    const amount = isNoteFor(invoice, note) ? Math.min(left, Math.max(openOn(db, note), 0)) : 0;
     left = subtractMoney(left, amount);
     return { voucher_id: note.id, amount };
   });

@@ -8,7 +8,7 @@ import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
-import { moneyOn, moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
+import { allocatedIn, moneyOn, moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
@@ -78,7 +78,7 @@ export function settleBill(books: Books, voucherId: number): void {
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
   const parts = bill ? moneyOn(db, voucherId).toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1)) : [];
-  const paid = sumMoney(parts.map(({ amount }) => toNumber(amount)));
+  const paid = allocatedIn(parts);
   const paidAt = takenAt(parts.at(-1)) || null;
   const isPaid = bill !== undefined && paymentStatus(bill.grand_total, paid) === "Paid";
   const owes = bill && paymentStatus(bill.grand_total, paidAmount(db, voucherId)) !== "Paid";
