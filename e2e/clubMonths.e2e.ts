@@ -134,6 +134,8 @@ test("after two months of a club, both terminals show the books that were worked
     ];
     await panel.check(csvOf("membership", rows));
     await panel.proceed();
+    // It would lie over the buttons of the screens below for half a minute.
+    for (const page of [office, desk]) await press(page, "Dismiss notice");
     await expect(await new ClubLists(desk).open("Memberships")).toHaveCount(2, synchronised);
   });
 
