@@ -25,28 +25,14 @@ async function unlock(page: Page): Promise<void> {
   await expect(lockHeading(page)).toBeHidden();
 }
 
-test("Back and the lock leave bills, receipts and dialogs as they were", async ({ page, api }) => {
+test("the lock leaves bills, receipts and dialogs as they were, and nothing gets past it", async ({ page, api }) => {
   await dataOf(api.createProduct({ products: { ...productForm("Neem soap", 50), code: SOAP, sale_price: 59 } }));
   const counter = new CounterPage(page);
-  // The menu leads there, since the router holds no move back to or from a typed address.
-  await press(page, "Sales");
-  await page.getByRole("link", { name: "Open POS" }).click();
   await counter.open();
   await counter.scan(SOAP);
   await counter.press("Control+n");
   await counter.scan(SOAP, SOAP);
   const bills = ["Walk-in 59.00", "Walk-in 118.00"];
-
-  const party = new PartyDialog(page).root;
-  const partyName = party.getByLabel("Party Name");
-  await counter.press("Alt+y");
-  await partyName.fill("Meera Traders");
-  // Back asks for the party, and then for the bills beneath it.
-  await page.goBack();
-  await press(page, "Discard changes", "Continue editing");
-  await expect(partyName).toHaveValue("Meera Traders");
-  await counter.press("Escape");
-  await press(page, "Discard changes");
 
   await lock(page);
   await counter.scan(SOAP);
@@ -68,6 +54,8 @@ test("Back and the lock leave bills, receipts and dialogs as they were", async (
   await counter.press("Escape");
 
   await counter.press("Alt+y");
+  const party = new PartyDialog(page).root;
+  const partyName = party.getByLabel("Party Name");
   await party.getByLabel("Mobile Number").fill("9000000004");
   await partyName.fill("Meera Traders");
   await counter.press("Alt+L", "Escape");
@@ -77,6 +65,22 @@ test("Back and the lock leave bills, receipts and dialogs as they were", async (
   // The Enter after the PIN must not have saved the party.
   await counter.press("Escape");
   await press(page, "Continue editing");
+});
+
+test("Back asks for a half-filled party, and then for the bills beneath it", async ({ page, api }) => {
+  await dataOf(api.createProduct({ products: { ...productForm("Neem soap", 50), code: SOAP, sale_price: 59 } }));
+  const counter = new CounterPage(page);
+  // The menu leads there, since the router holds no move back to or from a typed address.
+  await press(page, "Sales");
+  await page.getByRole("link", { name: "Open POS" }).click();
+  await counter.open();
+  await counter.scan(SOAP);
+  await counter.press("Alt+y");
+  const partyName = new PartyDialog(page).root.getByLabel("Party Name");
+  await partyName.fill("Meera Traders");
+  await page.goBack();
+  await press(page, "Discard changes", "Continue editing");
+  await expect(partyName).toHaveValue("Meera Traders");
 });
 
 test("a menu, another tab and another settings page leave what was typed where it is", async ({ page, api }) => {

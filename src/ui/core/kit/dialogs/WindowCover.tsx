@@ -17,9 +17,10 @@ export function WindowCover({ onEscape, children }: { onEscape?(): void; childre
 
   function keepKeys(event: KeyboardEvent) {
     event.stopPropagation();
-    if (event.key !== "Escape") return;
-    event.preventDefault();
-    onEscape?.();
+    const { key, ctrlKey, metaKey } = event;
+    // The browser's own keys, such as F5 or Ctrl+W, would throw away what is open beneath.
+    if (key === "Escape" || ctrlKey || metaKey || /^F\d/.test(key)) event.preventDefault();
+    if (key === "Escape") onEscape?.();
   }
 
   return (
