@@ -8,6 +8,9 @@ import { announceDoubled } from "../notifications/notices.ts";
 
 // An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was
 // edited on a terminal which had not yet heard of a payment therefore cannot take that payment away.
+//
+// Its `amount` is what the voucher needs of it. Where the payment was meant to settle more, `meant` keeps that figure for
+// the day on which the voucher needs it.
 
 export const allocationTables = `
   CREATE TABLE allocations (
@@ -36,7 +39,7 @@ export function allocationsBy(db: Database, paymentId: number): Row[] {
 export const allocatedIn = (links: readonly Row[]) => sumMoney(links.map(({ amount }) => toNumber(amount)));
 
 /** What a payment was meant to settle, whatever its vouchers have needed of it. */
-const meantLinks = (db: Database, paymentId: number) =>
+export const meantLinks = (db: Database, paymentId: number) =>
   allocationsBy(db, paymentId).map((link) => ({ ...link, amount: link.meant ?? link.amount }));
 
 /** Lets a payment settle what it was meant for as its vouchers stand now. */
@@ -59,7 +62,7 @@ export function setOffOf(db: Database, { payment_id }: Row) {
 }
 
 /** Whether an allocation settles anything, as opposed to one whose voucher has no need of it yet. */
-const isNeeded = ({ amount, meant }: Row) => !meant || toNumber(amount) > 0;
+export const isNeeded = ({ amount, meant }: Row) => !meant || toNumber(amount) > 0;
 
 /** A voucher's allocations, without what was only set off. */
 export function moneyOn(db: Database, voucherId: number): Row[] {
@@ -169,34 +172,6 @@ export const followVoucherState: Effect = (books, { id, before, state }) => {
   if (!before || before.state === state) return;
   for (const link of allocationsOf(books.db, id)) books.touch("payment", Number(link.payment_id));
   if (state === "purged") books.db.run("DELETE FROM allocations WHERE voucher_id = ?", id);
-};
-
-/**
- * A payment that paid one voucher and nothing else belongs to that voucher's party. One that also holds other money stays
- * with its own, and no longer settles a voucher that has moved to another. A terminal sees to this when it changes the
- * party, but only for the payments that it has heard of.
- */
-function followVoucherParty(books: Books, paymentId: unknown): void {
-  const payment = findLiveRecord(books.db, "payment", paymentId)?.data;
-  if (!payment) return;
-  const paid = toNumber(payment.amount);
-  const links = allocationsBy(books.db, payment.id);
-  const partyOf = (link?: Row) => toNumber(findLiveRecord(books.db, "voucher", link?.voucher_id)?.data.party_id);
-  const first = links.find(isNeeded);
-  const onFirst = links.filter(({ voucher_id }) => voucher_id === first?.voucher_id);
-  const isWhole = subtractMoney(paid, allocatedIn(onFirst)) <= 0;
-  const party_id = (isWhole && partyOf(first)) || toNumber(payment.party_id);
-  // A set-off keeps its vouchers, which may move one after the other.
-  const isOwn = (link: Row) => paid === 0 || [0, party_id].includes(partyOf(link));
-  if (party_id === toNumber(payment.party_id) && links.every(isOwn)) return;
-  const voucher_payment = meantLinks(books.db, payment.id).filter(isOwn);
-  books.save("payment", { ...payment, party_id, voucher_payment });
-}
-
-export const joinVoucherParty: Effect = (books, { id }) => followVoucherParty(books, id);
-
-export const takePaymentsAlong: Effect = (books, { id }) => {
-  for (const link of allocationsOf(books.db, id)) followVoucherParty(books, link.payment_id);
 };
 
 export function presentVoucherPayments(db: Database, voucher: RecordData): Row {

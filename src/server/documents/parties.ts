@@ -1,8 +1,10 @@
-import { toNumber } from "#shared/money.ts";
+import { subtractMoney, toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { Member } from "../frame/access.ts";
-import type { Effect } from "../frame/books/books.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
+import { findLiveRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
+import { allocatedIn, allocationsBy, allocationsOf, isNeeded, meantLinks } from "./allocations.ts";
 
 // A terminal deletes only a party without vouchers and payments, but another may be billing it at that moment.
 // Without its party, that money would be in nobody's balance.
@@ -24,4 +26,32 @@ export const keepPartyInUse: Effect = (books, { id, state }) => {
 
 export const restoreNamedParty: Effect = (books, { state, data }) => {
   if (state === "live") books.restoreIfDeleted("party", data.party_id);
+};
+
+/**
+ * A payment that paid one voucher and nothing else belongs to that voucher's party. One that also holds other money stays
+ * with its own, and no longer settles a voucher that has moved to another. A terminal sees to this when it changes the
+ * party, but only for the payments that it has heard of.
+ */
+function followVoucherParty(books: Books, paymentId: unknown): void {
+  const payment = findLiveRecord(books.db, "payment", paymentId)?.data;
+  if (!payment) return;
+  const paid = toNumber(payment.amount);
+  const links = allocationsBy(books.db, payment.id);
+  const partyOf = (link?: Row) => toNumber(findLiveRecord(books.db, "voucher", link?.voucher_id)?.data.party_id);
+  const first = links.find(isNeeded);
+  const onFirst = links.filter(({ voucher_id }) => voucher_id === first?.voucher_id);
+  const isWhole = subtractMoney(paid, allocatedIn(onFirst)) <= 0;
+  const party_id = (isWhole && partyOf(first)) || toNumber(payment.party_id);
+  // A set-off keeps its vouchers, which may move one after the other.
+  const isOwn = (link: Row) => paid === 0 || [0, party_id].includes(partyOf(link));
+  if (party_id === toNumber(payment.party_id) && links.every(isOwn)) return;
+  const voucher_payment = meantLinks(books.db, payment.id).filter(isOwn);
+  books.save("payment", { ...payment, party_id, voucher_payment });
+}
+
+export const joinVoucherParty: Effect = (books, { id }) => followVoucherParty(books, id);
+
+export const takePaymentsAlong: Effect = (books, { id }) => {
+  for (const link of allocationsOf(books.db, id)) followVoucherParty(books, link.payment_id);
 };

@@ -2,14 +2,18 @@ import { priceNewStandIn } from "../../combos/standIns.ts";
 import {
   allocatePayment,
   followVoucherState,
-  joinVoucherParty,
   presentPaymentAllocations,
   presentVoucherPayments,
   returnExcess,
-  takePaymentsAlong,
   unpackPayments,
 } from "../../documents/allocations.ts";
-import { isNoWalkIn, keepPartyInUse, restoreNamedParty } from "../../documents/parties.ts";
+import {
+  isNoWalkIn,
+  joinVoucherParty,
+  keepPartyInUse,
+  restoreNamedParty,
+  takePaymentsAlong,
+} from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
 import { followSetOff, isSetOff, setOffLinks } from "../../documents/setOff.ts";
 import type { Books, Resource } from "../../frame/books/books.ts";
