@@ -1,4 +1,4 @@
-/** An invoice that is taken back unpaid and its credit note settle each other, by a payment of 0 allocated to both. */
+/** An invoice that is taken back unpaid and its credit notes settle each other, by a payment of 0 allocated to all. */
 const SET_OFFS = "select id from payment where amount = 0";
 
 /** SQL for how much of a voucher was set off rather than paid. Few vouchers are, so only theirs are summed up. */

@@ -1,5 +1,5 @@
-// An invoice that is taken back owes nothing more, and its credit note refunds no more than the invoice received. What
-// never came in is set off between the two: one payment of 0, allocated to both, leaves neither with a balance.
+// An invoice that is taken back owes nothing more, and its credit notes refund no more than the invoice received. What
+// never came in is set off between them: one payment of 0, allocated to all, leaves none with a balance.
 import { isFlagOn } from "#shared/flags.ts";
 import { recordsIn } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";

@@ -15,7 +15,7 @@ const unwanted = ["converted", "not_interested"];
 /** Whether the calendar shows a lead: also a closed one, of which no reminder comes any more. */
 const isShown = ({ lead_status }: FollowUp) => !unwanted.includes(matchKey(lead_status));
 
-/** The open leads of the month in which a day lies, by the day of their follow-up. */
+/** The leads that the calendar shows in the month of a day, by the day of their follow-up. */
 export function followUpsOfMonth<Lead extends FollowUp>(leads: readonly Lead[], day: string): Map<string, Lead[]> {
   const month = day.slice(0, 7);
   return Map.groupBy(
