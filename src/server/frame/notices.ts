@@ -13,6 +13,7 @@ export interface Notice {
     | `${"voucher" | "membership" | "lead"}.created`
     | `leave.${"requested" | "approved" | "rejected"}`
     | "voucher.doubled"
+    | "membership.unbilled"
     | "lead.reminder"
     | "low_stock"
     | "sales.summary";

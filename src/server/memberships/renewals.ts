@@ -94,7 +94,7 @@ function notBilledNotice(db: Database, id: number, error: unknown): Notice {
   const membership = findMembership(db, id);
   const name = [membership?.subscription_number, partyName(db, membership?.party_id)].filter(Boolean).join(" • ");
   const message = `${name}: not billed today. ${errorMessage(error)}`;
-  return { type: "membership.created", id, title: "Membership not billed", message };
+  return { type: "membership.unbilled", id, title: "Membership not billed", message };
 }
 
 /** Renews, ends and suspends the memberships of one business. One that fails is tried again the next day. */

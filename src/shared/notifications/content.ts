@@ -52,6 +52,9 @@ function voucherContent(type: VoucherType, message: string): Content {
   return { title, body };
 }
 
+/** They tell of trouble with a record. Headed like the others of its kind, they would pass for news of a further one. */
+const troubles: unknown[] = ["voucher.doubled", "membership.unbilled"];
+
 /** The program's own wording of a notification of the given type. */
 export function getBusinessNotificationContent(
   type: HistoryType,
@@ -60,6 +63,7 @@ export function getBusinessNotificationContent(
 ): Content {
   const message = textOf(notification.message).replaceAll(" • ", " · ");
   const serverTitle = textOf(notification.title);
+  if (troubles.includes(notification.type)) return { title: serverTitle, body: message };
   const days = leaveDates(notification, leaveRequest);
   const dates = days && ` for ${days}`;
   switch (type) {
@@ -89,8 +93,6 @@ export function getBusinessNotificationContent(
     case "leave.rejected":
       return { title: "Leave rejected", body: `Leave request declined${dates}.` };
     default:
-      return notification.type === "voucher.doubled"
-        ? { title: serverTitle, body: message }
-        : voucherContent(type, message);
+      return voucherContent(type, message);
   }
 }

@@ -12,6 +12,7 @@ const historyTypes = {
   "lead.created": "lead",
   "lead.reminder": "check_leads",
   "membership.created": "membership",
+  "membership.unbilled": "membership",
   low_stock: "low_stock",
   "sales.summary": "sales_summary",
   "leave.requested": "leave",

@@ -28,7 +28,6 @@ test.each([
 test.each<[HistoryType, BusinessNotification, string]>([
   ["sales_invoice", { message: "INVOICE #7 • Asha" }, "Sales invoice #7 · Asha"],
   ["quote", {}, "New quotation created."],
-  ["quote", { type: "voucher.doubled", title: "Billed at two terminals", message: "#7 • Asha" }, "#7 · Asha"],
   ["sales_summary", { details: { total: 123456.5 } }, "Sales: ₹1,23,456.50 · Payments: ₹0.00"],
   [
     "sales_summary",
@@ -48,4 +47,12 @@ test.each<[HistoryType, BusinessNotification, string]>([
   ["leave.rejected", { details: { leave_from: "2026-02-30" } }, "Leave request declined."],
 ])("a %s of %j reads %s", (type, notification, body) => {
   expect(getBusinessNotificationContent(type, notification).body).toBe(body);
+});
+
+test.each<[HistoryType, string, string]>([
+  ["quote", "voucher.doubled", "Billed at two terminals"],
+  ["membership", "membership.unbilled", "Membership not billed"],
+])("a %s notification of type %s is headed %j", (historyType, type, title) => {
+  const notification = { type, title, message: "#7 • Asha" };
+  expect(getBusinessNotificationContent(historyType, notification)).toEqual({ title, body: "#7 · Asha" });
 });
