@@ -40,6 +40,18 @@ export interface ProcessManager {
   tellWorker(message: ToWorker): void;
 }
 
+/** Has the imports that ended while the program was closed pulled, and their results told. */
+async function passOnStartupImports(
+  { backend, db, config, signal }: SyncLink,
+  request: ProcessManager["reconcile"],
+): Promise<void> {
+  for (const event of await backend.imports.fetchStartupEvents(db, signal)) {
+    const notification = parseNotification(event, config.tenant_id, "");
+    if (!notification?.import_batch_id || signal.aborted) continue;
+    await request("startup-import-notification", notification);
+  }
+}
+
 /** Supervises the background worker, answers it, and turns a refused sign-in into an orderly sign-out. */
 export function createProcessManager(backend: SyncBackend, startWorker: WorkerStarter = spawnWorker): ProcessManager {
   const { logger } = backend;
@@ -88,20 +100,12 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
       worker = startWorker(backend, { onMessage: handleSyncWorkerMessage, onExit: scheduleWorkerRestart });
       logger.info("Reconciliation process started.");
       engine
-        .withLink(passOnStartupImports)
+        .withLink((link) => passOnStartupImports(link, engine.reconciliation.request))
         .catch((error: unknown) => logger.error("Startup import check failed", error));
       return true;
     } catch (error) {
       logger.error("Error spawning sync processes:", error);
       return false;
-    }
-  }
-
-  async function passOnStartupImports({ db, config, signal }: SyncLink): Promise<void> {
-    for (const event of await backend.imports.fetchStartupEvents(db, signal)) {
-      const notification = parseNotification(event, config.tenant_id, "");
-      if (!notification?.import_batch_id || signal.aborted) continue;
-      await engine.reconciliation.request("startup-import-notification", notification);
     }
   }
 

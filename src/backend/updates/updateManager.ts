@@ -24,6 +24,27 @@ function formatError(error: unknown): string {
   return error instanceof Error ? (error.stack ?? error.message) : String(error ?? "Unknown error");
 }
 
+/** Answers the number of changes that are still queued. */
+async function flushPendingSyncBeforeUpdate({ tenants, logger }: BackendCore, sync: ProcessManager): Promise<number> {
+  const db = await tenants.getKnexForCurrentTenant();
+  if (!db) {
+    logger.info("[updater] No current tenant DB; skipping pending sync check");
+    return 0;
+  }
+  const countQueued = async () => Number((await db("sync_queue").count({ rows: "*" }).first())?.rows);
+  const before = await countQueued();
+  if (before === 0) {
+    logger.info("[updater] Sync queue is empty before update download");
+    return 0;
+  }
+  logger.info(`[updater] Sync queue has ${before} pending item(s); flushing before update download`);
+  await sync.killSyncProcesses();
+  await sync.pushToServer();
+  const after = await countQueued();
+  logger.info(`[updater] Sync queue flush complete before update download: before=${before}, after=${after}`);
+  return after;
+}
+
 export type UpdateManager = ReturnType<typeof createUpdateManager>;
 
 /** Every update is mandatory: it stops synchronisation, and is fetched only when no change is left unsent. */
@@ -91,27 +112,6 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     await activeCheck;
   }
 
-  /** Answers the number of changes that are still queued. */
-  async function flushPendingSyncBeforeUpdate(): Promise<number> {
-    const db = await tenants.getKnexForCurrentTenant();
-    if (!db) {
-      logger.info("[updater] No current tenant DB; skipping pending sync check");
-      return 0;
-    }
-    const countQueued = async () => Number((await db("sync_queue").count({ rows: "*" }).first())?.rows);
-    const before = await countQueued();
-    if (before === 0) {
-      logger.info("[updater] Sync queue is empty before update download");
-      return 0;
-    }
-    logger.info(`[updater] Sync queue has ${before} pending item(s); flushing before update download`);
-    await sync.killSyncProcesses();
-    await sync.pushToServer();
-    const after = await countQueued();
-    logger.info(`[updater] Sync queue flush complete before update download: before=${before}, after=${after}`);
-    return after;
-  }
-
   function reportProgress({ percent, bytesPerSecond, transferred, total }: DownloadProgress): void {
     logger.info(`[updater] Download speed: ${bytesPerSecond} | ${percent.toFixed(1)}% (${transferred}/${total})`);
     shell.send("download-progress", { percent: Math.floor(percent), bytesPerSecond, transferred, total });
@@ -136,7 +136,7 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       if (!offered) await startUpdate();
       if (!offered) return;
       shell.send("update-sync-started");
-      const pendingCount = await flushPendingSyncBeforeUpdate();
+      const pendingCount = await flushPendingSyncBeforeUpdate(backend, sync);
       if (pendingCount === 0) return await download();
       logger.warn(`[updater] Update download blocked; ${pendingCount} sync queue item(s) still pending`);
       askAgainLater();
