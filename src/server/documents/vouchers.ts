@@ -104,17 +104,13 @@ function partOf(invoice: StoredVoucher, grand_total: number) {
   const sumOf = (lines: readonly Pick<VoucherItemRow, "net_total">[]) =>
     sumMoney(lines.map(({ net_total }) => net_total));
   const voucher_items = invoice.voucher_items.map((line) => {
-    const taxes = {
-      cgst: scaled(line.cgst),
-      sgst: scaled(line.sgst),
-      igst: scaled(line.igst),
-      cess: scaled(line.cess),
-    };
-    const [taxable_value, tax_total] = [scaled(line.taxable_value), sumMoney(Object.values(taxes))];
-    const net_total = sumMoney([taxable_value, tax_total]);
+    const gst = { cgst: scaled(line.cgst), sgst: scaled(line.sgst), igst: scaled(line.igst) };
+    const tax_total = sumMoney(Object.values(gst));
+    const parts = { taxable_value: scaled(line.taxable_value), tax_total, cess: scaled(line.cess) };
+    const net_total = sumMoney(Object.values(parts));
     const item_discount_amount = scaled(line.item_discount_amount);
     const prices = { item_price: scaled(line.item_price), subtotal: scaled(line.subtotal), item_discount_amount };
-    return { ...line, ...prices, ...taxes, taxable_value, tax_total, net_total, grand_total: net_total };
+    return { ...line, ...prices, ...gst, ...parts, net_total, grand_total: net_total };
   });
   // A group's discount comes off after the lines.
   const others = scaled(invoice.grand_total - sumOf(invoice.voucher_items) - toNumber(invoice.roundoff));

@@ -212,11 +212,11 @@ test("the bill of a membership that never was active is taken back, and refunds 
   expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-04-01" });
 });
 
-test.each([1180, 500])(
+test.each([1280, 500])(
   "a cancellation credits only what a credit note of %i made by hand has left",
   async (credited) => {
     const { owner, desk, club } = await openClubWithServer();
-    const { id, billId } = await sell(desk, saleOf(club, { products: [club.plan] }));
+    const { id, billId } = await sell(desk, saleOf(club, { line: { cess_rate: 10 } }));
     dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 300 }));
     const { voucher_number: reference } = await desk.db("voucher").where("id", billId).first();
     const items = [orderLine({ item_price: credited, type: "service", product_name: "Month" })];
@@ -226,10 +226,13 @@ test.each([1180, 500])(
     await desk.reconcile();
     await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
     await desk.reconcile();
-    const notes = await desk.db("voucher").where("type", "credit_note").select("grand_total", "paid_amount");
+    const notes = await desk.db("voucher").where("type", "credit_note");
     expect([sumMoney(notes.map((note) => note.grand_total)), sumMoney(notes.map((note) => note.paid_amount))]).toEqual([
-      1180, 880,
+      1280, 980,
     ]);
+    for (const { taxable_value, tax_total, cess_total, grand_total } of notes) {
+      expect(sumMoney([taxable_value, tax_total, cess_total])).toBe(grand_total);
+    }
     expect(await desk.db("voucher").where("id", billId).first("is_paid")).toEqual({ is_paid: 1 });
     expect(dataOf(await desk.api.getPartyBalance(club.party.id))).toBe(-300);
     expect((await owner.request(`PUT subscriptions/subscription-activation/${id}`)).status).toBe(409);
