@@ -110,7 +110,11 @@ test("returns and losses keep their sign, and a unit's price is what was billed"
   );
 
   const price = gstSales.report.columns.find(({ header }) => header === "PRICE/UNIT");
-  expect((await read(slices.gstSalesReport)).slice(0, 3).map((line) => price?.value?.(line))).toEqual([100, 50, 200]);
+  expect((await read(slices.gstSalesReport)).slice(0, 3).map((line) => price?.csvValue(line))).toEqual([
+    "100.00",
+    "50.00",
+    "200.00",
+  ]);
 });
 
 test("the sections count a voucher once, and their taxable values add up to the HSN summary's", async () => {

@@ -1,4 +1,3 @@
-import type { ApiData } from "#ui/core/bridge.ts";
 import { periodTexts } from "../frame/csv.ts";
 import { reportScreen } from "../frame/ReportScreen.tsx";
 import { rowsFrom } from "../frame/report.ts";
@@ -8,7 +7,7 @@ import { invoiceLineColumns } from "./invoiceLines.ts";
 export default reportScreen({
   title: "GST Purchase (With HSN)",
   ...rowsFrom(gstPurchaseReport),
-  columns: invoiceLineColumns<ApiData<"getGSTPurchaseReport">[number]>((line) => line.cost_price),
+  columns: invoiceLineColumns,
   empty: "No GST Purchase (With HSN) found.",
   csv: { baseName: "GST_purchase_report", filterTexts: periodTexts },
 });

@@ -1,4 +1,3 @@
-import type { ApiData } from "#ui/core/bridge.ts";
 import { periodTexts } from "../frame/csv.ts";
 import { reportScreen } from "../frame/ReportScreen.tsx";
 import { rowsFrom } from "../frame/report.ts";
@@ -8,7 +7,7 @@ import { invoiceLineColumns } from "./invoiceLines.ts";
 export default reportScreen({
   title: "GST Sales (With HSN)",
   ...rowsFrom(gstSalesReport),
-  columns: invoiceLineColumns<ApiData<"getGSTSalesReport">[number]>((line) => line.sale_price),
+  columns: invoiceLineColumns,
   empty: "No GST Sales (With HSN) found.",
   csv: { baseName: "GST_sales_report", filterTexts: periodTexts },
 });
