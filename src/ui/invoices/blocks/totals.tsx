@@ -1,7 +1,7 @@
 import { Text, View } from "@react-pdf/renderer";
 import { formatRupees } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
-import { type AdjustmentWording, adjustmentRows, type TotalsRow, taxableRows } from "../model/rows.ts";
+import { type AdjustmentWording, adjustmentRows, settledRows, type TotalsRow, taxableRows } from "../model/rows.ts";
 import { bold, row, type Style, share, spread } from "./styles.ts";
 import { TextSection } from "./text.tsx";
 
@@ -21,13 +21,13 @@ interface TotalsColumnProps extends AdjustmentWording {
 /** From the taxable value to the grand total, then what is received and what is left. */
 export function TotalsColumn(props: TotalsColumnProps) {
   const { invoice, taxableLabel = "Taxable Value", totalLabel = "TOTAL", payableLabel, inset = 0 } = props;
-  const { grand, paid, balance } = invoice.totals;
+  const { grand, balance } = invoice.totals;
   const rows: TotalsRow[] = [
     ...taxableRows(invoice, taxableLabel, props),
     ...adjustmentRows(invoice, props),
     { key: "total", label: totalLabel, amount: grand },
     ...(payableLabel ? [{ key: "payable", label: payableLabel, amount: grand }] : []),
-    { key: "received", label: "Received", amount: paid },
+    ...settledRows(invoice, "Received"),
     ...(balance > 0 ? [{ key: "balance", label: "Balance", amount: balance }] : []),
   ];
   const total = { ...bold, marginVertical: 2, paddingVertical: 3, ...props.totalStyle };

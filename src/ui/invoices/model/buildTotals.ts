@@ -53,6 +53,7 @@ export function buildTotals(voucher: VoucherViewRecord, lines: LineFigures[]): I
     taxRounding: Math.abs(taxRounding) < ROUNDING * lines.length ? taxRounding : 0,
     grand: toFixed2(voucher.grand_total),
     paid: toFixed2(voucher.paid_amount),
+    setOff: sumMoney((voucher.payments ?? []).map((part) => (part.payment?.amount === 0 ? part.amount : 0))),
     balance: subtractMoney(voucher.grand_total, voucher.paid_amount),
   };
 }

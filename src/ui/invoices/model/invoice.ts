@@ -96,6 +96,8 @@ export interface InvoiceTotals extends TaxFigures {
   taxRounding: number;
   grand: number;
   paid: number;
+  /** The part of `paid` that no money settled but a credit note. */
+  setOff: number;
   balance: number;
 }
 

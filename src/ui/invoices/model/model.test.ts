@@ -4,7 +4,7 @@ import { buildInvoice } from "./buildInvoice.ts";
 import { resolveInvoiceColor, tintColor, toThemeId } from "./colors.ts";
 import { amountFontSize, formatMoney, formatRupees, printedNumber } from "./format.ts";
 import { estimateLineCount, paginateRows } from "./pagination.ts";
-import { adjustmentRows, detailsUnderNumber } from "./rows.ts";
+import { adjustmentRows, detailsUnderNumber, settledRows } from "./rows.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
 
 const invoiceOf = (voucher: VoucherViewRecord) => buildInvoice({ voucher, settings: { place_of_supply: "33" } });
@@ -44,6 +44,18 @@ describe("the rows between the lines and the grand total", () => {
       rows,
     );
   });
+});
+
+test("a cancelled bill tells what was received from what was set off against its credit note", () => {
+  const payments = [
+    { amount: 300, payment: { amount: 300 } },
+    { amount: 880, payment: { amount: 0 } },
+  ];
+  const rows = settledRows(invoiceOf({ grand_total: 1180, paid_amount: 1180, payments }), "Received");
+  expect(rows.map(({ label, amount }) => [label, amount])).toEqual([
+    ["Received", 300],
+    ["Set Off", 880],
+  ]);
 });
 
 test.each<[VoucherViewRecord, string[]]>([

@@ -93,6 +93,12 @@ export interface TotalsRow {
   amount: number;
 }
 
+/** What has settled the total. A cancelled bill was set off against its credit note as far as no money came in. */
+export function settledRows({ totals }: Invoice, received: string, setOff = "Set Off"): TotalsRow[] {
+  const rows = [{ key: "received", label: received, amount: subtractMoney(totals.paid, totals.setOff) }];
+  return totals.setOff > 0 ? [...rows, { key: "setOff", label: setOff, amount: totals.setOff }] : rows;
+}
+
 const adjustmentLabels: Record<AdjustmentKey, string> = {
   slotDiscount: "Discount",
   cgst: "CGST",

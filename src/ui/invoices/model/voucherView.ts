@@ -13,9 +13,10 @@ export type VoucherViewLine = Some<Omit<VoucherGraph["items"][number], "product"
 
 /** What an invoice is printed from: a voucher graph, or any part of one. */
 export interface VoucherViewRecord
-  extends Some<Omit<VoucherGraph, "items" | "charges" | "party" | "address" | "metadata">> {
+  extends Some<Omit<VoucherGraph, "items" | "charges" | "payments" | "party" | "address" | "metadata">> {
   items?: VoucherViewLine[];
   charges?: Some<VoucherGraph["charges"][number]>[];
+  payments?: { amount?: number | null; payment?: { amount?: number | null } | null }[];
   party?: Some<VoucherGraph["party"]> | null;
   address?: Some<VoucherGraph["address"][number]>[];
   metadata?: string | object | null;

@@ -3,12 +3,12 @@ import { formatDate } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { formatHsn } from "#shared/hsn.ts";
-import { subtractMoney, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
+import { sumMoney, toFixed2, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { buildInvoice } from "../model/buildInvoice.ts";
 import { addressLine, labelled, placeText, printedNumber } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";
-import { printedDate, wholeTaxRounding } from "../model/rows.ts";
+import { printedDate, settledRows, wholeTaxRounding } from "../model/rows.ts";
 import type { VoucherViewLine, VoucherViewRecord } from "../model/voucherView.ts";
 import { centerLine, type PaperWidth, receiptColumns, toMoneyText, twoColumnLine, wrapLine } from "./columns.ts";
 
@@ -139,13 +139,13 @@ function adjustmentLines({ totals }: Invoice, { pair }: Layout) {
   return Object.entries(rows).flatMap(([label, amount]) => (amount ? pair(label, toMoneyText(amount)) : []));
 }
 
-function totalLines({ grand_total, paid_amount }: ReceiptVoucher, { pair }: Layout) {
-  const hasPaid = toNumber(paid_amount) > 0;
-  const balance = Math.max(subtractMoney(grand_total, paid_amount), 0);
+function totalLines(invoice: Invoice, { pair }: Layout) {
+  const { grand, paid, balance } = invoice.totals;
+  const settled = paid > 0 ? settledRows(invoice, "PAID", "SET OFF") : [];
   return [
-    ...bold(pair("GRAND TOTAL", toMoneyText(grand_total))),
-    ...(hasPaid ? pair("PAID", toMoneyText(paid_amount)) : []),
-    ...(hasPaid || balance > 0 ? pair("BALANCE AMOUNT", toMoneyText(balance)) : []),
+    ...bold(pair("GRAND TOTAL", toMoneyText(grand))),
+    ...settled.flatMap(({ label, amount }) => pair(label, toMoneyText(amount))),
+    ...(paid > 0 || balance > 0 ? pair("BALANCE AMOUNT", toMoneyText(Math.max(balance, 0))) : []),
   ];
 }
 
@@ -162,7 +162,7 @@ export function receiptLines(voucher: ReceiptVoucher, { settings, paper, flavor 
     ...(voucher.items ?? []).map((item, index) => itemLines(item, index + 1, settings, layout)),
     bold(wrapped("SUMMARY")),
     [...taxLines(voucher, layout), ...adjustmentLines(invoice, layout)],
-    totalLines(voucher, layout),
+    totalLines(invoice, layout),
     ...(terms ? [[...bold(wrapped("TERMS & CONDITIONS")), ...wrapped(terms)]] : []),
   ];
   return [

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { addressLine, currencyWords, inBrackets, labelled, printedNumber } from "../../model/format.ts";
 import type { Invoice, Recipient } from "../../model/invoice.ts";
-import { hasAccount, taxableRows } from "../../model/rows.ts";
+import { hasAccount, settledRows, taxableRows } from "../../model/rows.ts";
 import { addressees, type LayoutProps, rowsToTotal, totalsRow, wholeDiscount } from "../figures.ts";
 import { Bank, BusinessRow, Logo, NotesAndTerms, ScanToPay, Section, Signatory, TextSection } from "./blocks.tsx";
 import classes from "./layouts.module.css";
@@ -84,7 +84,7 @@ function WordsAndTotals({ invoice }: LayoutProps) {
     ...taxableRows(invoice, "Taxable Value"),
     ...rowsToTotal(invoice),
     totalsRow("total", "TOTAL", grand),
-    totalsRow("received", "Recieved", paid),
+    ...settledRows(invoice, "Recieved"),
     paid !== 0 && totalsRow("balance", "Balance", Math.max(0, balance)),
   ];
   return (

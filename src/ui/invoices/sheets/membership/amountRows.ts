@@ -1,7 +1,7 @@
 import { sumMoney } from "#shared/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Invoice } from "../../model/invoice.ts";
-import { adjustmentRows } from "../../model/rows.ts";
+import { adjustmentRows, settledRows } from "../../model/rows.ts";
 import type { BillProps } from "./bill.ts";
 
 export type AmountRow = readonly [label: string, amount: number];
@@ -48,7 +48,10 @@ export function rowsFromTaxable(bill: BillProps): AmountRow[] {
   ];
 }
 
-export function paymentRows({ totals }: Invoice, labels: [received: string, balance: string]): AmountRow[] {
-  const received: AmountRow = [labels[0], totals.paid];
-  return totals.paid > 0 ? [received, [labels[1], Math.max(0, totals.balance)]] : [received];
+export function paymentRows(invoice: Invoice, labels: [received: string, balance: string]): AmountRow[] {
+  const { paid, balance } = invoice.totals;
+  const settled = settledRows(invoice, labels[0], translate("Set Off")).map(
+    ({ label, amount }): AmountRow => [label, amount],
+  );
+  return paid > 0 ? [...settled, [labels[1], Math.max(0, balance)]] : settled;
 }

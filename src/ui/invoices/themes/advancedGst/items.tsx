@@ -4,7 +4,7 @@ import { bold, rule } from "../../blocks/styles.ts";
 import { FootRow, figure, Table, type TableLook } from "../../blocks/table.tsx";
 import { formatMoney, printedNumber } from "../../model/format.ts";
 import type { Invoice } from "../../model/invoice.ts";
-import { adjustmentRows } from "../../model/rows.ts";
+import { adjustmentRows, settledRows } from "../../model/rows.ts";
 
 const line = rule("#000", 0.8);
 const sides = { borderLeft: line, borderRight: line };
@@ -84,7 +84,9 @@ export function AdvancedGstItemsTable({ invoice, chunk }: { invoice: Invoice; ch
               amount: money(totals.grand),
             }}
           />
-          {footRow("RECEIVED AMOUNT", totals.paid, closed)}
+          {settledRows(invoice, "RECEIVED AMOUNT", "SET OFF").map(({ label, amount }) =>
+            footRow(label, amount, closed),
+          )}
           {totals.balance > 0 && footRow("BALANCE AMOUNT", totals.balance, closed)}
         </>
       )}
