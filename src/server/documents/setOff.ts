@@ -56,7 +56,11 @@ function notesOf({ db }: Books, { id, voucher_number, party_id }: StoredVoucher)
   return selectRecords(db, later, id, voucher_number, party_id).map(({ data }) => data as unknown as StoredVoucher);
 }
 
-/** Sets an invoice and its credit notes off against each other, once. */
+/** How much of an invoice no credit note has taken back. */
+const restOf = (invoice: StoredVoucher, notes: readonly StoredVoucher[]) =>
+  subtractMoney(invoice.grand_total, sumMoney(notes.map(({ grand_total }) => grand_total)));
+
+/** Sets an invoice and its credit notes off against each other, once: when all of it has been taken back. */
 function setOff(books: Books, invoice: StoredVoucher, notes: StoredVoucher[]): void {
   const vouchers = [invoice, ...notes];
   const parts = setOffParts(books.db, invoice, notes);
@@ -73,7 +77,7 @@ export function takeBack(books: Books, invoice: StoredVoucher, columns: Partial<
   const notes = notesOf(books, invoice);
   const own = notes.find(({ id }) => terminalOfResourceId(id) === SERVER_TERMINAL);
   if (own) return own;
-  const rest = subtractMoney(invoice.grand_total, sumMoney(notes.map(({ grand_total }) => grand_total)));
+  const rest = restOf(invoice, notes);
   const note = (rest <= 0 && notes.at(-1)) || writeCreditNote(books, invoice, columns, rest);
   setOff(books, invoice, [...new Set([...notes, note])]);
   return note;
@@ -86,7 +90,8 @@ function setOffBooking(books: Books, voucherId: number): void {
   const number = voucher?.type === "credit_note" ? voucher.reference : voucher?.voucher_number;
   const issued = books.db.get<{ id: number }>("SELECT id FROM issued_numbers WHERE number = ?", number);
   const invoice = readRecord<StoredVoucher>(books.db, "voucher", issued?.id, "live");
-  if (invoice) setOff(books, invoice, notesOf(books, invoice));
+  const notes = invoice ? notesOf(books, invoice) : [];
+  if (invoice && restOf(invoice, notes) <= 0) setOff(books, invoice, notes);
 }
 
 /**

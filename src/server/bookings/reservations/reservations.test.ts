@@ -9,6 +9,7 @@ import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { saveSettings } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
 
 afterEach(() => {
   vi.useRealTimers();
@@ -215,6 +216,30 @@ test("a payment that is deleted after the cancellation is not refunded", async (
   await terminal.reconcile();
   expect(await terminal.db("voucher").pluck("paid_amount")).toEqual([590, 590]);
   expect((await read(1)).paid_amount).toBe(0);
+  await expectBooksToAgree(terminal);
+});
+
+test("a booking of which a credit note by hand took back a part is cancelled after its payment was deleted", async () => {
+  const { owner, terminal, party, studio } = await openFacilities();
+  const { voucher } = await book(owner, studio, party);
+  await terminal.reconcile();
+  const items = [orderLine({ item_price: 100, type: "service", product_name: "Goodwill" })];
+  const order = {
+    type: "credit_note" as const,
+    voucher_number: "CN/1",
+    reference: voucher?.voucher_number,
+    party,
+    items,
+  };
+  dataOf(await terminal.api.saveSalesOrder({ saleOrder: saleOrder(order) }));
+  await terminal.reconcile();
+  const [taken] = await terminal.db<PaymentRow>("payment").where("type", "payment_in");
+  dataOf(await terminal.api.deletePayment(Number(taken?.id)));
+  await terminal.reconcile();
+  await owner.call("DELETE reservation/cancel/1");
+  await terminal.reconcile();
+  expect(await terminal.db("voucher").orderBy("paid_amount").pluck("paid_amount")).toEqual([100, 490, 590]);
+  expect(dataOf(await terminal.api.getPartyBalance(party.id))).toBe(0);
   await expectBooksToAgree(terminal);
 });
 
