@@ -52,7 +52,7 @@ export function setOffLinks(db: Database, links: Row[]): Row[] {
 /** The credit notes that name an invoice as their reference: the server's own, and those that were made by hand. */
 function notesOf({ db }: Books, { id, voucher_number, party_id }: StoredVoucher): StoredVoucher[] {
   const later = `type = 'voucher' AND id > ? AND state = 'live' AND data ->> 'type' IN ('credit_note', 'sales_return')
-    AND data ->> 'reference' = ? AND data ->> 'party_id' = ? ORDER BY id`;
+    AND lower(trim(data ->> 'reference')) = lower(?) AND data ->> 'party_id' = ? ORDER BY id`;
   return selectRecords(db, later, id, voucher_number, party_id).map(({ data }) => data as unknown as StoredVoucher);
 }
 

@@ -218,7 +218,8 @@ test.each([1280, 500])(
     const { owner, desk, club } = await openClubWithServer();
     const { id, billId } = await sell(desk, saleOf(club, { line: { cess_rate: 10 } }));
     dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 300 }));
-    const { voucher_number: reference } = await desk.db("voucher").where("id", billId).first();
+    const { voucher_number } = await desk.db("voucher").where("id", billId).first();
+    const reference = ` ${voucher_number.toLowerCase()}`;
     const items = [orderLine({ item_price: credited, type: "service", product_name: "Month" })];
     const party = { id: club.party.id, name: "Ravi Kumar" };
     const order = { type: "credit_note" as const, voucher_number: "CN/1", reference, party, items };
