@@ -1,7 +1,7 @@
 import type { Flavor } from "#shared/editions.ts";
 import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
-import { selectRecords } from "../frame/books/records.ts";
+import { type StoredRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { readSettings } from "../settings/settings.ts";
@@ -49,6 +49,17 @@ function addSamples(call: BusinessCall, books: Books): void {
   addStaff(call, set);
 }
 
+/**
+ * For good, but with the content of what a sale names: a terminal that has not heard of the deletion may be selling to a
+ * sample party, which then comes back as the business's own.
+ */
+function remove(books: Books, { type, id, data }: StoredRecord): void {
+  books.purge(type, id);
+  if (type !== "party" && type !== "catalog_product" && type !== "member") return;
+  const content = JSON.stringify({ ...data, is_sample_data: 0 });
+  books.db.run("UPDATE records SET data = ? WHERE type = ? AND id = ?", content, type, id);
+}
+
 /** Make-believe sales and shortages are no news for the owner. */
 function changeQuietly(call: BusinessCall, work: (books: Books) => void): void {
   changeBooks(call, (books) => {
@@ -81,7 +92,7 @@ export const sampleDataArea: Area = {
         removeVisits(call.db);
         removeExpenses(call.db);
         removeStaff(call);
-        for (const { type, id } of selectRecords(call.db, "is_sample")) books.purge(type, id);
+        for (const sample of selectRecords(call.db, "is_sample")) remove(books, sample);
       });
       return { success: true, message: "Sample data deleted!" };
     }),

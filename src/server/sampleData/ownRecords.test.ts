@@ -166,14 +166,15 @@ test("the deletion spares what another terminal has edited, and bills that are s
     await desk.api.updateProduct({ id, singleProduct: { ...singleProduct, created_by: 1, updated_by: 1 } as never }),
   );
   await desk.pushed();
-  const sellOffline = async ({ api, network, pushed }: typeof desk, product_id?: number) => {
+  const customer = await desk.db("party").where("type", "customer").whereNot("id", 1).first("id", "name");
+  const sellOffline = async ({ api, network, pushed }: typeof desk, party: object, product_id?: number) => {
     network.interfere = offline;
-    const order = saleOrder({ items: [orderLine({ product_id, item_price: 100 })], paid_amount: 100 });
+    const order = saleOrder({ party, items: [orderLine({ product_id, item_price: 100 })], paid_amount: 100 });
     const bill = dataOf(await api.saveSalesOrder({ saleOrder: order }));
     await pushed();
     return bill.id;
   };
-  const bills = [await sellOffline(till, id), await sellOffline(van, untouched?.id)];
+  const bills = [await sellOffline(till, { id: 1 }, id), await sellOffline(van, customer, untouched?.id)];
   till.network.interfere = undisturbed;
 
   expect(dataOf(await till.api.getSampleDataUse()).bills.count).toBe(0);
@@ -188,6 +189,7 @@ test("the deletion spares what another terminal has edited, and bills that are s
     );
     expect(await db("payment").pluck("is_sample_data")).toEqual([0, 0]);
     expect(await db("catalog_product").pluck("id")).toEqual([id]);
+    expect(await db("party").whereNot("id", 1).select("id", "name")).toEqual([customer]);
   }
   expect(await business.owner.call("GET sample-data/status")).toMatchObject({ is_sample_data_installed: false });
 });

@@ -146,7 +146,8 @@ export class Books {
 
   restoreIfDeleted(type: RecordType, id: unknown): void {
     const record = findRecord(this.db, type, id);
-    if (record?.state === "deleted") this.#move(record, "live");
+    // A purged sample can come back too, if it kept its content.
+    if (record && record.state !== "live" && "created_at" in record.data) this.#move(record, "live");
   }
 
   purge(type: RecordType, id: number): void {

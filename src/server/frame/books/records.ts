@@ -8,7 +8,10 @@ export type RecordType = Exclude<SyncResourceType, "subscription_product">;
 /** A record's columns under the terminals' names, with the children that travel inside it. */
 export type RecordData = Row & { id: number };
 
-/** A `deleted` record can be restored. Of a `purged` one only the id is left, so that terminals still hear of it. */
+/**
+ * A `deleted` record can be restored. Of a `purged` one only the id is left, so that terminals still hear of it, but a
+ * sample that a late sale may name keeps its content.
+ */
 export type RecordState = "live" | "deleted" | "purged";
 
 export interface StoredRecord {
