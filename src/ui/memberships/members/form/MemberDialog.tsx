@@ -11,7 +11,7 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { createMember, editMember, memberPlans, reserveMemberNumber, shownMember, useMembers } from "../store.ts";
 import { MemberFormFields } from "./MemberFormFields.tsx";
-import { autoFilled, type MemberForm, memberFormOf, memberRules } from "./memberForm.ts";
+import { autoFilled, type MemberForm, memberFormOf, memberRules, mergePlans } from "./memberForm.ts";
 
 export interface MemberDialogOptions {
   /** The member to edit; without one, a new member is made. */
@@ -47,13 +47,19 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
     validateInputOnChange: ["age", "weight", "height"],
   });
 
+  async function saveEdit({ id }: MemberRow) {
+    const [opened, edited] = [form.getInitialValues(), form.getValues()];
+    const fields = changedFields(opened, edited);
+    if (fields.training_plan_ids) {
+      const stored = (await dispatch(memberPlans.fetch(id)).unwrap()).map((plan) => plan.id);
+      fields.training_plan_ids = mergePlans(opened.training_plan_ids, edited.training_plan_ids, stored);
+    }
+    return dispatch(editMember({ id, fields })).unwrap();
+  }
+
   async function save() {
     if (form.validate().hasErrors) return;
-    const fields = form.getValues();
-    const saving = edited
-      ? dispatch(editMember({ id: edited.id, fields: changedFields(form.getInitialValues(), fields) }))
-      : dispatch(createMember(fields));
-    const saved = await saving.unwrap();
+    const saved = await (edited ? saveEdit(edited) : dispatch(createMember(form.getValues())).unwrap());
     notify.success(edited ? "Member updated successfully!" : "Member created successfully");
     onClose(saved);
   }
