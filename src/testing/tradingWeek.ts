@@ -54,6 +54,7 @@ const ink = line(99, "Ink", 3215, 18, 200);
 const at = (day: string, time = "12:00") => new Date(`2026-12-${day}T${time}:00+05:30`).toISOString();
 
 interface Extras {
+  is_sample_data?: number;
   paid_amount?: number;
   place_of_supply?: number;
   due_date?: string;

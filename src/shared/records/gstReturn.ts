@@ -7,6 +7,7 @@ import type { VoucherType } from "../voucherTypes.ts";
 export interface Gstr1Line {
   /** The same on all lines of a voucher, whose value must be counted once. */
   voucherId: number;
+  is_sample_data: number;
   /** Null for an unregistered party. */
   gstin: string | null;
   partyName: string | null;

@@ -4,7 +4,7 @@ import type { DayRange } from "#shared/periods.ts";
 import type { Gstr1InvoiceLine, Gstr1Line, Gstr1NoteLine } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { salesTypes, signed, voucherFields } from "../../frame/queries/sources.ts";
-import { type Columns, money, sql, text } from "../../frame/queries/sql.ts";
+import { type Columns, money, number, sql, text } from "../../frame/queries/sql.ts";
 import { periodReport } from "../periodReport.ts";
 import {
   gstin,
@@ -38,6 +38,7 @@ function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fie
     if (buyer === "large consumer") query.whereRaw(isLarge);
     return listLines(query, {
       voucherId: voucherFields.id,
+      is_sample_data: number("v.is_sample_data"),
       gstin,
       partyName: voucherFields.partyName,
       place_of_supply: state,

@@ -38,6 +38,10 @@ export function fileFaults(days: DayRange, { b2b, b2cl, b2cs, cdnr, cdnur, hsn }
   const uncoded = hsn.filter((row) => row.hsn === null);
   const faults = [
     {
+      message: "These are sample bills. Delete the sample data first:",
+      subjects: numbersOf([...b2b, ...b2cl, ...b2cs, ...cdnr, ...cdnur].filter((line) => line.is_sample_data)),
+    },
+    {
       message: "Lines without an HSN code are left out of the HSN summary. Their taxable value:",
       subjects: uncoded.length > 0 ? [`₹${formatFixedAmount(totalOf(uncoded, "totalTaxableValue"))}`] : [],
     },

@@ -162,7 +162,7 @@ test("the HSN table keeps units apart, and the file's faults are named before it
   const day = "2026-09-15";
   const inUnit = async (id: number, unit: string) => db("voucher_item").where({ voucher_id: id }).update({ unit });
   await storeVoucher(db, 300, ["INV/1", "sales_invoice", day, ids.asha, [pens(100)]]);
-  await storeVoucher(db, 302, ["inv/1", "sales_invoice", day, ids.bala, [pens(2.5)]]);
+  await storeVoucher(db, 302, ["inv/1", "sales_invoice", day, ids.bala, [pens(2.5)], { is_sample_data: 1 }]);
   await storeVoucher(db, 304, ["INV 3", "sales_invoice", day, ids.asha, [pens(7), { ...pens(3), hsn: 998_711 }]]);
   await storeVoucher(db, 306, ["INV-4", "sales_invoice", day, ids.bala, [{ ...pens(4), product_id: 99, hsn: null }]]);
   await inUnit(302, "KGS");
@@ -179,7 +179,7 @@ test("the HSN table keeps units apart, and the file's faults are named before it
   ]);
   const { text, faults } = await store.dispatch(readGstr1Json(september));
   expect(JSON.parse(text).hsn.hsn_b2c).toMatchObject([{ hsn_sc: "9608", uqc: "KGS" }]);
-  expect(faults.map(({ subjects }) => subjects)).toEqual([["₹400.00"], ["INV/1"], ["INV 3"]]);
+  expect(faults.map(({ subjects }) => subjects)).toEqual([["inv/1"], ["₹400.00"], ["INV/1"], ["INV 3"]]);
 
   const isFaulty = async (startDate: string, endDate: string) =>
     (await store.dispatch(readGstr1Json({ startDate, endDate }))).faults.length > 0;
