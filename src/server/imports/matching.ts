@@ -49,9 +49,13 @@ export function addRecord(books: Books, type: RecordType, columns: Row): number 
   return id;
 }
 
-/** Writes nothing when the record already says the same. A column that is undefined keeps its value. */
+/**
+ * Writes nothing when the record already says the same. A column that is undefined keeps its value. A sample record that
+ * the file names becomes the business's own, as by an edit on its form.
+ */
 export function updateRecord(books: Books, type: RecordType, stored: { id: number }, columns: Row): number {
-  const changes = Object.entries(columns).filter(
+  const own = "is_sample_data" in stored && { is_sample_data: 0 };
+  const changes = Object.entries({ ...columns, ...own }).filter(
     ([column, value]) => value !== undefined && String(value) !== String((stored as Row)[column]),
   );
   if (changes.length > 0) {

@@ -5,6 +5,7 @@ import type { ProductRow, SubscriptionProductRecord } from "#shared/records/inde
 import type { StaffUser } from "#shared/records/staff.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
+import { csvOf, importOnServer } from "#testing/imports.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
@@ -33,6 +34,7 @@ test("what a business has made its own outlives the sample data, with the bills 
   const singleProduct = { name: `Our ${name}`, code, type, unit, tax_code, ...priced } as never;
   dataOf(await api.updateProduct({ id: Number(goods[0]?.id), singleProduct }));
   dataOf(await api.editParty({ id: parties[0].id, name: "Meena Stores", type: "customer" }));
+  await importOnServer(business.owner, "product", csvOf("product", [`${goods[3]?.name},,60,90,5`]));
   dataOf(await api.editSubscriptionProduct({ id: plan.id, subProduct: { name: "Our month", sale_price: 1500 } }));
   const sale = saleOf({ gym, plan, party: parties[0], ravi: member });
   const membership = await sell(desk, sale);
@@ -70,7 +72,7 @@ test("what a business has made its own outlives the sample data, with the bills 
     expect(await stockOf(terminal)).toEqual([stock + 1]);
     expect(await terminal.db("plan").where("product_id", plan.id)).toHaveLength(1);
     expect(await terminal.db("catalog_product").where({ type: "goods" }).orderBy("id").pluck("id")).toEqual(
-      [goods[0]?.id, goods[2]?.id].toSorted(),
+      [goods[0]?.id, goods[2]?.id, goods[3]?.id].toSorted(),
     );
     const family = await terminal.db("catalog_product").where("is_subscribable", 1).distinct("is_sample_data");
     expect(family).toEqual([{ is_sample_data: 0 }]);
