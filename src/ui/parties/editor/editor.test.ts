@@ -10,6 +10,11 @@ test.each([
   expect(partyFormOf(undefined, "customer", typed)).toMatchObject({ name, phone_number });
 });
 
+test("a supplier's opening balance starts as one to pay", () => {
+  const form = { ...partyFormOf(undefined, "supplier"), opening_balance: 5000 };
+  expect(partyRecordOf(form, 1).opening_balance).toBe(-5000);
+});
+
 test("only one address is the default", () => {
   const home = { ...addressFormOf(), label: "Home", status: true };
   const shop = { ...addressFormOf(), label: "Shop" };
@@ -36,7 +41,7 @@ test("a new party keeps every field of its form, and an edit changes every one",
   const party = dataOf(await api.saveParty({ ...partyRecordOf(typed, 1), created_by: 1 }));
   expect(partyFormOf(party)).toEqual(typed);
 
-  const emptied = { ...partyFormOf(), name: "Asha Stores", type: "supplier" } as const;
+  const emptied = { ...partyFormOf(undefined, "supplier"), name: "Asha Stores" };
   expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
 });
 

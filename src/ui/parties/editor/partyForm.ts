@@ -59,16 +59,17 @@ export function partyFormOf(party?: PartyGraph, type: PartyType = "customer", au
   const typed = party ? "" : autoFill.trim();
   const isPhone = PHONE_PATTERN.test(typed);
   const opening = toNumber(party?.opening_balance);
+  const kind = party?.type ?? type;
   return {
     name: party?.name ?? (isPhone ? "" : typed),
     phone_number: party?.phone_number ?? (isPhone ? typed : ""),
     email: party?.email ?? "",
-    type: party?.type ?? type,
+    type: kind,
     category_id: party?.category_id || null,
     gstin: party?.gstin ?? "",
     pan: party?.pan ?? "",
     opening_balance: Math.abs(opening) || "",
-    ledger_type: opening < 0 ? "toPay" : "toCollect",
+    ledger_type: opening < 0 || (opening === 0 && kind === "supplier") ? "toPay" : "toCollect",
     place_of_supply: toNumber(party?.place_of_supply) || null,
     custom_attributes: party?.custom_attributes || "{}",
     party_address: party?.party_addresses.map((address) => addressFormOf(address, party.default_address_id)) ?? [],
