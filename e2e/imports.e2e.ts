@@ -37,6 +37,8 @@ test("a club moves in with the sample file of each kind", async ({ page, api, te
     await press(page, "Import");
     await panel.choose('name,phone number\n"Open,9000000001');
     await expect(page.getByRole("alert")).toHaveText("Unable to parse CSV file");
+    await panel.choose("PK\x03\x04\0", "list.xlsx");
+    await expect(page.getByRole("alert")).toContainText('Save a copy of it as "CSV UTF-8"');
     await panel.check(csvOf("party", ["Mill,9000000001", "Short,12345"]));
     await expect(button(page, "Proceed to Import")).toBeDisabled();
     await press(page, "View");

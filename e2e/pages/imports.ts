@@ -22,9 +22,9 @@ export class ImportPanel {
     return String(await downloadedBy(button(this.page, name)));
   }
 
-  async choose(content: string | Buffer): Promise<void> {
+  async choose(content: string | Buffer, name = "list.csv"): Promise<void> {
     // A file on disk reaches the page at once, however large it is.
-    const file = join(this.#folder, "list.csv");
+    const file = join(this.#folder, name);
     writeFileSync(file, content);
     await this.page.locator("input[type=file]").setInputFiles(file);
   }

@@ -20,6 +20,9 @@ interface Flow {
   work?: "reading" | "pausing" | "sending";
 }
 
+const WORKBOOK_NAME = /\.(xls[bmx]?|ods)$/i;
+const workbookMessage = 'This is a workbook. Save a copy of it as "CSV UTF-8", and choose that copy.';
+
 /** The way of one file: read, checked, confirmed and sent. Each step replaces the whole state, so nothing stale stays. */
 export function useImportFlow(order: Order) {
   const dispatch = useAppDispatch();
@@ -40,7 +43,10 @@ export function useImportFlow(order: Order) {
     const show = begin({ fileName: name, work: "reading" });
     const bytes = await chosen.arrayBuffer().catch(() => null);
     const table = bytes && readCsv(new Uint8Array(bytes));
-    if (!table) return show({ fileName: name, fault: translate(bytes ? unreadableCsvMessage : "Unable to read file") });
+    if (!table) {
+      const unreadable = WORKBOOK_NAME.test(name) ? workbookMessage : unreadableCsvMessage;
+      return show({ fileName: name, fault: translate(bytes ? unreadable : "Unable to read file") });
+    }
     show({ fileName: name, file: { name, type, content: new Blob([bytes]), table } });
   }
 
