@@ -49,7 +49,8 @@ export const checkToken = (): AppThunk<Promise<void>> => async (dispatch, getSta
   const token = selectAccessToken(getState()) ?? "";
   if (!isTokenExpired(token)) return;
   const answer = await apiRequest<{ server_time_ms?: number }>(timeRequest()).catch(() => null);
-  if (answer && isTokenExpired(token, answer.server_time_ms)) await dispatch(endSignIn("Please log in again."));
+  // No answer tells no time, nor does a strange program at the server's address. Neither ends the sign-in.
+  if (isTokenExpired(token, Number(answer?.server_time_ms))) await dispatch(endSignIn("Please log in again."));
 };
 
 const fetchPermission = asyncAction(
