@@ -58,7 +58,11 @@ test("no payment settles more than its amount, or a bill without a credit note",
   const [open, other, paid] = [dataOf(await sale(0)).id, dataOf(await sale(0)).id, dataOf(await sale(1000))];
   await desk.reconcile();
   const payment = (id: number, amount: number, ...bills: number[]) => ({
-    ...{ id, type: "payment_in", party_id: 1, amount, mode: "cash" },
+    id,
+    type: "payment_in",
+    party_id: 1,
+    amount,
+    mode: "cash",
     voucher_payment: bills.map((voucher_id, at) => ({ id: id + at, payment_id: id, voucher_id, amount: 1000 })),
   });
   await staff.call("POST payment", payment(10, 5, open, other));

@@ -8,7 +8,12 @@ const attributes = (shade: string) =>
   ]);
 
 const opened = {
-  ...{ name: "Soap", hsn: null, rate: 5, sale_price: 10, is_tax_included: 1, tags: ["a"] },
+  name: "Soap",
+  hsn: null,
+  rate: 5,
+  sale_price: 10,
+  is_tax_included: 1,
+  tags: ["a"],
   custom_attributes: attributes("Red"),
 };
 const price: (keyof typeof opened)[] = ["sale_price", "is_tax_included"];
