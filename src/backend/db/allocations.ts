@@ -80,8 +80,8 @@ export async function movePaymentsWithVoucher(tx: Transaction, voucherId: number
       .db("payment")
       .where({ id })
       .update({ ...change, updated_at: nowTimestamp() });
-    // The server lets a whole payment follow its voucher too. Named as an edit, the move would revive a deleted payment.
-    await tx.queue("payment", id, "add", isWhole ? [] : Object.keys(change));
+    // The server sees to this too. Named as an edit, it would revive a deleted payment, or undo a correction of it.
+    await tx.queue("payment", id, "add", []);
   }
   await recalcVouchers(tx.db, [voucherId]);
 }

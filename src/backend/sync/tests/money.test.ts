@@ -70,6 +70,22 @@ test.each(["front", "back"] as const)(
   },
 );
 
+test("a shared payment that one counter corrects keeps its amount when another moves one of its bills", async () => {
+  const { front, back, asha, babu, order, sell, settle, expectEverywhere } = await openShop();
+  const [moving, staying] = [await sell(front, asha, 1), await sell(front, asha, 1)];
+  const shared = partyPayment(asha, 500, [
+    [moving, 100],
+    [staying, 400],
+  ]);
+  const { id } = dataOf(await front.api.createPaymentParty(shared));
+  await settle();
+  front.network.interfere = offline;
+  dataOf(await front.api.editSalesOrder({ ...order(babu, 1), id: moving }));
+  dataOf(await back.api.editPayment({ ...partyPayment(asha, 50, [[staying, 50]]), id }));
+  await back.pushed();
+  await expectEverywhere({ balances: [950, 1000], paid: [0, 50] });
+});
+
 test("payments of one bill that are corrected offline settle it whole, whichever arrives first", async () => {
   const { front, asha, sell, settle, expectEverywhere } = await openShop();
   const id = await sell(front, asha, 1, 700);
