@@ -163,6 +163,12 @@ test("only the PIN lifts the lock, and the page's storage holds neither PIN nor 
   expect(stored).toContain("cipher");
   for (const secret of [(await configOf(page))?.token, '"4711"', "salt"]) expect(stored).not.toContain(secret);
 
+  // With the alert goes the focus, but an Escape must still not close the lock.
+  await page.getByRole("alert").getByRole("button", { name: "Close" }).click();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await expect(locked).toBeInViewport();
+  await page.getByLabel("PIN").last().focus();
   await page.keyboard.type("1\n");
   await expect(locked).toBeHidden();
 });

@@ -1,5 +1,6 @@
 import { Center } from "@mantine/core";
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
+import { useWindowEvent } from "@mantine/hooks";
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { useHeldAddress } from "../../routing/heldAddress.ts";
 import { useFocusRestored, useStackPlace } from "./Dialog.tsx";
 
@@ -15,13 +16,16 @@ export function WindowCover({ onEscape, children }: { onEscape?(): void; childre
   // The browser lets no key or click out of its own modal dialog, nor the focus, which screens also move by themselves.
   useLayoutEffect(() => cover.current?.showModal(), []);
 
-  function keepKeys(event: KeyboardEvent) {
+  function keepKeys(event: KeyboardEvent | ReactKeyboardEvent) {
     event.stopPropagation();
     const { key, ctrlKey, metaKey } = event;
     // The browser's own keys, such as F5 or Ctrl+W, would throw away what is open beneath.
     if (key === "Escape" || ctrlKey || metaKey || /^F\d/.test(key)) event.preventDefault();
     if (key === "Escape") onEscape?.();
   }
+
+  // Where an alert was just closed, nothing has the focus. The cover would not hear the Escape that closes it.
+  useWindowEvent("keydown", (event) => event.target === document.body && keepKeys(event), { capture: true });
 
   return (
     <Center
