@@ -1,9 +1,11 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { isBlank } from "#shared/json.ts";
 import { toNumber, toPaise } from "#shared/money.ts";
 import type { User } from "../frame/access.ts";
 import type { Effect } from "../frame/books/books.ts";
 import { findRecord, type RecordType } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
+import { invalid } from "../frame/refusal.ts";
 
 /** Columns that change without the user having edited anything that they can see. */
 const BOOKKEEPING = new Set([
@@ -19,11 +21,11 @@ const BOOKKEEPING = new Set([
   "terminal_number",
 ]);
 
+const isPlain = (value: unknown) => value === null || typeof value !== "object";
+
 /** The plain columns of a record, with its category by name. */
 function snapshot(db: Database, data: Row): Row {
-  const columns = Object.entries(data).filter(
-    ([column, value]) => !BOOKKEEPING.has(column) && (value === null || typeof value !== "object"),
-  );
+  const columns = Object.entries(data).filter(([column, value]) => !BOOKKEEPING.has(column) && isPlain(value));
   const category = data.category_id ? findRecord(db, "category", data.category_id) : undefined;
   return {
     ...Object.fromEntries(columns),
@@ -57,11 +59,22 @@ export function forgetEdits(db: Database, type: Edited, id: number): void {
   db.run("DELETE FROM edits WHERE type = ? AND record_id = ?", type, id);
 }
 
+/**
+ * An amount that came as a list would leave no trace here, and nor would the one that replaces it. Terminals send their
+ * columns as they are stored, though what is stored as JSON text may come read.
+ */
+function requirePlain(old: Row, data: Row): void {
+  const isJson = (value: unknown) => isBlank(value) || /^[[{]/.test(String(value));
+  const disguised = Object.keys(old).filter((column) => !isPlain(data[column]) && !isJson(old[column]));
+  if (disguised.length > 0) throw invalid(`Must be a figure or a text: ${disguised.join(", ")}`);
+}
+
 export const recordEdit: Effect = ({ db, user }, { type, id, before, state, data }) => {
   if (state === "purged") forgetEdits(db, type, id);
   if (state !== "live" || !before || before.state === "purged") return;
 
   const old = snapshot(db, before.data);
+  requirePlain(old, data);
   // Records that the server made lack some columns. A terminal's push adds them, which is no edit.
   const current = Object.entries(snapshot(db, data)).filter(([column]) => column in old);
   if (current.every(([column, value]) => String(value ?? "") === String(old[column] ?? ""))) return;

@@ -77,7 +77,10 @@ test("no payment settles more than its amount, or a bill without a credit note",
   const [link] = recordsIn(taken?.voucher_payment);
   await staff.call("POST payment", { ...payment(50, 1), voucher_payment: [{ ...link, payment_id: 50, amount: 1 }] });
   expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1000 });
-  await staff.call("POST payment", { id: taken?.id, type: "payment_in", amount: 1, changed_fields: { amount: 1 } });
+  // The payment's history would show neither a list nor what replaces it.
+  const lowered = { id: taken?.id, type: "payment_in", changed_fields: { amount: 1 } };
+  expect((await staff.request("POST payment", { ...lowered, amount: [1] })).status).toBe(422);
+  await staff.call("POST payment", { ...lowered, amount: 1 });
   expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1, is_paid: 0 });
 });
 
