@@ -50,14 +50,13 @@ function addSamples(call: BusinessCall, books: Books): void {
 }
 
 /**
- * For good, but with the content of what a sale names: a terminal that has not heard of the deletion may be selling to a
- * sample party, which then comes back as the business's own.
+ * What a sale names goes for good, but keeps its content: a terminal that has not heard of the deletion may be selling to
+ * a sample party, which then comes back as the business's own.
  */
-function remove(books: Books, { type, id, data }: StoredRecord): void {
-  books.purge(type, id);
+function keepContent(db: Database, { type, id, data }: StoredRecord): void {
   if (type !== "party" && type !== "catalog_product" && type !== "member") return;
   const content = JSON.stringify({ ...data, is_sample_data: 0 });
-  books.db.run("UPDATE records SET data = ? WHERE type = ? AND id = ?", content, type, id);
+  db.run("UPDATE records SET data = ? WHERE type = ? AND id = ?", content, type, id);
 }
 
 /** Make-believe sales and shortages are no news for the owner. */
@@ -92,7 +91,10 @@ export const sampleDataArea: Area = {
         removeVisits(call.db);
         removeExpenses(call.db);
         removeStaff(call);
-        for (const sample of selectRecords(call.db, "is_sample")) remove(books, sample);
+        const samples = selectRecords(call.db, "is_sample");
+        for (const { type, id } of samples) books.purge(type, id);
+        // Not before all have gone: what a deletion changes on the way would bring its party back.
+        for (const sample of samples) keepContent(call.db, sample);
       });
       return { success: true, message: "Sample data deleted!" };
     }),
