@@ -55,7 +55,7 @@ test.describe("on the sample data", () => {
     await expect(page.getByText("Choose the period of the return")).toBeVisible();
 
     await choose(page, "Period", "Last Month");
-    const { name, text } = await report.download(saveAsJson);
+    const { name, text } = await report.download(() => report.exportJsonDespite("These are sample bills"));
     expect(name).toMatch(/^GSTR-1_sales_report_JSON_.+\.json$/);
     const file = JSON.parse(text);
     expect(file).toMatchObject({ gstin: GSTIN, fp: expect.stringMatching(/^\d{6}$/) });
