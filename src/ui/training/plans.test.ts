@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { blankItem, planFault } from "./plans.ts";
+import { blankItem, mergeDays, planFault } from "./plans.ts";
 
 const monday = { day_title: "Monday", training_plan_items: [blankItem] };
 const plan = { title: "Lean", isDynamic: true, hasFile: false, days: [monday] };
@@ -14,4 +14,17 @@ test.each([
   [{ days: [monday, { day_title: "", training_plan_items: [] }] }, "Please add details for Day 2"],
 ])("a plan with %j", (change, fault) => {
   expect(planFault({ ...plan, ...change })).toBe(fault);
+});
+
+test("the form of a plan keeps what another desk has changed in its days meanwhile", () => {
+  const days = (texts: Record<string, string>) =>
+    Object.entries(texts).map(([day_title, names]) => ({
+      day_title,
+      training_plan_items: names.split(" ").map((name) => ({ ...blankItem, name })),
+    }));
+  const opened = days({ Monday: "Oats Tea", Tuesday: "Rice", Friday: "Fish" });
+  const edited = days({ Monday: "Oats Tea Milk", Tuesday: "Rice", Saturday: "Eggs" });
+  const stored = days({ Monday: "Oats Curd", Friday: "Fish", Sunday: "Soup" });
+  const merged = days({ Monday: "Oats Milk Curd", Saturday: "Eggs", Sunday: "Soup" });
+  expect(mergeDays({ opened, edited, stored })).toEqual(merged);
 });

@@ -1,4 +1,5 @@
 import { mediaTypes } from "#shared/files.ts";
+import { isFlagOn } from "#shared/flags.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
@@ -6,7 +7,7 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 import { type PlanFields, planFieldsOf, planFormOf } from "./form/planForm.ts";
-import type { PlanDay } from "./plans.ts";
+import { daysOf, mergeDays, type PlanDay } from "./plans.ts";
 
 export const PLANS_PATH = "/subscription/trainingPlans";
 export const planPath = ({ id }: { id: number }) => `${PLANS_PATH}?plan=${id}`;
@@ -45,11 +46,21 @@ export const addPlan = asyncAction(
   { logAs: "Error while creating training plan", changes },
 );
 
+interface PlanEdit {
+  /** The plan as its form opened. */
+  opened: TrainingPlanGraph;
+  changes: Partial<PlanFields>;
+  days: PlanDay[];
+}
+
 export const editPlan = asyncAction(
   "trainingPlans/edit",
-  async ({ id, changes }: { id: number; changes: Partial<PlanFields> }, { getState }) => {
+  async ({ opened, changes, days }: PlanEdit, { getState }) => {
+    const { id } = opened;
     const stored = await readPlan(id);
-    const fields = { ...planFieldsOf(planFormOf(stored), stored), ...changes, id };
+    const isMerged = changes.plan_days && isFlagOn(stored.is_dynamic);
+    const plan_days = mergeDays({ opened: daysOf(opened), edited: days, stored: daysOf(stored) });
+    const fields = { ...planFieldsOf(planFormOf(stored), stored), ...changes, ...(isMerged && { plan_days }), id };
     return savedData(api.editTrainingPlan({ data: withTrainer(fields, getState()) }));
   },
   { logAs: "Error while updating training plan", changes },
