@@ -48,11 +48,11 @@ const gstReturns: Cases = {
   ],
   "GSTR-1 register": [
     (api) => api.getGSTR1SalesReport({ ...week, reportType: "sales_return" }),
-    ["invNo amount taxTotal", ["R1", 100, 18]],
+    ["invNo amount taxTotal", ["R1", 118, 18]],
   ],
   "GSTR-2 register": [
     (api) => api.getGSTR2PurchaseReport({ ...week, reportType: "purchase_invoice" }),
-    ["invNo amount taxTotal", ["P1", 1200, 216]],
+    ["invNo amount taxTotal", ["P1", 1416, 216]],
   ],
   "GST sales of one day": [
     (api) => api.getGSTSalesReport({ startDate: "2026-12-06", endDate: "2026-12-06" }),
@@ -61,7 +61,7 @@ const gstReturns: Cases = {
   "GST purchases of all time": [(api) => api.getGSTPurchaseReport({}), ["cost_price taxable_value", [60, 1200]]],
   "HSN-wise lines": [
     (api) => api.getHSNWiseSaleSummary({ startDate: "2026-12-10", endDate: "2026-12-11" }),
-    ["voucher_type amount", ["sales_return", 100], ["credit_note", 200]],
+    ["voucher_type amount", ["sales_return", 118], ["credit_note", 236]],
   ],
 };
 

@@ -25,7 +25,7 @@ function registerOfChosenType(texts: ReportTexts) {
         invNo: voucherFields.number,
         date: voucherFields.date,
         itemName: text("i.product_name"),
-        amount: money("i.subtotal"),
+        amount: money("i.grand_total"),
         taxTotal: money("i.tax_total"),
         taxRate,
       }),
@@ -77,6 +77,6 @@ export const getGSTPurchaseReport = register(
 
 export const getHSNWiseSaleSummary = register(
   salesTypes,
-  { voucher_type: voucherFields.type, amount: money("i.subtotal"), tax_total: money("i.tax_total") },
+  { voucher_type: voucherFields.type, amount: money("i.grand_total"), tax_total: money("i.tax_total") },
   { success: "Successfully HSN Wise  Sale Summary", failure: "Error while fetching HSN Wise  Sale Summary" },
 );
