@@ -10,7 +10,7 @@ function edit(time: string, before: object, after: object) {
 test("the edits of a minute read as one, the newest minute first", () => {
   const edits = editsByMinute([
     edit("10:00:05", { name: "A", opening_balance: "100" }, { name: "B", opening_balance: -50 }),
-    edit("10:00:40", { name: "B", opening_balance: -50 }, { name: "C", opening_balance: -50 }),
+    edit("10:00:40", { name: "B", opening_balance: -50 }, { name: "C", opening_balance: 0 }),
     { ...edit("10:00:50", {}, { name: "Unreadable" }), old_data: "{" },
     edit("", { name: "C" }, { name: "Undated" }),
     edit(
@@ -22,8 +22,8 @@ test("the edits of a minute read as one, the newest minute first", () => {
   expect(edits.map((entry) => changesOf(entry, partyChangeRules))).toEqual([
     [{ field: "Place Of Supply", from: "Tamil Nadu", to: "Karnataka" }],
     [
-      { field: "Name", from: "B", to: "C" },
-      { field: "Opening Balance", from: "100.00", to: "-50.00" },
+      { field: "Name", from: "A", to: "C" },
+      { field: "Opening Balance", from: "100.00", to: "0.00" },
     ],
   ]);
 });

@@ -15,7 +15,7 @@ export const partyChangeRules: ChangeRules = {
 
 const textOf = (value: unknown) => String(value ?? "").trim();
 
-/** Of several changes to one column, the last stands. */
+/** Several changes to one column read from its first value to its last, so that a second save hides no balance. */
 function merged(first: EditHistoryEntry, entries: EditHistoryEntry[]): EditHistoryEntry {
   const before: UnknownRecord = {};
   const after: UnknownRecord = {};
@@ -23,7 +23,7 @@ function merged(first: EditHistoryEntry, entries: EditHistoryEntry[]): EditHisto
     const old = parseRecord(entry.old_data);
     for (const [column, value] of Object.entries((old && parseRecord(entry.new_data)) ?? {})) {
       if (textOf(value) === textOf(old?.[column])) continue;
-      before[column] = textOf(old?.[column]);
+      before[column] ??= textOf(old?.[column]);
       after[column] = textOf(value);
     }
   }
