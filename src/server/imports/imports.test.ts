@@ -111,6 +111,12 @@ test("parties bring their categories and convert the named leads; a failed one l
   expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);
 });
 
+test("the dues of several people do not meet on one party for want of their numbers", async () => {
+  const bills = ["Cash", "Raja", "cash "].map((name, number) => `2026-05-01,${number},${name},9999999999,,Tea,1,10`);
+  expect((await vouchers(bills)).failures).toEqual({ 2: like("phone: 9999999999 stands for Cash already") });
+  expect((await parties(["Raja,9999999999"])).failures).toEqual({ 1: like("stands for Cash already") });
+});
+
 test("staff, who may not convert a lead, import none as converted", async () => {
   const staff = await server.addUser([...permissions]);
   const rows = ["Uma,9000000005,,converted", "Jo,9000000007,,interested"];

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { GSTIN_PATTERN } from "#shared/identifiers.ts";
+import { GSTIN_PATTERN, matchKey } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage } from "#shared/imports/templates.ts";
 import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
@@ -11,10 +11,17 @@ import type { Row } from "../../frame/database.ts";
 import { type Importer, RowFault } from "../importer.ts";
 import { addRecord, matching, updateRecord } from "../matching.ts";
 
-/** One number may be both a customer's and a supplier's. */
-function findParty({ db }: Books, phone: string, type: PartyType): PartyRow | undefined {
+/** What people fill in where they know no number, such as 9999999999. */
+const MADE_UP_PHONE = /^(\d)\1+$/;
+
+/** One number may be both a customer's and a supplier's. A made-up one must not put several people's dues on one party. */
+function findParty({ db }: Books, phone: string, type: PartyType, name: string): PartyRow | undefined {
   const holders = matching<PartyRow>(db, "partyPhone", phone);
-  return holders.find((party) => party.type === type) ?? holders[0];
+  const party = holders.find((holder) => holder.type === type) ?? holders[0];
+  if (party && MADE_UP_PHONE.test(phone) && matchKey(party.name) !== matchKey(name)) {
+    throw new RowFault("phone", `${phone} stands for ${party.name} already. Give each party a number of its own.`);
+  }
+  return party;
 }
 
 function addParty(books: Books, { place_of_supply = readHomeState(books.db), ...columns }: Row): number {
@@ -24,7 +31,7 @@ function addParty(books: Books, { place_of_supply = readHomeState(books.db), ...
 
 /** The party of a voucher or a membership. One that exists stays as it is. */
 export function partyIdFor(books: Books, cells: { party_name: string; party_phone: string }, type: PartyType): number {
-  const stored = findParty(books, cells.party_phone, type);
+  const stored = findParty(books, cells.party_phone, type, cells.party_name);
   return stored?.id ?? addParty(books, { type, name: cells.party_name.trim(), phone_number: cells.party_phone });
 }
 
@@ -53,7 +60,7 @@ function storeParty(books: Books, cells: Cells<"party">, type: PartyType): numbe
     gstin,
     place_of_supply: stateOf({ gstin }) ?? undefined,
   };
-  const stored = findParty(books, cells.phone_number, type);
+  const stored = findParty(books, cells.phone_number, type, cells.name);
   if (stored) return updateRecord(books, "party", stored, columns);
   return addParty(books, { ...columns, type, phone_number: cells.phone_number });
 }
