@@ -73,6 +73,7 @@ test("Back asks for a half-filled party, and then for the bills beneath it", asy
   // The menu leads there, since the router holds no move back to or from a typed address.
   await press(page, "Sales");
   await page.getByRole("link", { name: "Open POS" }).click();
+  await expect(page).toHaveURL(/pos$/);
   await counter.open();
   await counter.scan(SOAP);
   await counter.press("Alt+y");

@@ -25,3 +25,32 @@ export function withItems<List>(list: unknown, edited: List, ids: readonly strin
   const joined = [...items.values()];
   return (typeof edited === "string" ? JSON.stringify(joined) : joined) as List;
 }
+
+/** Keys for entries without ids: each one's text, numbered among equal ones. */
+export function keysOf(texts: readonly unknown[]): string[] {
+  return texts.map((text, place) => `${texts.slice(0, place).filter((other) => other === text).length} ${text}`);
+}
+
+export type Versions<Entry> = Record<"opened" | "edited" | "stored", Entry[]>;
+
+/**
+ * A list without ids as it is stored now, with what the user added, changed and removed since the form `opened`. `merge`
+ * joins an entry that all three versions have; by default it is the user's if they changed it.
+ */
+export function mergeEntries<Entry>(
+  { opened, edited, stored }: Versions<Entry>,
+  keysIn: (entries: Entry[]) => string[],
+  merge = (entry: Record<keyof Versions<Entry>, Entry>): Entry =>
+    JSON.stringify(entry.opened) === JSON.stringify(entry.edited) ? entry.stored : entry.edited,
+): Entry[] {
+  const byKey = (entries: Entry[]) => new Map(keysIn(entries).map((key, place) => [key, entries[place] as Entry]));
+  const [before, mine, theirs] = [byKey(opened), byKey(edited), byKey(stored)];
+  const kept = [...mine].flatMap(([key, entry]) => {
+    const [was, is] = [before.get(key), theirs.get(key)];
+    if (is && was) return merge({ opened: was, edited: entry, stored: is });
+    const isRemoved = was && JSON.stringify(was) === JSON.stringify(entry);
+    return isRemoved ? [] : entry;
+  });
+  const added = [...theirs].filter(([key]) => !before.has(key) && !mine.has(key));
+  return [...kept, ...added.map(([, entry]) => entry)];
+}

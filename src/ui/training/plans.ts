@@ -1,3 +1,4 @@
+import { keysOf, mergeEntries, type Versions } from "#shared/listItems.ts";
 import type { PlanItemRow, TrainingPlanRow } from "#shared/records/index.ts";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -31,14 +32,7 @@ export function daysOf(plan: { plan_days: StoredDay[] } | undefined): PlanDay[] 
   }));
 }
 
-/**
- * Every save renews the ids, and a change from another terminal shifts the places. So an entry is known by its text,
- * numbered among equal ones.
- */
-function keysOf(texts: string[]): string[] {
-  return texts.map((text, place) => `${texts.slice(0, place).filter((other) => other === text).length} ${text}`);
-}
-
+// Every save renews the ids, and a change from another terminal shifts the places. So an entry is known by its text.
 export const dayKeys = (days: PlanDay[]) => keysOf(days.map(({ day_title }) => day_title));
 export const itemKeys = (items: PlanItem[]) => keysOf(items.map(({ name }) => name));
 
@@ -48,40 +42,18 @@ export function withEntry<Entry>(entries: Entry[], keys: string[], key: string |
   return place < 0 ? [...entries, entry] : entries.with(place, entry);
 }
 
-type Versions<Entry> = Record<"opened" | "edited" | "stored", Entry[]>;
-
-/** The entries as they are stored now, with what the user added, changed and removed since the form `opened`. */
-function mergeEntries<Entry>(
-  { opened, edited, stored }: Versions<Entry>,
-  keysIn: (entries: Entry[]) => string[],
-  merge: (versions: Record<keyof Versions<Entry>, Entry>) => Entry,
-): Entry[] {
-  const byKey = (entries: Entry[]) => new Map(keysIn(entries).map((key, place) => [key, entries[place] as Entry]));
-  const [before, mine, theirs] = [byKey(opened), byKey(edited), byKey(stored)];
-  const kept = [...mine].flatMap(([key, entry]) => {
-    const [was, is] = [before.get(key), theirs.get(key)];
-    if (is && was) return merge({ opened: was, edited: entry, stored: is });
-    const isRemoved = was && JSON.stringify(was) === JSON.stringify(entry);
-    return isRemoved ? [] : entry;
-  });
-  const added = [...theirs].filter(([key]) => !before.has(key) && !mine.has(key));
-  return [...kept, ...added.map(([, entry]) => entry)];
-}
-
-const mergeItems = (items: Versions<PlanItem>) =>
-  mergeEntries(items, itemKeys, ({ opened, edited, stored }) =>
-    JSON.stringify(opened) === JSON.stringify(edited) ? stored : edited,
-  );
-
 /** Two trainers may each change other days or items of one plan. */
 export const mergeDays = (days: Versions<PlanDay>) =>
   mergeEntries(days, dayKeys, ({ opened, edited, stored }) => ({
     ...edited,
-    training_plan_items: mergeItems({
-      opened: opened.training_plan_items,
-      edited: edited.training_plan_items,
-      stored: stored.training_plan_items,
-    }),
+    training_plan_items: mergeEntries(
+      {
+        opened: opened.training_plan_items,
+        edited: edited.training_plan_items,
+        stored: stored.training_plan_items,
+      },
+      itemKeys,
+    ),
   }));
 
 export const dayTitle = ({ day_title }: PlanDay, index: number) => day_title || `${translate("Day")} ${index + 1}`;

@@ -5,7 +5,6 @@ import { useId, useMemo, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
@@ -73,10 +72,9 @@ function ComboForm({ combo }: { combo?: Combo }) {
   const toList = () => navigate("/catalog/combos");
 
   async function save(values: ComboFormValues) {
-    const data = toComboFields(values);
     const saving = combo
-      ? dispatch(updateCombo({ id: combo.id, changes: changedFields(toComboFields(initialValues), data) }))
-      : dispatch(createCombo(data));
+      ? dispatch(updateCombo({ id: combo.id, opened: initialValues, values }))
+      : dispatch(createCombo(toComboFields(values)));
     await leaveIfSaved(saving.unwrap(), toList);
     notify.success(combo ? "Combo updated successfully" : "Combo created successfully");
     await toList();

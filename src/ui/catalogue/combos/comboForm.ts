@@ -1,8 +1,10 @@
 import type { FormValidateInput } from "@mantine/form";
 import { randomId } from "@mantine/hooks";
 import { isFlagOn } from "#shared/flags.ts";
+import { keysOf, mergeEntries } from "#shared/listItems.ts";
 import { toNumber } from "#shared/money.ts";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
+import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 interface ItemRow {
@@ -57,4 +59,16 @@ export function toComboFields({ items, ...values }: ComboFormValues): ComboField
       productId ? { component_product_id: productId, quantity: toNumber(quantity) } : [],
     ),
   };
+}
+
+/** The combo as it is `stored` now, with what was changed in its form since that `opened`. */
+export function comboEditOf(opened: ComboFormValues, values: ComboFormValues, stored: Combo): ComboFields {
+  const before = toComboFields(opened);
+  const after = toComboFields(values);
+  const now = toComboFields(toFormValues(stored));
+  const combo_items = mergeEntries(
+    { opened: before.combo_items, edited: after.combo_items, stored: now.combo_items },
+    (items) => keysOf(items.map((item) => item.component_product_id)),
+  );
+  return { ...now, ...changedFields(before, { ...after, combo_items }) };
 }

@@ -4,7 +4,7 @@ import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
-import { toComboFields, toFormValues } from "./comboForm.ts";
+import { type ComboFormValues, comboEditOf } from "./comboForm.ts";
 
 const PATH = "catalog/combos";
 
@@ -56,9 +56,9 @@ export const createCombo = asyncAction(
 
 export const updateCombo = asyncAction(
   "combos/updateCombo",
-  async ({ id, changes }: { id: number; changes: Partial<ComboFields> }, tools) => {
-    const stored = toComboFields(toFormValues(await readCombo(id, tools.server)));
-    await tools.server.put(`${PATH}/${id}`, bodyOf({ ...stored, ...changes }, tools));
+  async ({ id, opened, values }: { id: number; opened: ComboFormValues; values: ComboFormValues }, tools) => {
+    const fields = comboEditOf(opened, values, await readCombo(id, tools.server));
+    await tools.server.put(`${PATH}/${id}`, bodyOf(fields, tools));
   },
   { logAs: "Unable to update combo" },
 );

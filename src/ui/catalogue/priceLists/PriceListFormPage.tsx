@@ -31,13 +31,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useProducts } from "../products/store.ts";
 import { PackageChecklist } from "./PackageChecklist.tsx";
 import { ProductChecklist } from "./ProductChecklist.tsx";
-import {
-  type PriceListValues,
-  priceListChanges,
-  priceListRules,
-  toFormValues,
-  toPriceListBody,
-} from "./priceListForm.ts";
+import { type PriceListValues, priceListRules, toFormValues, toPriceListBody } from "./priceListForm.ts";
 import { createPriceList, priceListById, updatePriceList } from "./store.ts";
 
 function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
@@ -84,7 +78,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
   async function save(values: PriceListValues) {
     requireTakenTexts();
     const saving = list
-      ? dispatch(updatePriceList({ id: list.id, changes: priceListChanges(initialValues, values), userId }))
+      ? dispatch(updatePriceList({ id: list.id, opened: initialValues, values, userId }))
       : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }));
     await leaveIfSaved(saving.unwrap(), toList);
     notify.success(list ? "Price list updated successfully" : "Price list created successfully");

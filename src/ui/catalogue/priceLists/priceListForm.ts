@@ -1,5 +1,6 @@
 import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { mergeEntries } from "#shared/listItems.ts";
 import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
@@ -62,11 +63,26 @@ export function toPriceListBody(values: PriceListValues, mode: "create" | "edit"
 
 export type PriceListBody = ReturnType<typeof toPriceListBody>;
 
-export function priceListChanges(opened: PriceListValues, edited: PriceListValues): Partial<PriceListBody> {
-  return changedFields(
+/** The list as it is `stored` now, with what was changed in its form since that `opened`. */
+export function priceListEditOf(opened: PriceListValues, values: PriceListValues, stored: PriceList): PriceListBody {
+  const now = toFormValues(stored);
+  const versionsOf = <Field extends "selectedProducts" | "selectedPackages">(field: Field) => ({
+    opened: opened[field],
+    edited: values[field],
+    stored: now[field],
+  });
+  const joined = {
+    ...values,
+    selectedProducts: mergeEntries(versionsOf("selectedProducts"), (ids) => ids.map(String)),
+    selectedPackages: mergeEntries(versionsOf("selectedPackages"), (choices) =>
+      choices.map(({ package_id }) => String(package_id)),
+    ),
+  };
+  const changes = changedFields(
     toPriceListBody(opened, "edit"),
-    toPriceListBody(edited, "edit"),
+    toPriceListBody(values.type === now.type ? joined : values, "edit"),
     ["type", "items"],
     ["is_time_based", "start_date", "end_date"],
   );
+  return { ...toPriceListBody(now, "edit"), ...changes };
 }

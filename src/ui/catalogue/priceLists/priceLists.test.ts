@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { appliedProducts } from "./items.ts";
-import { toFormValues, toPriceListBody } from "./priceListForm.ts";
+import { priceListEditOf, toFormValues, toPriceListBody } from "./priceListForm.ts";
 
 const list: PriceList = {
   id: 1,
@@ -32,6 +32,17 @@ test("an edit keeps each package's own plans, and sends no dates that do not app
       { package_id: 10, plan_id: [] },
     ],
   });
+});
+
+test("products that two desks tick in one list all stay ticked", () => {
+  const ofProducts = (...ids: number[]): PriceList => ({
+    ...{ ...list, type: "product" },
+    items: ids.map((product_id) => ({ product_id })),
+  });
+  const opened = toFormValues(ofProducts(1, 2));
+  const edited = { ...opened, selectedProducts: [2, 3] };
+  expect(priceListEditOf(opened, edited, ofProducts(1, 2, 4)).items).toEqual(ofProducts(2, 3, 4).items);
+  expect(priceListEditOf(opened, edited, list)).toMatchObject({ type: "product", items: ofProducts(2, 3).items });
 });
 
 test("an item is named by the server, else by the catalogue, else by its id", () => {

@@ -2,7 +2,7 @@ import type { PriceList, PriceListItemEntry } from "#shared/records/priceLists.t
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { type PriceListBody, toFormValues, toPriceListBody } from "./priceListForm.ts";
+import { type PriceListBody, type PriceListValues, priceListEditOf } from "./priceListForm.ts";
 
 /** Kept, so that a sale gets the same discount with or without the server. */
 export const priceListItems = keptList("priceListItems", "priceList/getAllPriceListItem", async ({ server }) => {
@@ -32,6 +32,12 @@ interface Author {
   userId: number | undefined;
 }
 
+interface PriceListEdit {
+  id: number;
+  opened: PriceListValues;
+  values: PriceListValues;
+}
+
 export const createPriceList = priceListItems.change(
   "priceList/createPriceList",
   ({ body, userId }: Author & { body: PriceListBody }, server) =>
@@ -44,9 +50,9 @@ export const createPriceList = priceListItems.change(
 
 export const updatePriceList = priceListItems.change(
   "priceList/updatePriceList",
-  async ({ id, changes, userId }: Author & { id: number; changes: Partial<PriceListBody> }, server) => {
-    const stored = toPriceListBody(toFormValues(await readPriceList(id, server)), "edit");
-    await server.put(`products/price-list/${id}`, { ...stored, ...changes, updated_by: userId });
+  async ({ id, opened, values, userId }: Author & PriceListEdit, server) => {
+    const body = priceListEditOf(opened, values, await readPriceList(id, server));
+    await server.put(`products/price-list/${id}`, { ...body, updated_by: userId });
   },
 );
 

@@ -22,7 +22,7 @@ function EditForm({ membership }: { membership: SubscriptionWithBills }) {
 
   async function save() {
     const subscription_number = sale.subscription_number.trim() || membership.subscription_number;
-    await dispatch(saveEditedMembership(membership, { ...sale, subscription_number }, editor.rules));
+    if (!(await dispatch(saveEditedMembership(membership, { ...sale, subscription_number }, editor.rules)))) return;
     notify.success("Subscription updated successfully");
     await toList();
   }

@@ -1,5 +1,6 @@
 import type { SubscriptionPayload, SubscriptionWithBills } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
+import { confirmReplace } from "#ui/core/kit/dialogs/confirm.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline } from "#ui/core/server/online.ts";
@@ -83,16 +84,25 @@ export const submitMembership =
 
 const ownTerms = ["subscription_number", "start_date", "notes", "future_discount", "trainer_id"];
 
-/** Saves what was changed in the form of a membership. Its lines and figures follow from each other, and count as one. */
+/**
+ * Saves what was changed in the form of a membership. Its lines and figures follow from each other, and count as one.
+ * Answers whether it was saved: not when the user turns back from replacing somebody else's.
+ */
 export const saveEditedMembership =
-  (opened: SubscriptionWithBills, sale: Sale, rules: BillRules): AppThunk<Promise<void>> =>
+  (opened: SubscriptionWithBills, sale: Sale, rules: BillRules): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     checkCart(sale);
     const payloadOf = (each: Sale) => buildSubscriptionPayload(each, { member: each.member, ...termsOf(getState()) });
     const asShown = (membership: SubscriptionWithBills) => payloadOf(applyRules(saleToEdit(membership, rules), rules));
     const edited = payloadOf(sale);
     const billed = (Object.keys(edited) as (keyof SubscriptionPayload)[]).filter((key) => !ownTerms.includes(key));
-    const changes = changedFields(asShown(opened), edited, billed);
-    const data = { ...asShown(await readMembership(opened.id)), ...changes };
-    await dispatch(editSubscription({ id: opened.id, data })).unwrap();
+    const before = asShown(opened);
+    const stored = asShown(await readMembership(opened.id));
+    const changes = changedFields(before, edited, billed);
+    const rebills = (from: SubscriptionPayload, to: SubscriptionPayload) =>
+      "subscription_items" in changedFields(from, to, billed);
+    const replacesOthers = rebills(before, edited) && rebills(before, stored) && rebills(stored, edited);
+    if (replacesOthers && !(await confirmReplace({ title: "Membership Changed" }))) return false;
+    await dispatch(editSubscription({ id: opened.id, data: { ...stored, ...changes } })).unwrap();
+    return true;
   };

@@ -1,7 +1,7 @@
 import { parseRecord } from "#shared/json.ts";
 import { toNumber } from "#shared/money.ts";
 import type { EditOrderPayload, SaleOrderPayload, VoucherGraph } from "#shared/records/index.ts";
-import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirmReplace } from "#ui/core/kit/dialogs/confirm.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { checkSale, editVoucher } from "../sale/actions.ts";
@@ -75,12 +75,6 @@ export const saveEditedVoucher =
   async (dispatch) => {
     const { saleOrder } = dispatch(checkSale(changes.bill));
     const { edit, replacesOthers } = editOf(changes, saleOrder, await readVoucher(changes.opened.id));
-    const question = {
-      title: "Voucher Changed",
-      message:
-        "The party, items or amounts have been changed elsewhere since you opened this. Do you want to replace them with yours?",
-      confirmLabel: "Yes, Replace",
-    };
-    if (replacesOthers && !(await confirm(question))) return undefined;
+    if (replacesOthers && !(await confirmReplace({ title: "Voucher Changed" }))) return undefined;
     return dispatch(editVoucher(edit)).unwrap();
   };

@@ -52,6 +52,15 @@ export const confirmDiscard = () =>
     danger: true,
   });
 
+/** For an edit of figures that somebody else has changed since its form opened. */
+export const confirmReplace = ({ title }: { title: string }) =>
+  confirm({
+    title,
+    message:
+      "The party, items or amounts have been changed elsewhere since you opened this. Do you want to replace them with yours?",
+    confirmLabel: "Yes, Replace",
+  });
+
 function LeaveQuestion() {
   return (
     <Group gap="xs">
