@@ -49,6 +49,14 @@ test("both ledgers of every party close at its balance in the directory", async 
   expect(sumMoney(balances)).toBe(summary.totalToCollect - summary.totalToPay);
 });
 
+test("the profit on a product outlives its deletion, if a bill tells what it was bought for", async () => {
+  const { api, db } = await createTradingWeek();
+  const bills = async () => dataOf(await api.getBillWiseReport(week));
+  const before = await bills();
+  await db("catalog_product").where("id", ids.pen).delete();
+  expect(await bills()).toEqual(before);
+});
+
 test("only inter-state consumer vouchers above the limit are filed one by one, by the business's own state", async () => {
   const { api, db } = await createTestBackend({ appConfig: { settings: { gstin: "33AAAAA0000A1Z5" } } });
   const away = { place_of_supply: 29 };
