@@ -80,6 +80,7 @@ test("no payment settles more than its amount, or a bill without a credit note",
   // The payment's history would show neither a list nor what replaces it.
   const lowered = { id: taken?.id, type: "payment_in", changed_fields: { amount: 1 } };
   expect((await staff.request("POST payment", { ...lowered, amount: [1] })).status).toBe(422);
+  expect((await staff.request("POST payment", { ...taken, type: "payment_out" })).status).toBe(403);
   await staff.call("POST payment", { ...lowered, amount: 1 });
   expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1, is_paid: 0 });
 });

@@ -145,6 +145,7 @@ export const resources: Record<RecordType, Resource> = {
     needs: trading,
     staffMayNotDelete: true,
     schema: schemas.payment,
+    permits: keepsType,
     isServersOwn: isSetOff,
     transient: ["voucher_payment"],
     edited: ["voucher_payment"],

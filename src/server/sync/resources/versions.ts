@@ -16,7 +16,10 @@ function versionOf({ updated_at, is_closed, party_id, grand_total, voucher_items
   return sha256(JSON.stringify([updated_at, figures.map(toNumber)])).slice(0, 16);
 }
 
-/** A conversion makes a new voucher. Goods would go back into stock if a paid invoice could turn into a quotation. */
+/**
+ * A conversion makes a new voucher. Goods would go back into stock if a paid invoice could turn into a quotation, and an
+ * invoice would stay paid if the money that came in for it could turn into money that went out.
+ */
 export const keepsType = (_: Member, { type }: Row, stored: Row | undefined): boolean =>
   stored?.type === undefined || type === undefined || type === stored.type;
 
