@@ -282,4 +282,15 @@ test("whatever two desks change in one record at the same time is all kept", asy
       for (const fields of typed) await holds(page, fields);
     });
   }
+
+  await test.step("a payment that is deleted meanwhile", async () => {
+    await openScreen(second, "/voucher/payment_in");
+    await forms.payment?.way?.(second);
+    await fill(second.getByRole("main"), { "Payment Amount": "700" });
+    const [stored] = await dataOf(api.getPayment({}));
+    await dataOf(api.deletePayment(Number(stored?.id)));
+    await expect.poll(() => dataOf(apiOf(second).getPayment({}))).toEqual([]);
+    await press(second.getByRole("main"), "Save");
+    await expect(second.getByText("This record has been deleted meanwhile.")).toBeVisible();
+  });
 });

@@ -11,12 +11,12 @@ export default function PaymentEditPage() {
   const type = useRoutePaymentType();
   const paymentId: number | undefined = useLocation().state?.paymentId;
   const query = useQuery(shownPayment, paymentId ?? skip);
-  const hasOpened = useRecordToEdit(query) !== undefined;
-  // The open form keeps its fields, but follows what the payment settles by now.
-  const payment = query.data;
+  const opened = useRecordToEdit(query);
+  // The open form keeps its fields, but follows what the payment settles by now. It stands even if that is deleted.
+  const payment = opened && (query.data ?? opened);
 
-  if (!paymentId || payment === null) return <Navigate to={paymentListPath(type)} replace />;
-  if (!payment || !hasOpened) {
+  if (!paymentId || opened === null) return <Navigate to={paymentListPath(type)} replace />;
+  if (!payment) {
     return (
       <Page title={paymentKinds[type].title}>
         <Loaded query={query}>{() => null}</Loaded>
