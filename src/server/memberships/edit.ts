@@ -5,6 +5,7 @@ import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { nextBillDate } from "#shared/memberships/cycles.ts";
 import { noteTerms } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
+import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
 import type { Books } from "../frame/books/books.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
@@ -39,9 +40,21 @@ export const editBody = z.object({
   notes: z.string().nullish(),
   future_discount: z.union([z.boolean(), z.number()]).optional(),
   trainer_id: z.union([idField, z.literal(["", 0, null])]).optional(),
+  changed_fields: z.array(z.string()).optional(),
 });
 
-type Edit = z.infer<typeof editBody>;
+type SentEdit = z.infer<typeof editBody>;
+
+interface Edit extends Omit<SentEdit, "subscription_items" | "changed_fields"> {
+  subscription_items: SubscriptionItemInput[];
+}
+
+/** What the user has changed. The rest that a terminal sends may be from before another one's edit. */
+function changesIn({ changed_fields: names, ...sent }: SentEdit, { subscription_items }: Membership): Edit {
+  if (!names) return sent;
+  const changes = Object.entries(sent).filter(([name]) => names.includes(name));
+  return { subscription_items, ...Object.fromEntries(changes) };
+}
 
 function checkItems(
   { db }: Books,
@@ -54,7 +67,7 @@ function checkItems(
     const product = findLiveRecord(db, "catalog_product", item.product_id)?.data;
     if (product?.sub_type !== item.type || toNumber(product.parent_product) !== product_id) throw notFound("Product");
     if (item.tax_code && !taxCodes.includes(item.tax_code)) throw notFound("Tax");
-    if (item.price * item.quantity > LARGEST_FIGURE) throw invalid("The amount is too large");
+    if (toNumber(item.price) * toNumber(item.quantity) > LARGEST_FIGURE) throw invalid("The amount is too large");
   }
 }
 
@@ -97,8 +110,9 @@ function assignTrainer(books: Books, { member_id }: Membership, sent: Edit["trai
 }
 
 /** No bill that has been issued changes. */
-export function editMembership(books: Books, membership: Membership, edit: Edit, staff: StaffUser[]): Membership {
+export function editMembership(books: Books, membership: Membership, sent: SentEdit, staff: StaffUser[]): Membership {
   const { db, user } = books;
+  const edit = changesIn(sent, membership);
   const {
     subscription_items: items,
     subscription_number = membership.subscription_number,

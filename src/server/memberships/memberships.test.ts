@@ -331,8 +331,11 @@ test("an edit counts from the next renewal on, and moves the start only before t
     owner.request(`PUT subscriptions/${id}`, saleOf(club, choices));
   const changes = { products: [club.plan, club.locker], notes: "Evenings", subscription_number: "M/7" };
   await edit({ ...changes, start_date: "2026-01-20", trainer_id: 2, grand_total: 1 });
+  // From a terminal that has not heard of the first edit.
+  const stale = { ...saleOf(club, { notes: "Mornings" }), changed_fields: ["notes"] };
+  await owner.call(`PUT subscriptions/${id}`, stale);
   expect(await on("02-19", id)).toMatchObject({
-    notes: "Evenings",
+    notes: "Mornings",
     subscription_number: "M/7",
     grand_total: 1416,
     member: { trainer_id: 2 },

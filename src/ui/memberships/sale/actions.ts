@@ -38,12 +38,18 @@ const createSubscription = asyncAction(
   { logAs: "Error while creating subscription", changes: ["subscription", "voucher"] },
 );
 
-/** The edited membership comes back with the next pull. */
+interface MembershipEdit {
+  id: number;
+  stored: SubscriptionPayload;
+  changes: Partial<SubscriptionPayload>;
+}
+
+/** The edited membership comes back with the next pull. This terminal may not have heard of the last edit elsewhere. */
 const editSubscription = asyncAction(
   "createSubscription/edit",
-  async ({ id, data }: { id: number; data: SubscriptionPayload }, { server }) => {
+  async ({ id, stored, changes }: MembershipEdit, { server }) => {
     await requireOnline();
-    await server.put(`subscriptions/${id}`, data);
+    await server.put(`subscriptions/${id}`, { ...stored, ...changes, changed_fields: Object.keys(changes) });
   },
   { logAs: "Error while updating subscription" },
 );
@@ -103,6 +109,6 @@ export const saveEditedMembership =
       "subscription_items" in changedFields(from, to, billed);
     const replacesOthers = rebills(before, edited) && rebills(before, stored) && rebills(stored, edited);
     if (replacesOthers && !(await confirmReplace({ title: "Membership Changed" }))) return false;
-    await dispatch(editSubscription({ id: opened.id, data: { ...stored, ...changes } })).unwrap();
+    await dispatch(editSubscription({ id: opened.id, stored, changes })).unwrap();
     return true;
   };
