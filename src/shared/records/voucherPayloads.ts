@@ -1,7 +1,7 @@
 import type { CartItem, LineFigures } from "../gst/voucherLine.ts";
 import type { Amount } from "../money.ts";
 import type { PaymentType, VoucherType } from "../voucherTypes.ts";
-import type { Authors, Timestamps } from "./columns.ts";
+import type { Authors, DiscountType, Timestamps } from "./columns.ts";
 import type { PartyAddressRow, PartyRow } from "./parties.ts";
 import type { LineTax, PaymentMode, SupplyType, TaxTotals, VoucherRow } from "./vouchers.ts";
 
@@ -60,7 +60,7 @@ export interface SaleOrderPayload extends VoucherFields {
   discount: number | string;
   discount_amount: number | string;
   member_discount: number | string;
-  metadata?: { has_shipping?: boolean } | null;
+  metadata?: { has_shipping?: boolean; order_discount_type?: DiscountType } | null;
   /** Only `id`, `name` and `phone_number` are read. A party that is not stored becomes a new customer. */
   party: Partial<PartyRow> & { party_addresses?: PartyAddressRow[] };
   items: VoucherLinePayload[];

@@ -27,7 +27,8 @@ function deductionsOf(voucher: VoucherGraph, bill: Bill) {
   const takenOff = subtractMoney(before, voucher.grand_total);
   const onOrder = storedOrderDiscount(voucher.discount_amount, sums.discount_amount, takenOff);
   const percent = toNumber(voucher.discount);
-  const isRate = roundPositiveMoney((linesTotal * percent) / 100) === onOrder;
+  const isInMoney = parseRecord(voucher.metadata)?.order_discount_type === "amount";
+  const isRate = !isInMoney && roundPositiveMoney((linesTotal * percent) / 100) === onOrder;
   const orderDiscount: Bill["orderDiscount"] = isRate
     ? { type: "rate", value: percent }
     : { type: "amount", value: onOrder };

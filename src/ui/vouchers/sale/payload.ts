@@ -100,7 +100,10 @@ export function prepareVoucherPayload(
     supply_type,
     ...(bill.stored && party.gstin && { gstin: party.gstin }),
     addresses: { billing: billing ?? {}, shipping: shipping ?? {} },
-    metadata: { has_shipping: bill.shipTo !== "none" },
+    metadata: {
+      has_shipping: bill.shipTo !== "none",
+      ...(totals.orderDiscount > 0 && { order_discount_type: bill.orderDiscount?.type }),
+    },
     items: filledLines(bill).map(linePayload),
     charges: bill.charges
       .filter((charge) => charge.charge_type.trim() || toNumber(charge.charge_value))

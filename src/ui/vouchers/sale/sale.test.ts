@@ -198,6 +198,7 @@ describe("what is saved", () => {
       conversion: { conversionSourceId: saved.id },
     });
     expect(billTotals(invoice).payable).toBe(950);
+    expect(billTotals(changeLine(invoice, 1, { quantity: 2 }, rules)).orderDiscount).toBe(50);
   });
 
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {
