@@ -104,6 +104,9 @@ export const createPaymentParty = operation<PaymentRecord, PaymentGraph>({
   },
 });
 
+/** They follow from the amounts. Named as edits, they would undo what another terminal has corrected of those. */
+const derivedColumns = ["status", "balance"];
+
 export const editPayment = operation<EditPaymentRecord>({
   schema: bookable.keys({ id: recordId.required() }),
   success: "Successfully edit to db",
@@ -114,7 +117,8 @@ export const editPayment = operation<EditPaymentRecord>({
       await requirePayment(tx.db, id);
       const columns = { ...(await paymentColumns(tx.db, record)), is_sample_data: 0 };
       const asWaiting = { updated_by: record.updated_by, sync_status: "queued", syncstamp: null };
-      const changed = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });
+      const changedColumns = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });
+      const changed = changedColumns.filter((name) => !derivedColumns.includes(name));
 
       const allocations = () => tx.db<VoucherPaymentRow>("voucher_payment").where("payment_id", id).orderBy("id");
       const earlier = await allocations();

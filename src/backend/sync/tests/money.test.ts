@@ -86,6 +86,21 @@ test("a shared payment that one counter corrects keeps its amount when another m
   await expectEverywhere({ balances: [950, 1000], paid: [0, 50] });
 });
 
+test("a reference that one counter adds to a payment leaves alone the amount that another corrects", async () => {
+  const { front, back, asha, sell, settle, expectEverywhere } = await openShop();
+  // The payment has become an advance since, which its form shows.
+  dataOf(await front.api.deleteSalesOrder(await sell(front, asha, 1, 500)));
+  await settle();
+  const [payment] = dataOf(await front.api.getPayment({}));
+  const edited = { id: Number(payment?.id), status: payment?.status, reference_number: "UPI 7" };
+  front.network.interfere = offline;
+  dataOf(await front.api.editPayment({ ...partyPayment(asha, 500), ...edited }));
+  dataOf(await back.api.editPayment({ ...partyPayment(asha, 300), id: edited.id }));
+  await back.pushed();
+  await expectEverywhere({ balances: [-300, 0] });
+  expect(await back.db("payment").pluck("reference_number")).toEqual(["UPI 7"]);
+});
+
 test("payments of one bill that are corrected offline settle it whole, whichever arrives first", async () => {
   const { front, asha, sell, settle, expectEverywhere } = await openShop();
   const id = await sell(front, asha, 1, 700);
