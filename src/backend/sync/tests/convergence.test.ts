@@ -1,6 +1,7 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { terminalCode } from "#server/terminals/terminals.ts";
+import { sumMoney } from "#shared/money.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
@@ -93,10 +94,13 @@ function expectNothingLostOrDoubled(books: Books, { writes, movements, billedPar
   const partyIds = books.parties.map(({ id }) => id);
   for (const { party_id } of [...books.vouchers, ...books.payments]) expect(partyIds).toContain(party_id);
 
-  for (const { id, paid_amount } of books.vouchers) {
-    const allocations = books.allocations.filter(({ voucher_id }) => voucher_id === id);
-    expect(paid_amount).toBe(total(allocations, ({ amount }) => amount));
+  const allocated = (to: "voucher_id" | "payment_id", id: number) =>
+    sumMoney(books.allocations.filter((part) => part[to] === id).map(({ amount }) => amount));
+  for (const { id, paid_amount, grand_total } of books.vouchers) {
+    expect(paid_amount).toBe(allocated("voucher_id", id));
+    expect(paid_amount).toBeLessThanOrEqual(grand_total);
   }
+  for (const { id, amount } of books.payments) expect(allocated("payment_id", id)).toBeLessThanOrEqual(amount);
   const goodsSold = books.lines.filter(({ type }) => type !== "service");
   for (const { id } of books.products) {
     const ofProduct = ({ product_id, quantity }: Books["stock"][number]) => (product_id === id ? quantity : 0);
