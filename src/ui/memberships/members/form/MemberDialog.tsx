@@ -1,5 +1,6 @@
 import { useForm } from "@mantine/form";
 import { type KeyboardEvent, useEffect, useState } from "react";
+import { mergeEntries } from "#shared/listItems.ts";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
@@ -11,7 +12,7 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { createMember, editMember, memberPlans, reserveMemberNumber, shownMember, useMembers } from "../store.ts";
 import { MemberFormFields } from "./MemberFormFields.tsx";
-import { autoFilled, type MemberForm, memberFormOf, memberRules, mergePlans } from "./memberForm.ts";
+import { autoFilled, type MemberForm, memberFormOf, memberRules } from "./memberForm.ts";
 
 export interface MemberDialogOptions {
   /** The member to edit; without one, a new member is made. */
@@ -52,7 +53,8 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
     const fields = changedFields(opened, edited);
     if (fields.training_plan_ids) {
       const stored = (await dispatch(memberPlans.fetch(id)).unwrap()).map((plan) => plan.id);
-      fields.training_plan_ids = mergePlans(opened.training_plan_ids, edited.training_plan_ids, stored);
+      const versions = { opened: opened.training_plan_ids, edited: edited.training_plan_ids, stored };
+      fields.training_plan_ids = mergeEntries(versions, (ids) => ids.map(String));
     }
     return dispatch(editMember({ id, fields })).unwrap();
   }

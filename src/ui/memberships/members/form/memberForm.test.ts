@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { autoFilled, memberFormOf, memberRules, mergePlans } from "./memberForm.ts";
+import { autoFilled, memberFormOf, memberRules } from "./memberForm.ts";
 
 const asha = { id: 1, mobile: "9876543210 " };
 const twin = { id: 2, mobile: "9876543210" };
@@ -34,8 +34,4 @@ test("only ten digits from a search are a mobile number", () => {
     { mobile: "9876543210" },
     { member_name: "98765" },
   ]);
-});
-
-test("plans that another desk assigns or takes away while the form is open stay so", () => {
-  expect(mergePlans([1, 2, 3], [1, 3, 4], [1, 2, 5])).toEqual([1, 5, 4]);
 });

@@ -41,12 +41,6 @@ export function memberFormOf(member: Partial<MemberRow>, training_plan_ids: numb
   } satisfies MemberFields;
 }
 
-/** The plans that the member has now, with those that the user added and removed since the form `opened`. */
-export function mergePlans(opened: number[], edited: number[], stored: number[]): number[] {
-  const kept = stored.filter((id) => edited.includes(id) || !opened.includes(id));
-  return [...new Set([...kept, ...edited.filter((id) => !opened.includes(id))])];
-}
-
 /** What was typed into a search is the new member's mobile number if it can be one, else their name. */
 export function autoFilled(search = ""): Partial<MemberRow> {
   const text = search.trim();
