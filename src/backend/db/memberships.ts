@@ -27,7 +27,7 @@ export function ranBetween(
   };
 }
 
-function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRow | undefined> {
+export function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRow | undefined> {
   return db("bill_queue")
     .whereRaw(`id = ${latestCycleIdSql("?")}`, [membershipId])
     .first();

@@ -2,16 +2,24 @@ import { localDay, nowTimestamp, today } from "../dates.ts";
 import { parseRecord } from "../json.ts";
 import type { BillQueueRow, SubscriptionRow } from "../records/index.ts";
 
-type Standing = Partial<Pick<SubscriptionRow, "status" | "start_date">> | null | undefined;
+type CycleEnd = Pick<BillQueueRow, "next_bill_date" | "cycle_end_date">;
+
+type Standing =
+  (Partial<Pick<SubscriptionRow, "status" | "start_date">> & { bill_queue?: CycleEnd | null }) | null | undefined;
+
+/** Whether a plan of fixed length has run out by a day. */
+const hasEnded = (cycle: CycleEnd | null | undefined, day: string) =>
+  Boolean(cycle?.cycle_end_date && !cycle.next_bill_date && cycle.cycle_end_date <= day);
 
 /** The server turns a membership that has ended or lapsed to `inactive`. */
 export function isMembershipActive(membership: Standing): boolean {
   return membership?.status === "active";
 }
 
-/** Whether a membership gives its members anything on a day: it can be paid before it starts. */
+/** Whether a membership gives its members anything on a day: it can be paid before it starts, and its end can be known. */
 export function admitsOn(membership: Standing, day = today()): boolean {
-  return isMembershipActive(membership) && localDay(membership?.start_date) <= day;
+  const hasBegun = localDay(membership?.start_date) <= day;
+  return isMembershipActive(membership) && hasBegun && !hasEnded(membership?.bill_queue, day);
 }
 
 /**
@@ -22,12 +30,9 @@ export function isTakenBack({ metadata }: { metadata?: unknown }): boolean {
   return Boolean(parseRecord(metadata)?.credit_note_id);
 }
 
-type CycleEnd = Pick<BillQueueRow, "next_bill_date" | "cycle_end_date">;
-
 /** Whether a bill that was paid off turns its membership active: not a cancelled one, nor one that has run its length. */
 export function activatesOnPayment(status: SubscriptionRow["status"], cycle: CycleEnd | null | undefined): boolean {
-  const hasEnded = cycle?.cycle_end_date && !cycle.next_bill_date && cycle.cycle_end_date <= today();
-  return status !== "active" && status !== "cancelled" && !hasEnded;
+  return status !== "active" && status !== "cancelled" && !hasEnded(cycle, today());
 }
 
 /** The columns to write when a membership takes this status. */

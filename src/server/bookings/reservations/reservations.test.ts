@@ -87,9 +87,9 @@ test("a booking that the form would not send is refused and writes nothing", asy
   ]);
 });
 
-test("only its own party books free by a membership, from its start on and only while it is active", async () => {
+test("only its own party books free by a membership, from its start to its end and only while it is active", async () => {
   const { owner, terminal, party, court } = await openFacilities();
-  const club = await openClub(terminal);
+  const club = await openClub(terminal, { expires_after: 1 });
   const tomorrow = addDays(today(), 1);
   const sale = saleOf(club, { start_date: tomorrow });
   const { id: membershipId } = await sell(terminal, { ...sale, paid_amount: sale.grand_total });
@@ -101,8 +101,11 @@ test("only its own party books free by a membership, from its start on and only 
   expect(finds).toEqual([membershipId, undefined, undefined]);
   expect((await terminal.api.checkPartyHasMemberPricing({ partyId: member.id })).success).toBe(false);
 
+  const [lastDay, end] = ["2027-02-06", "2027-02-07"];
+  expect([await found(member, lastDay), await found(member, end)]).toEqual([membershipId, undefined]);
+
   const early = { day: today(), slotIds: [Number(court.block_slots[2]?.id)] };
-  for (const [holder, choices] of [[party], [member, early]] as const) {
+  for (const [holder, choices] of [[party], [member, early], [member, { day: end }]] as const) {
     await expect(book(owner, court, holder, { ...choices, membershipId })).rejects.toThrow("no active membership");
   }
   const free = await book(owner, court, member, { membershipId });
