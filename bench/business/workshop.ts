@@ -4,11 +4,13 @@ import { requireVoucher } from "#server/documents/vouchers.ts";
 import type { Books } from "#server/frame/books/books.ts";
 import { writeJobInvoice } from "#server/jobs/invoices.ts";
 import { requireJob } from "#server/jobs/jobs.ts";
+import { shiftDate } from "#testing/clock/shiftDate.ts";
 import { openServerBooks } from "./serverBooks.ts";
 
 const COUNT = 20_000;
 const DAYS = 3 * 365;
 const PER_COMMIT = 500;
+const NUMBERED_PER_DAY = 5000;
 const SERVICES = 20;
 
 /** Adds three years of delivered jobs, each with a part and nine in ten paid, and as many expenses, to a stopped server. */
@@ -47,10 +49,14 @@ export function generateWorkshop(dataDir: string): void {
   }
 
   for (let first = 1; first <= COUNT; first += PER_COMMIT) {
+    // A number carries the day of its issue, and a day has no more than ten thousand.
+    const daysAgo = Math.ceil((COUNT - first) / NUMBERED_PER_DAY);
+    shiftDate(() => -daysAgo * 24 * 60 * 60_000);
     db.transaction(() => {
       const books = openBooks();
       for (let index = first; index < first + PER_COMMIT; index++) addOne(books, index);
     });
   }
+  shiftDate(() => 0);
   close();
 }

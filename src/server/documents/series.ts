@@ -9,6 +9,7 @@ import type { Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import { findRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
+import { Refusal } from "../frame/refusal.ts";
 import { terminalCode } from "../terminals/terminals.ts";
 
 /** Where new records get their ids and document numbers. */
@@ -37,8 +38,19 @@ export function serverSeries(db: Database): Series {
   return {
     nextId: () => advance(db, "id", (last) => resourceIdAfter(last, SERVER_TERMINAL, Date.now())),
     nextNumber(type) {
-      const sequence = advance(db, type, (last) => last + 1);
-      return formatDocNumber(documentPrefixes[type], terminalCode(SERVER_TERMINAL), sequence);
+      const numberAt = (sequence: number) =>
+        formatDocNumber(documentPrefixes[type], terminalCode(SERVER_TERMINAL), sequence);
+      // A made-up document may hold the next number, or a day have used up all that fit.
+      const nextFree = (last: number) => {
+        let sequence = last + 1;
+        while (db.get("SELECT 1 FROM issued_numbers WHERE number = ?", numberAt(sequence))) {
+          sequence += 1;
+          if (numberAt(sequence) === numberAt(last + 1))
+            throw new Refusal(409, "conflict", "No document number is left for today. Please try again tomorrow.");
+        }
+        return sequence;
+      };
+      return numberAt(advance(db, type, nextFree));
     },
   };
 }
