@@ -57,6 +57,7 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
     const items = day("Friday").getByRole("listitem");
     await press(items, "Edit");
     await items.getByLabel("Description").fill("60 seconds");
+    await press(page, "Create", "Continue editing");
     const cure = breakStorage(server, business);
     await press(items, "Save");
     await expect(page.getByText("Failed to update plan days and items")).toBeVisible();

@@ -25,8 +25,10 @@ export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise
 /** Asks for all guards at once, since the router heeds only one blocker. */
 export function useGuardedNavigation(): void {
   const blocker = useBlocker(
-    ({ currentLocation, nextLocation: { pathname } }) =>
-      pathname !== currentLocation.pathname && !pathname.startsWith("/auth/") && isHeld(windowGuards),
+    ({ currentLocation, nextLocation: { pathname, search } }) =>
+      pathname + search !== currentLocation.pathname + currentLocation.search &&
+      !pathname.startsWith("/auth/") &&
+      isHeld(windowGuards),
   );
   useBeforeUnload((event) => {
     if (isHeld(windowGuards)) event.preventDefault();

@@ -5,6 +5,7 @@ import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
@@ -91,6 +92,11 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
   }
 
   const keys = itemKeys(day.training_plan_items);
+  const edited = day.training_plan_items[keys.indexOf(draft?.key ?? "")] ?? blankItem;
+  const { name: itemName, description } = draft?.item ?? edited;
+  useNavigationGuard(
+    () => (title ?? day.day_title) !== day.day_title || itemName !== edited.name || description !== edited.description,
+  );
   const stored: Draft[] = day.training_plan_items.map((item, place) => ({ key: keys[place], item }));
   // The draft of a new item stands last, as does that of an item which another terminal has removed meanwhile.
   const rows = draft ? withEntry(stored, keys, draft.key, draft) : stored;
