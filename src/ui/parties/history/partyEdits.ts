@@ -35,9 +35,11 @@ function merged(first: EditHistoryEntry, entries: EditHistoryEntry[]): EditHisto
   };
 }
 
-/** The edits of each minute as one, newest first. */
+const minuteOf = (entry: EditHistoryEntry) => formatDate(entry.created_at, "YYYY-MM-DD HH:mm");
+
+/** The edits that one person made in a minute as one, newest first. */
 export function editsByMinute(entries: EditHistoryEntry[]): EditHistoryEntry[] {
-  return [...Map.groupBy(entries, (entry) => formatDate(entry.created_at, "YYYY-MM-DD HH:mm"))]
-    .sort(([a], [b]) => b.localeCompare(a))
-    .flatMap(([minute, group]) => (minute && group[0] ? merged(group[0], group) : []));
+  const dated = entries.filter(minuteOf).toSorted((a, b) => minuteOf(b).localeCompare(minuteOf(a)));
+  const groups = Map.groupBy(dated, (entry) => `${minuteOf(entry)} ${entry.created_by_name}`);
+  return [...groups.values()].flatMap((group) => (group[0] ? merged(group[0], group) : []));
 }
