@@ -11,13 +11,25 @@ const oneOf = (...values: [string, ...string[]]) => z.enum(values).nullish();
 const filled = z.union([z.string(), z.number()]);
 const figure = z
   .unknown()
+  // A list of one amount counts as that amount, but the history of edits would not show it.
+  .refine((value) => value === null || typeof value !== "object", "Must be a figure")
   .refine((value) => !(Math.abs(Number(value)) > Number.MAX_SAFE_INTEGER), "The figure is too large")
   .optional();
 const amountPaid = figure.refine((amount) => !(Number(amount) < 0), "The amount cannot be negative");
 const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape).nullish();
 const children = <Shape extends z.ZodRawShape>(shape: Shape) =>
   z.array(z.looseObject({ id: recordId.nullish(), ...shape })).optional();
-const record = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject({ id: recordId, ...shape });
+
+/** An object with a `toString` of its own cannot be read as text or figure: one such record would fail whole lists. */
+const isReadable = (value: unknown): boolean =>
+  typeof value !== "object" ||
+  value === null ||
+  (!Object.hasOwn(value, "toString") && Object.values(value).every(isReadable));
+const record = <Shape extends z.ZodRawShape>(shape: Shape) =>
+  z
+    .unknown()
+    .refine(isReadable, "The record cannot be read")
+    .pipe(z.looseObject({ id: recordId, ...shape }));
 
 const itemType = oneOf("goods", "service");
 const discountType = oneOf("rate", "amount");
