@@ -1,6 +1,6 @@
 import { isRecord, recordsIn, without } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { isVoucherType, paymentStatus, voucherRules } from "#shared/voucherTypes.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord, type RecordData, type StoredRecord, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
@@ -78,6 +78,13 @@ export function openOn(db: Database, { id, grand_total }: { id: number; grand_to
   return subtractMoney(toNumber(grand_total), allocatedIn(moneyOn(db, id)));
 }
 
+/** Money that goes out pays no customer's invoice, and money that comes in refunds no credit note. */
+function isWrongWay(db: Database, { payment_id, voucher_id }: Row): boolean {
+  const payment = findLiveRecord(db, "payment", payment_id)?.data;
+  const type = findLiveRecord(db, "voucher", voucher_id)?.data.type;
+  return payment !== undefined && isVoucherType(type) && voucherRules[type].settledBy !== payment.type;
+}
+
 /**
  * The part of an allocation that its voucher still needs. Two counters that were apart may both have
  * taken the balance: the rest of the second payment is then an advance of its party.
@@ -118,8 +125,8 @@ function takeWhatWasMeant(books: Books, voucherId: number): void {
  */
 export const returnExcess: Effect = (books, { id, state, data }) => {
   if (state !== "live") return;
-  for (const { payment_id } of moneyOn(books.db, id).toReversed())
-    if (openOn(books.db, data) < 0) allocateAgain(books, Number(payment_id));
+  for (const link of moneyOn(books.db, id).toReversed())
+    if (openOn(books.db, data) < 0 || isWrongWay(books.db, link)) allocateAgain(books, Number(link.payment_id));
   takeWhatWasMeant(books, id);
 };
 
@@ -136,7 +143,8 @@ export function allocatePayment(
     const paid = toNumber(data.amount);
     if (state === "live" && !payload.voucher_payment && paid === toNumber(before?.data.amount)) return;
     const sent = state === "live" ? recordsIn(payload.voucher_payment ?? meantLinks(db, id)) : [];
-    const current = paid === 0 ? setOffLinks(db, sent) : withinAmount(sent, paid);
+    const settling = () => sent.filter(({ voucher_id }) => !isWrongWay(db, { payment_id: id, voucher_id }));
+    const current = paid === 0 ? setOffLinks(db, sent) : withinAmount(settling(), paid);
     const previous = allocationsBy(db, id);
     db.run("DELETE FROM allocations WHERE payment_id = ?", id);
     for (const link of current) {

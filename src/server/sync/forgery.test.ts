@@ -68,6 +68,10 @@ test("no payment settles more than its amount, or a bill without a credit note",
   await staff.call("POST payment", payment(10, 5, open, other));
   await staff.call("POST payment", payment(20, 0, open));
   await staff.call("POST payment", payment(30, 0, open, other));
+  // Nor does money that goes out pay an invoice, also if that arrives later.
+  await staff.call("POST payment", { ...payment(60, 2000, open, 70), type: "payment_out" });
+  await staff.call("POST voucher", { id: 70, type: "sales_invoice", party_id: 1, grand_total: 1000 });
+  expect(await stored("vouchers", 70)).toMatchObject({ paid_amount: 0 });
   const embedded = payment(40, 2, open);
   const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
   await staff.call("POST voucher", { ...(await stored("vouchers", open)), changed_fields: {}, voucher_payments });
@@ -78,6 +82,7 @@ test("no payment settles more than its amount, or a bill without a credit note",
   await staff.call("POST payment", { ...payment(50, 1), voucher_payment: [{ ...link, payment_id: 50, amount: 1 }] });
   expect(await stored("vouchers", paid.id)).toMatchObject({ paid_amount: 1000 });
   // The payment's history would show neither a list nor what replaces it.
+  expect((await staff.request("POST payment", { ...payment(80, 1), amount: [1000] })).status).toBe(422);
   const lowered = { id: taken?.id, type: "payment_in", changed_fields: { amount: 1 } };
   expect((await staff.request("POST payment", { ...lowered, amount: [1] })).status).toBe(422);
   expect((await staff.request("POST payment", { ...taken, type: "payment_out" })).status).toBe(403);
@@ -173,6 +178,8 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
 
   // One lead must not take the list of all from everybody.
   await staff.call("POST enquiry", { id: 11, name: "Uma", status: 1, lead_status: "new", product_id: {} });
+  const unreadable = { id: 12, name: "Uma", status: 1, lead_status: "new", product_id: [{ toString: 1 }] };
+  expect((await staff.request("POST enquiry", unreadable)).status).toBe(422);
   expect(await server.owner.call("GET enquiry")).toMatchObject({ data: [{ id: 11, product_name: null }] });
 
   await desk.reconcile();
