@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import { addressFormOf, mergeAddresses, type PartyForm, partyFormOf, partyRecordOf, withAddress } from "./partyForm.ts";
+import {
+  addressFormOf,
+  mergeAddresses,
+  type PartyForm,
+  partyFormOf,
+  partyRecordOf,
+  withAddress,
+  withType,
+} from "./partyForm.ts";
 
 test.each([
   [" 9840012345 ", "", "9840012345"],
@@ -10,9 +18,12 @@ test.each([
   expect(partyFormOf(undefined, "customer", typed)).toMatchObject({ name, phone_number });
 });
 
-test("a supplier's opening balance starts as one to pay", () => {
-  const form = { ...partyFormOf(undefined, "supplier"), opening_balance: 5000 };
-  expect(partyRecordOf(form, 1).opening_balance).toBe(-5000);
+test("a new supplier's opening balance is one to pay, also if the form began with a customer", () => {
+  const supplier = { ...partyFormOf(undefined, "supplier"), opening_balance: 5000 };
+  const customer = { ...partyFormOf(), opening_balance: 5000 };
+  const balanceOf = (form: PartyForm) => partyRecordOf(form, 1).opening_balance;
+  expect([supplier, withType(customer, partyFormOf(), "supplier")].map(balanceOf)).toEqual([-5000, -5000]);
+  expect(balanceOf(withType(customer, customer, "supplier"))).toBe(5000);
 });
 
 test("only one address is the default", () => {

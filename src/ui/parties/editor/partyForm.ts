@@ -54,6 +54,9 @@ export function addressFormOf(stored?: PartyAddressRow, defaultId?: number | nul
   };
 }
 
+/** The side on which the opening balance of such a party stands as a rule. */
+const usualLedger = (type: PartyType) => (type === "supplier" ? "toPay" : "toCollect");
+
 /** The form of a stored party, or of a new one that starts from the text typed into a search. */
 export function partyFormOf(party?: PartyGraph, type: PartyType = "customer", autoFill = ""): PartyForm {
   const typed = party ? "" : autoFill.trim();
@@ -69,11 +72,17 @@ export function partyFormOf(party?: PartyGraph, type: PartyType = "customer", au
     gstin: party?.gstin ?? "",
     pan: party?.pan ?? "",
     opening_balance: Math.abs(opening) || "",
-    ledger_type: opening < 0 || (opening === 0 && kind === "supplier") ? "toPay" : "toCollect",
+    ledger_type: opening === 0 ? usualLedger(kind) : opening < 0 ? "toPay" : "toCollect",
     place_of_supply: toNumber(party?.place_of_supply) || null,
     custom_attributes: party?.custom_attributes || "{}",
     party_address: party?.party_addresses.map((address) => addressFormOf(address, party.default_address_id)) ?? [],
   };
+}
+
+/** The form with another party type. A new opening balance changes sides with it; a stored one stays where it is. */
+export function withType(form: PartyForm, opened: PartyForm, type: PartyType): PartyForm {
+  const isUsual = opened.opening_balance === "" && form.ledger_type === usualLedger(form.type);
+  return { ...form, type, ledger_type: isUsual ? usualLedger(type) : form.ledger_type };
 }
 
 /** The list with one address put at `index`, which may be its end. Only one address is the default. */
