@@ -8,7 +8,7 @@ import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { partyTypes } from "../directory/store.ts";
-import { type PartyForm, withType } from "./partyForm.ts";
+import type { PartyForm } from "./partyForm.ts";
 
 const ledgerTypes = [
   { value: "toCollect", label: "To Collect" },
@@ -40,12 +40,7 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
           {...form.getInputProps("ledger_type")}
         />
       </Group>
-      <Select
-        label={translate("Party Type")}
-        data={translateOptions(partyTypes)}
-        value={form.values.type}
-        onChange={(type) => type && form.setValues(withType(form.values, form.getInitialValues(), type))}
-      />
+      <Select label={translate("Party Type")} data={translateOptions(partyTypes)} {...form.getInputProps("type")} />
       <CategorySelect
         type="party"
         label="Party Category"

@@ -1,14 +1,6 @@
 import { expect, test } from "vitest";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import {
-  addressFormOf,
-  mergeAddresses,
-  type PartyForm,
-  partyFormOf,
-  partyRecordOf,
-  withAddress,
-  withType,
-} from "./partyForm.ts";
+import { addressFormOf, mergeAddresses, type PartyForm, partyFormOf, partyRecordOf, withAddress } from "./partyForm.ts";
 
 test.each([
   [" 9840012345 ", "", "9840012345"],
@@ -16,14 +8,6 @@ test.each([
   ["98400", "98400", ""],
 ])("the search text %j starts a new party", (typed, name, phone_number) => {
   expect(partyFormOf(undefined, "customer", typed)).toMatchObject({ name, phone_number });
-});
-
-test("a new supplier's opening balance is one to pay, also if the form began with a customer", () => {
-  const supplier = { ...partyFormOf(undefined, "supplier"), opening_balance: 5000 };
-  const customer = { ...partyFormOf(), opening_balance: 5000 };
-  const balanceOf = (form: PartyForm) => partyRecordOf(form, 1).opening_balance;
-  expect([supplier, withType(customer, partyFormOf(), "supplier")].map(balanceOf)).toEqual([-5000, -5000]);
-  expect(balanceOf(withType(customer, customer, "supplier"))).toBe(5000);
 });
 
 test("only one address is the default", () => {
@@ -52,7 +36,7 @@ test("a new party keeps every field of its form, and an edit changes every one",
   const party = dataOf(await api.saveParty({ ...partyRecordOf(typed, 1), created_by: 1 }));
   expect(partyFormOf(party)).toEqual(typed);
 
-  const emptied = { ...partyFormOf(undefined, "supplier"), name: "Asha Stores" };
+  const emptied = { ...partyFormOf(), name: "Asha Stores", type: "supplier" } as const;
   expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
 });
 

@@ -54,35 +54,25 @@ export function addressFormOf(stored?: PartyAddressRow, defaultId?: number | nul
   };
 }
 
-/** The side on which the opening balance of such a party stands as a rule. */
-const usualLedger = (type: PartyType) => (type === "supplier" ? "toPay" : "toCollect");
-
 /** The form of a stored party, or of a new one that starts from the text typed into a search. */
 export function partyFormOf(party?: PartyGraph, type: PartyType = "customer", autoFill = ""): PartyForm {
   const typed = party ? "" : autoFill.trim();
   const isPhone = PHONE_PATTERN.test(typed);
   const opening = toNumber(party?.opening_balance);
-  const kind = party?.type ?? type;
   return {
     name: party?.name ?? (isPhone ? "" : typed),
     phone_number: party?.phone_number ?? (isPhone ? typed : ""),
     email: party?.email ?? "",
-    type: kind,
+    type: party?.type ?? type,
     category_id: party?.category_id || null,
     gstin: party?.gstin ?? "",
     pan: party?.pan ?? "",
     opening_balance: Math.abs(opening) || "",
-    ledger_type: opening === 0 ? usualLedger(kind) : opening < 0 ? "toPay" : "toCollect",
+    ledger_type: opening < 0 ? "toPay" : "toCollect",
     place_of_supply: toNumber(party?.place_of_supply) || null,
     custom_attributes: party?.custom_attributes || "{}",
     party_address: party?.party_addresses.map((address) => addressFormOf(address, party.default_address_id)) ?? [],
   };
-}
-
-/** The form with another party type. A new opening balance changes sides with it; a stored one stays where it is. */
-export function withType(form: PartyForm, opened: PartyForm, type: PartyType): PartyForm {
-  const isUsual = opened.opening_balance === "" && form.ledger_type === usualLedger(form.type);
-  return { ...form, type, ledger_type: isUsual ? usualLedger(type) : form.ledger_type };
 }
 
 /** The list with one address put at `index`, which may be its end. Only one address is the default. */
