@@ -78,13 +78,14 @@ function checkPlaces(db: Database, booking: Booking): Pick<Order, "block" | "slo
 }
 
 function checkMembership(db: Database, booking: Booking): Order["membership"] {
-  const { subscription_id: id, reserved_by, is_slot_membership_discounted } = booking;
-  if (!id && !is_slot_membership_discounted) return null;
+  const { subscription_id: id, reserved_by, is_slot_membership_discounted: isFree } = booking;
+  if (!id && !isFree) return null;
   const membership = findMembership(db, id);
   if (id && !membership) throw new Refusal(409, NOT_PUSHED_YET, "This membership has not reached the server yet.");
-  if (!id || toNumber(membership?.party_id) !== reserved_by || !admitsOn(membership, booking.reservation_time)) {
-    throw conflict("This party has no active membership.");
-  }
+  const isHeld = toNumber(membership?.party_id) === reserved_by && admitsOn(membership, booking.reservation_time);
+  // A desk that does not know of a membership's end names it also for a guest who pays.
+  if (!isHeld && !isFree) return null;
+  if (!id || !isHeld) throw conflict("This party has no active membership.");
   const items = membership?.subscription_items ?? [];
   const plan = items.find(({ type }) => type === "plan") ?? items[0];
   return { id, planName: readRecord<ProductRow>(db, "catalog_product", plan?.product_id)?.name ?? null };

@@ -108,6 +108,8 @@ test("only its own party books free by a membership, from its start to its end a
   for (const [holder, choices] of [[party], [member, early], [member, { day: end }]] as const) {
     await expect(book(owner, court, holder, { ...choices, membershipId })).rejects.toThrow("no active membership");
   }
+  const paid = await book(owner, court, member, { day: end, membershipId, waivesMembership: true });
+  expect(paid).toMatchObject({ subscription_id: null, paid_amount: 600 });
   const free = await book(owner, court, member, { membershipId });
   expect(free).toMatchObject({ grand_total: 0, seats_reserved: 0, membership_plan_name: "Monthly" });
   expect(free.voucher).toMatchObject({ discount_amount: 600, voucher_payments: [] });
