@@ -108,7 +108,7 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
 });
 
 test("a plan of one bill that is paid late begins on the day of the payment, even if that arrives later still", async () => {
-  const { desk, club, on, payOff } = await openClubWithServer({}, { expires_after: 1 });
+  const { owner, desk, club, on, payOff } = await openClubWithServer({}, { expires_after: 1 });
   const { id } = await sell(desk, saleOf(club));
   const { status, bills } = await on("02-20", id);
   expect(status).toBe("inactive");
@@ -124,6 +124,9 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   dataOf(await desk.api.editPayment({ ...correction, mode: "upi", id: payment.id }));
   expect((await on("03-19", id)).last_paid_date).toBe(sold.last_paid_date);
   expect((await on("03-20", id)).status).toBe("inactive");
+  // Its member was ill, and may come later.
+  await owner.call(`PUT subscriptions/${id}`, saleOf(club, { start_date: "2026-04-01" }));
+  expect([(await on("04-30", id)).status, (await on("05-01", id)).status]).toEqual(["active", "inactive"]);
 });
 
 test("memberships from before there were notes keep the terms of the day on which they get theirs", async () => {
