@@ -67,6 +67,7 @@ async function expectPaymentsToAgree(books: Books): Promise<void> {
       const list = unpackRows(dataOf(await api.getPaymentRows({ ...bounds, type })));
       expect(dayBook.map((row) => row.srNo).sort(), `the day book of ${day}`).toEqual(inLedgers.sort());
       expect(list.map((row) => row.payment_number).sort(), `the payment list of ${day}`).toEqual(inLedgers);
+      expect(list.filter(({ amount, allocated }) => allocated > amount)).toEqual([]);
     }
   }
 }

@@ -83,7 +83,8 @@ export const getPaymentRows = operation<PaymentListRequest | undefined, PackedRo
       "amount",
       db.raw(`iif(round(amount - ${ALLOCATED}, 2) > 0, 'open', 'close') as status`),
       db.raw(`${paymentDate} as payment_date`),
-      db.raw(`${ALLOCATED} as allocated`),
+      // A set-off of 0 settles a credit note with its invoice.
+      db.raw(`min(amount, ${ALLOCATED}) as allocated`),
     ]);
     return selectPacked(rows);
   },
