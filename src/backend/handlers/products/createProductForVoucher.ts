@@ -81,14 +81,18 @@ function typedName(line: LineProduct): string | null {
   return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
 }
 
-/** The lines with their products. An item typed on several lines is one product, with the first HSN code given. */
-export async function withProducts<Line extends LineProduct>(tx: Transaction, lines: Line[], createdBy?: number) {
-  const stored = new Set(
-    await tx
-      .db("catalog_product")
-      .whereIn("id", listOf(tx.db, lines.map(usableId)))
-      .pluck("id"),
-  );
+/**
+ * The lines with their products. An item typed on several lines is one product, with the first HSN code given. The
+ * `billedIds` are kept even if the catalogue lacks them.
+ */
+export async function withProducts<Line extends LineProduct>(
+  tx: Transaction,
+  lines: Line[],
+  createdBy?: number,
+  billedIds: number[] = [],
+) {
+  const listed = tx.db("catalog_product").whereIn("id", listOf(tx.db, lines.map(usableId)));
+  const stored = new Set([...billedIds, ...(await listed.pluck("id"))]);
   const typed = new Map<string, Pick<LineProduct, "product_code"> & { product_id: number }>();
   const resolved = [];
   for (const line of lines) {

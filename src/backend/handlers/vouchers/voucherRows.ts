@@ -86,25 +86,25 @@ export function insertLines(
   return insertChildren(tx, "voucher_item", voucher, rows, dates);
 }
 
+type StoredLine = Pick<VoucherItemRow, "product_id" | "created_at">;
+
 /** When each line was entered. An edit writes all lines anew, but a product that stays keeps the date of its sale. */
-async function storedDates(tx: Transaction, { id }: VoucherRow, lines: VoucherLinePayload[]) {
-  const stored: Pick<VoucherItemRow, "product_id" | "created_at">[] = await tx
-    .db("voucher_item")
-    .where("voucher_id", id)
-    .orderBy("id")
-    .select("product_id", "created_at");
+function datesOf(lines: VoucherLinePayload[], stored: StoredLine[]) {
   const byProduct = Map.groupBy(stored, ({ product_id }) => Number(product_id));
   return lines.map(({ product_id }) => byProduct.get(Number(product_id))?.shift()?.created_at ?? undefined);
 }
 
+/** A product that stands on the `stored` lines may be deleted by now. It stays on the bill, and deleted. */
 async function insertVoucherItems(
   tx: Transaction,
   voucher: VoucherRow,
   lines: VoucherLinePayload[],
-  dates: (string | undefined)[],
+  stored: StoredLine[],
 ): Promise<void> {
   const author = voucher.updated_by || voucher.created_by || undefined;
-  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, author)), dates);
+  const billedIds = stored.map(({ product_id }) => Number(product_id));
+  const resolved = await step(tx, productStep, () => withProducts(tx, lines, author, billedIds));
+  await insertLines(tx, voucher, resolved, datesOf(lines, stored));
 }
 
 function insertAddresses(
@@ -136,8 +136,12 @@ export function replaceChildRows(
   };
   return step(tx, childrenStep, async () => {
     if (items) {
-      const dates = await storedDates(tx, voucher, items);
-      await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items, dates));
+      const stored: StoredLine[] = await tx
+        .db("voucher_item")
+        .where("voucher_id", voucher.id)
+        .orderBy("id")
+        .select("product_id", "created_at");
+      await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items, stored));
     }
     if (addresses) await replace("voucher_address", "voucher_address", () => insertAddresses(tx, voucher, addresses));
     if (charges) await replace("voucher_charge", "voucher_charges", () => insertVoucherCharges(tx, voucher, charges));

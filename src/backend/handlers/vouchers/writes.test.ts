@@ -171,6 +171,18 @@ test("an edit replaces the rows, adds the money taken now and keeps who made the
   expect(longer.items.map((line) => localDay(line.created_at))).toEqual(["2026-12-05", "2026-12-02"]);
 });
 
+test("an edit leaves a deleted product on its bill and out of the catalogue", async () => {
+  const { api, db } = await createTestBackend();
+  const bill = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder() }));
+  const product_id = Number(bill.items[0]?.product_id);
+  // So it is once the server has confirmed the deletion.
+  await db("catalog_product").delete();
+  const items = [orderLine({ product_id, quantity: 2 })];
+  const edited = dataOf(await api.editSalesOrder({ ...saleOrder({ items }), id: bill.id }));
+  expect(edited.items).toMatchObject([{ product_id, product: null, quantity: 2 }]);
+  expect(await db("catalog_product")).toEqual([]);
+});
+
 test("nothing that follows a deletion takes it out of the queue", async () => {
   const { api, db } = await createTestBackend();
   expect(dataOf(await api.deleteSalesOrder(42))).toBe(0);
