@@ -1,4 +1,5 @@
-import type { BusinessSettings } from "#shared/records/settings.ts";
+import { mergeEntries, type Versions } from "#shared/listItems.ts";
+import { type BusinessSettings, settingList } from "#shared/records/settings.ts";
 import { api, dataOf } from "../bridge.ts";
 import { requireOnline, whileOnline } from "../server/online.ts";
 import { selectUserId } from "../session/selectors.ts";
@@ -55,10 +56,23 @@ export const fetchSettings = (): AppThunk<Promise<void>> => async (dispatch) => 
   await dispatch(saveAppConfig());
 };
 
+const listIn = (settings: BusinessSettings, key: string) => settingList(settings[key as "units"]);
+
+/** Edited settings, for what is `stored` by now. Of a list, each entry is joined: another desk may have ticked one. */
+export function joinSettings({ opened, edited, stored }: Record<keyof Versions<unknown>, BusinessSettings>) {
+  const join = (key: string, list: string[]) =>
+    mergeEntries({ opened: listIn(opened, key), edited: list, stored: listIn(stored, key) }, (entries) => entries);
+  const joined = Object.entries(edited).map(([key, value]) => [key, Array.isArray(value) ? join(key, value) : value]);
+  return Object.fromEntries(joined) as BusinessSettings;
+}
+
 /** Saves the given keys, and only those, on the server. Throws when it refuses. */
 export const saveSettings =
-  (changes: BusinessSettings): AppThunk<Promise<void>> =>
+  (edited: BusinessSettings): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const opened = getState().getSetting.dataSetting;
+    if (Object.values(edited).some(Array.isArray)) await dispatch(fetchSettings());
+    const changes = joinSettings({ opened, edited, stored: getState().getSetting.dataSetting });
     const { updatedSettings = [] } = await dispatch(editBusinessSetting(changes)).unwrap();
     dispatch(settingsReceived({ ...getState().getSetting.dataSetting, ...changes, ...toSettings(updatedSettings) }));
     await dispatch(saveAppConfig());

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { joinSettings } from "#ui/core/settings/actions.ts";
 import { withExchangeRate } from "../rewards/pointValue.ts";
 import { changedSettings } from "./changedSettings.ts";
 
@@ -10,6 +11,13 @@ test("only what the user changed is sent, with defaults that were never saved", 
     units: ["PCS", "KGS"],
     language: "en",
   });
+});
+
+test("what two desks tick in one list all counts", () => {
+  const opened = { units: '["PCS","KGS"]', city: "Salem" };
+  const edited = { units: ["PCS", "BOX"], city: "Erode" };
+  const stored = { units: '["PCS","KGS","MTR"]', city: "Karur" };
+  expect(joinSettings({ opened, edited, stored })).toEqual({ units: ["PCS", "BOX", "MTR"], city: "Erode" });
 });
 
 test("a changed pair of points and rupees sets the value of one point", () => {

@@ -6,7 +6,7 @@ import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { isOnlineNow, requireOnline } from "#ui/core/server/online.ts";
-import { fetchSettings, saveSettings } from "#ui/core/settings/actions.ts";
+import { fetchSettings, joinSettings, saveSettings } from "#ui/core/settings/actions.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { changedSettings, type SettingKey } from "./changedSettings.ts";
@@ -52,9 +52,10 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
 
   // Settings that were changed elsewhere arrive, and what was typed stays.
   const reseed = useEffectEvent((_seededText: string) => {
-    const typed = changedFields(form.getInitialValues(), form.getValues());
+    const opened = form.getInitialValues();
+    const typed = changedFields(opened, form.getValues());
     form.setInitialValues(seeded);
-    form.setValues({ ...seeded, ...typed });
+    form.setValues({ ...seeded, ...joinSettings({ opened, edited: typed, stored: seeded }) });
   });
   const seededText = JSON.stringify(seeded);
   useEffect(() => reseed(seededText), [seededText]);
