@@ -4,7 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { nextBillDate } from "#shared/memberships/cycles.ts";
 import { noteTerms } from "#shared/memberships/soldTerms.ts";
-import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
+import { hasEnded } from "#shared/memberships/status.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
@@ -99,11 +99,11 @@ function rescheduled({ db }: Books, membership: Membership, edit: Edit, metadata
     throw new Refusal(422, "membership.renewed", "The start date cannot be changed after the first renewal.");
   }
   if (start_date < today()) throw invalid("The start date cannot be moved into the past.");
-  const moved = startingOn(db, membership, start_date, billing);
-  // One that has run its length is to run again.
+  // Else whoever wants to renew it that way would get no bill.
   const isPaid = db.get("SELECT 1 FROM membership_bills WHERE membership_id = ? AND is_paid", membership.id);
-  const activates = isPaid && activatesOnPayment(membership.status, moved.bill_queue);
-  return { ...moved, ...(activates && statusColumns("active")) };
+  if (isPaid && hasEnded(cycle, today()))
+    throw new Refusal(422, "membership.ended", "Please sell this membership anew.");
+  return startingOn(db, membership, start_date, billing);
 }
 
 /** A trainer who has left the business can stay with a member, but gets no new one. */

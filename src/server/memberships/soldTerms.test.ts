@@ -124,9 +124,9 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   dataOf(await desk.api.editPayment({ ...correction, mode: "upi", id: payment.id }));
   expect((await on("03-19", id)).last_paid_date).toBe(sold.last_paid_date);
   expect((await on("03-20", id)).status).toBe("inactive");
-  // Its member was ill, and may come later.
-  await owner.call(`PUT subscriptions/${id}`, saleOf(club, { start_date: "2026-04-01" }));
-  expect([(await on("04-30", id)).status, (await on("05-01", id)).status]).toEqual(["active", "inactive"]);
+  // Nor does an edit renew it without a bill.
+  const renewal = await owner.request(`PUT subscriptions/${id}`, saleOf(club, { start_date: "2026-03-20" }));
+  expect(renewal).toMatchObject({ status: 422, body: { message: "Please sell this membership anew." } });
 });
 
 test("memberships from before there were notes keep the terms of the day on which they get theirs", async () => {

@@ -8,7 +8,7 @@ type Standing =
   (Partial<Pick<SubscriptionRow, "status" | "start_date">> & { bill_queue?: CycleEnd | null }) | null | undefined;
 
 /** Whether a plan of fixed length has run out by a day. */
-const hasEnded = (cycle: CycleEnd | null | undefined, day: string) =>
+export const hasEnded = (cycle: CycleEnd | null | undefined, day: string) =>
   Boolean(cycle?.cycle_end_date && !cycle.next_bill_date && cycle.cycle_end_date <= day);
 
 /** The server turns a membership that has ended or lapsed to `inactive`. */
