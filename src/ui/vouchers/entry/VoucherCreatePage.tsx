@@ -35,10 +35,9 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
     return null;
   }
 
-  /** A conversion is offered only the draft of the same conversion. Left over, that could bill the voucher once more. */
   async function resume(closed: AbortSignal) {
-    const draft = await dispatch(findDraft(type));
-    if (!draft || closed.aborted || (sourceId && draft.conversion?.conversionSourceId !== sourceId)) return null;
+    const draft = await dispatch(findDraft(type, sourceId));
+    if (!draft || closed.aborted) return null;
     return (await offerDraft(draft, "An unfinished sale was found. Resume it?")) ? draft : null;
   }
 

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { toLocalTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
@@ -56,23 +57,24 @@ export async function sealingDraft<Result>({ draftId }: Bill, work: () => Promis
   }
 }
 
-/** Whether a conversion's voucher has been billed since, by another bill or on another terminal. */
-async function isSourceClosed({ conversion }: Bill): Promise<boolean> {
-  if (!conversion) return false;
+/** The voucher that a conversion bills, as it is by now. */
+async function sourceOf({ conversion }: Bill) {
+  if (!conversion) return undefined;
   const answer = await api.getSalesOrder({ id: conversion.conversionSourceId });
-  return answer.success && isFlagOn(answer.data.data[0]?.is_closed);
+  return answer.success ? answer.data.data[0] : undefined;
 }
 
 /**
  * The newest unfinished bill of this user, terminal and type. A failed look-up finds none. A conversion that is of no use
- * any more is dropped: it would bill its voucher a second time.
+ * any more is dropped: it would bill its voucher a second time. With a `convertedId`, only a conversion of that voucher
+ * is found. Another could bill the voucher once more, and one from before its last edit would bill what it no longer says.
  */
 export const findDraft =
-  (type: VoucherType): AppThunk<Promise<Bill | null>> =>
+  (type: VoucherType, convertedId: number | null = null): AppThunk<Promise<Bill | null>> =>
   async (_, getState) => {
     const answer = await api.getVoucherDraft(scopeOf(getState(), type)).catch(() => null);
     if (!answer?.success || !answer.data) return null;
-    const { id, payload, payment_intent: intent } = answer.data;
+    const { id, payload, payment_intent: intent, updated_at } = answer.data;
     const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
     const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;
     // The party's points may have been spent since.
@@ -83,9 +85,13 @@ export const findDraft =
       redemption: null,
       unresolvedPayment: isUnresolved ? intent : null,
     };
-    if (!(await isSourceClosed(draft))) return draft;
-    await discardDraft(draft);
-    return null;
+    const source = await sourceOf(draft);
+    if (isFlagOn(source?.is_closed)) {
+      await discardDraft(draft);
+      return null;
+    }
+    const isEditedSince = !isUnresolved && toLocalTime(source?.updated_at)?.isAfter(updated_at);
+    return convertedId && (source?.id !== convertedId || isEditedSince) ? null : draft;
   };
 
 /** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */

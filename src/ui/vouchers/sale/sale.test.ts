@@ -9,10 +9,12 @@ import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
+import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { editOf } from "../entry/saveEdit.ts";
 import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
 import { type Bill, type BillLine, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
+import { findDraft, saveDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
 import { setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
 import { discountRefusal } from "./limits.ts";
@@ -199,6 +201,25 @@ describe("what is saved", () => {
     });
     expect(billTotals(invoice).payable).toBe(950);
     expect(billTotals(changeLine(invoice, 1, { quantity: 2 }, rules)).orderDiscount).toBe(50);
+  });
+
+  it("goes on with an unfinished conversion only until its quote is edited", async () => {
+    const { api } = await createTestBackend();
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-12-02T10:00:00+05:30") });
+    onTestFinished(() => void vi.useRealTimers());
+    vi.stubGlobal("api", api);
+    const { dispatch } = createStore(createRootReducer([]));
+    const quote = dataOf(await api.saveSalesOrder(finishSale(billOf([item(400)], {}, "quote"), terms)));
+    const conversion = billToConvert(quote, "sales_invoice");
+    vi.setSystemTime(new Date("2026-12-02T10:05:00+05:30"));
+    await dispatch(saveDraft(conversion));
+    expect(await dispatch(findDraft("sales_invoice", quote.id))).toMatchObject({ draftId: conversion.draftId });
+
+    vi.setSystemTime(new Date("2026-12-02T10:10:00+05:30"));
+    const longer = changeLine(billToEdit(quote), 1, { quantity: 2 }, rules);
+    dataOf(await api.editSalesOrder({ ...finishSale(longer, terms).saleOrder, id: quote.id }));
+    expect(await dispatch(findDraft("sales_invoice", quote.id))).toBeNull();
+    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: conversion.draftId });
   });
 
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {
