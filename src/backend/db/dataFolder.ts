@@ -55,6 +55,9 @@ export function readSyncPosition(dbPath: string) {
     return {
       tenant_id: first<{ tenant_id: number }>("select tenant_id from app_config")?.tenant_id,
       mark: first<BooksMark>("select epoch, stamp from sync_mark order by id desc"),
+      hasUnsentBills: Boolean(
+        first("select 1 from sync_queue where resource_type in ('voucher', 'payment', 'subscription')"),
+      ),
       // What the server refused of a batch is known only once the batch has been checked. A draft is nowhere else.
       hasUnsentChanges: Boolean(
         first(`select 1 from sync_queue union all select 1 from voucher_draft

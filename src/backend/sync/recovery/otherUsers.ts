@@ -5,9 +5,12 @@ import { databasesIn, otherUserFolders, readSyncPosition } from "../../db/dataFo
 import { storedUserId } from "../../session/sessionState.ts";
 import type { SyncLink } from "../syncLink.ts";
 import { askSharedMark } from "./marks.ts";
+import { OTHER_USERS_BILLS_MESSAGE, warnUserOnce } from "./warnings.ts";
 
-async function requireHeldByServer({ backend, signal }: SyncLink, dbPath: string): Promise<void> {
-  const { tenant_id, mark, hasUnsentChanges } = readSyncPosition(dbPath);
+async function requireHeldByServer(link: SyncLink, dbPath: string): Promise<void> {
+  const { backend, signal } = link;
+  const { tenant_id, mark, hasUnsentBills, hasUnsentChanges } = readSyncPosition(dbPath);
+  if (hasUnsentBills) warnUserOnce(link, OTHER_USERS_BILLS_MESSAGE);
   if (hasUnsentChanges) throw new Error("it holds changes that have not reached the server");
   const shared = mark && (await askSharedMark(backend.server, { tenant_id, marks: [mark] }, signal));
   if (!mark || shared?.stamp !== mark.stamp) throw new Error("this server is not known to hold those books");

@@ -9,6 +9,11 @@ export const damagedMessage = (file: string) =>
   `A file with your books on this computer was damaged. They are fetched from the server again. Bills that had not been ` +
   `sent yet are only in the old file, which was kept as ${file}.`;
 
+/** A user who was deactivated while offline cannot send them, and nobody else would miss them. */
+export const OTHER_USERS_BILLS_MESSAGE =
+  "Another user of this computer has made bills or payments that have not reached the server. They are sent once that " +
+  "user signs in here again. A user who was deactivated or deleted must be activated or invited again first.";
+
 /** The box waits for the user; synchronisation does not. */
 export function warnUser({ backend }: Pick<SyncScope, "backend">, message: string, title = "Server"): void {
   backend.shell

@@ -202,6 +202,7 @@ test("an id from the far future stops no sale, be it in a record or in the water
 test.each([
   ["the server holds them", false],
   ["a change is unsent", true],
+  ["a bill is unsent", true],
   ["a batch is unchecked", true],
   ["a bill is unfinished", true],
   ["the server has gone back", true],
@@ -212,7 +213,8 @@ test.each([
   const restore = server.backUp();
   const earlier = await connectTerminal(server);
   const folder = join(dataFolderOf(earlier.dataDir), "u1");
-  if (state === "a change is unsent") earlier.network.interfere = offline;
+  if (state.endsWith("is unsent")) earlier.network.interfere = offline;
+  if (state === "a bill is unsent") await sell(earlier, await addTea(earlier));
   dataOf(await earlier.api.saveParty(partyForm("Asha")));
   await earlier.pushed();
   if (state === "a batch is unchecked") await earlier.db("sync_batch").insert({ remote_batch_id: 1 });
@@ -227,7 +229,9 @@ test.each([
 
   const { config } = await (await server.createBusiness({}, "9111111111")).installTerminal();
   const next = await createTestBackend({ dataDir: earlier.dataDir, config: { apiUrl: server.url }, appConfig: config });
+  const box = vi.spyOn(next.shell, "showMessageBox");
   await next.backend.sync.reconcile("startup");
+  expect(box).toHaveBeenCalledTimes(Number(state === "a bill is unsent"));
   expect([existsSync(folder), next.logger.lines.warn.join().includes(folder)]).toEqual([isKept, isKept]);
   expect(existsSync(backups)).toBe(true);
 });
