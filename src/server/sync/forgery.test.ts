@@ -95,7 +95,7 @@ test("a membership does not turn active by naming a paid invoice that is not its
   const { id } = dataOf(await desk.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount: 1000 }) }));
   await desk.reconcile();
   const invoice = await stored("vouchers", id);
-  const sale = { status: "pending", start_date: "2026-01-01", subscription_voucher: { voucher_id: id } };
+  const sale = { status: null, start_date: "2026-01-01", subscription_voucher: { voucher_id: id } };
 
   await staff.call("POST subscriptions", { ...sale, id: 7, party_id: invoice?.party_id });
   expect(await stored("subscriptions", 7)).toMatchObject({ status: "pending" });
@@ -181,6 +181,10 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   const unreadable = { id: 12, name: "Uma", status: 1, lead_status: "new", product_id: [{ toString: 1 }] };
   expect((await staff.request("POST enquiry", unreadable)).status).toBe(422);
   expect(await server.owner.call("GET enquiry")).toMatchObject({ data: [{ id: 11, product_name: null }] });
+  // Nor one party the recycle bin, whose page draws texts and figures only.
+  await staff.call("POST parties", { id: 13, name: { first: "Uma" } });
+  await server.owner.call("DELETE parties/13", {});
+  expect((await server.owner.call("GET deleted/parties")).data).not.toMatchObject([{ name: expect.anything() }]);
 
   await desk.reconcile();
   for (const { db } of [desk, await connectTerminal(server)]) {

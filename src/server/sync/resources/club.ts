@@ -27,7 +27,8 @@ export function reshapeSubscription({ members }: Row, before: Row): Row {
 export function asJustSold(membership: Row): Row {
   if (!recordsIn(membership.subscription_items).every(hasSoundQuantity)) throw invalid("Please enter a valid no");
   const sold = without(membership, ["active_since", "cycles_billed_elsewhere"]);
-  return { ...sold, ...(sold.status === "active" && { status: "pending" }), is_active: 0 };
+  const hasEnded = sold.status === "inactive" || sold.status === "cancelled";
+  return { ...sold, ...(!hasEnded && { status: "pending" }), is_active: 0 };
 }
 
 /** Once the server knows a membership or its bill, it alone changes them. A push then counts for its payments only. */
