@@ -46,8 +46,9 @@ const bins: Bin[] = [
   },
 ];
 
+/** Lists and objects stay behind: no column shows them, and the page fails on one where it expects a text. */
 function listEntry(db: Database, record: StoredRecord): Row {
-  const columns = Object.entries(presentRecord(db, record)).filter(([, value]) => !Array.isArray(value));
+  const columns = Object.entries(presentRecord(db, record)).filter(([, value]) => typeof value !== "object" || !value);
   return {
     ...Object.fromEntries(columns),
     ...(record.type === "voucher" && { party: { name: partyName(db, record.data.party_id) } }),

@@ -100,5 +100,5 @@ export function withSyncColumns({ data, stamp }: StoredRecord): RecordData {
 }
 
 export function partyName(db: Database, partyId: unknown): unknown {
-  return findRecord(db, "party", partyId)?.data.name ?? (Number(partyId) === WALK_IN_PARTY_ID ? "Walk-in" : null);
+  return nameFinder(db, "party")(partyId) ?? (Number(partyId) === WALK_IN_PARTY_ID ? "Walk-in" : null);
 }
