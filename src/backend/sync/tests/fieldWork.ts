@@ -4,7 +4,7 @@ import { without } from "#shared/json.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import type { ConnectedTerminal } from "#testing/terminal.ts";
-import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
 
 export type Fields = Record<string, unknown>;
 
@@ -103,6 +103,22 @@ export const forms: Record<string, Form> = {
     async read(db, id) {
       const [meal] = await db("plan_items").join("plan_days as day", "day.id", "plan_day_id").pluck("name");
       return { ...(await db("training_plans").where({ id }).first("title")), meal };
+    },
+  },
+  payment: {
+    async create({ api }) {
+      const { id } = dataOf(await api.saveSalesOrder({ saleOrder: bill({ price: 100 }) }));
+      return dataOf(await api.createPaymentParty(partyPayment(1, 500, [[id, 100]])));
+    },
+    async save({ api, db }, id, { amount, ...fields }) {
+      const [voucherId] = await db("voucher_payment").where("payment_id", id).pluck("voucher_id");
+      const payment = { ...partyPayment(1, Number(amount), [[voucherId, 100]]), status: "open" as const };
+      return api.editPayment({ ...payment, ...attributed(fields), id });
+    },
+    async read(db, id) {
+      const [settled] = await db("voucher_payment").where("payment_id", id).pluck("amount");
+      const fields = await readAttributed(db, "payment", id, "reference_number", "amount");
+      return settled === 100 ? fields : { ...fields, amount: "A payment without its bill" };
     },
   },
 };
