@@ -114,7 +114,9 @@ export const editPayment = operation<EditPaymentRecord>({
   logAs: "Error while updating payment",
   run: ({ id, ...record }, { write }) =>
     write(async (tx) => {
-      await requirePayment(tx.db, id);
+      const { type } = await requirePayment(tx.db, id);
+      // The server would not take the edit.
+      if (record.type !== type) throw new Error("The type of a payment cannot change");
       const columns = { ...(await paymentColumns(tx.db, record)), is_sample_data: 0 };
       const asWaiting = { updated_by: record.updated_by, sync_status: "queued", syncstamp: null };
       const changedColumns = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });

@@ -100,6 +100,9 @@ test("a payment that cannot be booked is refused whole", async () => {
     expect((await api.createPaymentParty(record)).success).toBe(false);
     expect((await api.editPayment({ ...record, id: payment.id })).success).toBe(false);
   }
+  expect(await api.editPayment({ ...partyPayment(1, 5), type: "payment_out", id: payment.id })).toMatchObject({
+    success: false,
+  });
   expect(await tableDump(db)).toEqual(before);
 });
 
