@@ -88,23 +88,25 @@ export function insertLines(
 
 type StoredLine = Pick<VoucherItemRow, "product_id" | "created_at">;
 
+const storedLines = async (tx: Transaction, voucherId: number): Promise<StoredLine[]> =>
+  tx.db("voucher_item").where("voucher_id", voucherId).orderBy("id").select("product_id", "created_at");
+
 /** When each line was entered. An edit writes all lines anew, but a product that stays keeps the date of its sale. */
 function datesOf(lines: VoucherLinePayload[], stored: StoredLine[]) {
   const byProduct = Map.groupBy(stored, ({ product_id }) => Number(product_id));
   return lines.map(({ product_id }) => byProduct.get(Number(product_id))?.shift()?.created_at ?? undefined);
 }
 
-/** A product that stands on the `stored` lines may be deleted by now. It stays on the bill, and deleted. */
+/** A product that stood on the bill `before`, or on what it converts, may be deleted by now. It stays so. */
 async function insertVoucherItems(
   tx: Transaction,
   voucher: VoucherRow,
   lines: VoucherLinePayload[],
-  stored: StoredLine[],
+  { dates, before }: { dates: (string | undefined)[]; before: StoredLine[] },
 ): Promise<void> {
   const author = voucher.updated_by || voucher.created_by || undefined;
-  const billedIds = stored.map(({ product_id }) => Number(product_id));
-  const resolved = await step(tx, productStep, () => withProducts(tx, lines, author, billedIds));
-  await insertLines(tx, voucher, resolved, datesOf(lines, stored));
+  const billedIds = before.map(({ product_id }) => Number(product_id));
+  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, author, billedIds)), dates);
 }
 
 function insertAddresses(
@@ -123,11 +125,15 @@ export async function insertVoucherCharges(tx: Transaction, voucher: VoucherRow,
   await insertChildren(tx, "voucher_charge", voucher, charges);
 }
 
-/** Each kind of child row that the order carries replaces the stored ones. Answers the names of those that differ. */
+/**
+ * Each kind of child row that the order carries replaces the stored ones. Answers the names of those that differ. The
+ * source is the voucher that a new one converts.
+ */
 export function replaceChildRows(
   tx: Transaction,
   voucher: VoucherRow,
   { items, addresses, charges }: Pick<EditOrderPayload, "items" | "addresses" | "charges">,
+  sourceId?: number,
 ): Promise<string[]> {
   const changed: string[] = [];
   const replace = async (table: string, name: string, insert: () => Promise<void>) => {
@@ -136,12 +142,9 @@ export function replaceChildRows(
   };
   return step(tx, childrenStep, async () => {
     if (items) {
-      const stored: StoredLine[] = await tx
-        .db("voucher_item")
-        .where("voucher_id", voucher.id)
-        .orderBy("id")
-        .select("product_id", "created_at");
-      await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items, stored));
+      const stored = await storedLines(tx, voucher.id);
+      const earlier = { dates: datesOf(items, stored), before: sourceId ? await storedLines(tx, sourceId) : stored };
+      await replace("voucher_item", "voucher_items", () => insertVoucherItems(tx, voucher, items, earlier));
     }
     if (addresses) await replace("voucher_address", "voucher_address", () => insertAddresses(tx, voucher, addresses));
     if (charges) await replace("voucher_charge", "voucher_charges", () => insertVoucherCharges(tx, voucher, charges));

@@ -171,15 +171,17 @@ test("an edit replaces the rows, adds the money taken now and keeps who made the
   expect(longer.items.map((line) => localDay(line.created_at))).toEqual(["2026-12-05", "2026-12-02"]);
 });
 
-test("an edit leaves a deleted product on its bill and out of the catalogue", async () => {
+test("a deleted product stays on its order and its bill, and out of the catalogue", async () => {
   const { api, db } = await createTestBackend();
-  const bill = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder() }));
-  const product_id = Number(bill.items[0]?.product_id);
+  const order = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type: "purchase_order" }) }));
+  const product_id = Number(order.items[0]?.product_id);
   // So it is once the server has confirmed the deletion.
   await db("catalog_product").delete();
   const items = [orderLine({ product_id, quantity: 2 })];
-  const edited = dataOf(await api.editSalesOrder({ ...saleOrder({ items }), id: bill.id }));
-  expect(edited.items).toMatchObject([{ product_id, product: null, quantity: 2 }]);
+  const invoice = saleOrder({ type: "purchase_invoice", items });
+  const bill = dataOf(await api.saveSalesOrder({ saleOrder: invoice, conversionSourceId: order.id }));
+  const edited = dataOf(await api.editSalesOrder({ ...invoice, items: [...items, ...items], id: bill.id }));
+  for (const line of [...bill.items, ...edited.items]) expect(line).toMatchObject({ product_id, product: null });
   expect(await db("catalog_product")).toEqual([]);
 });
 

@@ -32,7 +32,12 @@ function checkedOrder<Order extends { metadata?: unknown }>(sent: Order): Order 
   return order;
 }
 
-async function closeConversionSource(tx: Transaction, sentId: number | string): Promise<void> {
+/** Answers the id of the voucher that is converted, if there is one. */
+async function closeConversionSource(
+  tx: Transaction,
+  sentId: number | string | null | undefined,
+): Promise<number | undefined> {
+  if (sentId === undefined || sentId === null) return undefined;
   const id = Number(sentId);
   if (!Number.isSafeInteger(id) || id <= 0) throw new Error("Invalid conversion source voucher id");
   const source = await liveVouchers(tx.db).where("id", id).first("is_closed");
@@ -41,6 +46,7 @@ async function closeConversionSource(tx: Transaction, sentId: number | string): 
   if (isFlagOn(source.is_closed)) throw new Error("This voucher cannot be converted");
   await liveVouchers(tx.db).where("id", id).update({ is_closed: 1, updated_at: nowTimestamp() });
   await tx.queue("voucher", id, "add", ["is_closed"]);
+  return id;
 }
 
 /** A voucher that names a sample party or product goes when the sample data goes. */
@@ -60,14 +66,12 @@ export const saveSalesOrder = operation<SaveSalesOrderRequest, VoucherGraph>({
     const points = { reward_points: toNumber(rewardPoints), redeem_points: toNumber(redeemedPoints) };
 
     return write(async (tx) => {
-      if (conversionSourceId !== undefined && conversionSourceId !== null) {
-        await closeConversionSource(tx, conversionSourceId);
-      }
+      const sourceId = await closeConversionSource(tx, conversionSourceId);
       const party_id = await resolveParty(tx, order.party, order.created_by);
       const is_sample_data = Number(await usesSampleData(tx.db, party_id, order.items));
       const id = await tx.nextId();
       const voucher = await insertVoucher(tx, id, { ...order, party_id, is_invoice_preview, is_sample_data });
-      await replaceChildRows(tx, voucher, order);
+      await replaceChildRows(tx, voucher, order, sourceId);
       await tx.queue("voucher", id, "add", [], { ...points, is_invoice_preview });
       await paymentFromVoucher(tx, voucher, {
         ...order.payment,
