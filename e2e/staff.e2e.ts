@@ -127,6 +127,8 @@ test("users who take turns at one machine never repeat a number, though the serv
   const mendStorage = breakStorage(server, business);
   await sellTea(page);
   await handOverTo(STAFF_PHONE);
+  const warning = page.locator("host-layer").getByRole("dialog").filter({ hasText: "have not reached the server" });
+  await press(warning, "OK");
   await sellTea(page);
   await handOverTo(OWNER_PHONE);
   mendStorage();

@@ -53,7 +53,7 @@ function LogoutConfirmDialog({ syncCount, onClose }: { syncCount: number; onClos
   );
 }
 
-/** The logout that the user asks for. It warns of unsent changes, which another user's sign-in would destroy. */
+/** The logout that the user asks for. It warns of unsent changes, which wait until the same user signs in again. */
 export async function askToLogOut(): Promise<void> {
   if (!(await checkOnline())) return void notify.warning(needsInternetMessage);
   const pending = await api.getLogOutSyncStatus().catch(() => undefined);
