@@ -1,6 +1,6 @@
 import { isRecord, recordsIn, without } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import { isVoucherType, paymentStatus, voucherRules } from "#shared/voucherTypes.ts";
+import { paymentStatus, voucherRules } from "#shared/voucherTypes.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord, type RecordData, type StoredRecord, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
@@ -78,11 +78,15 @@ export function openOn(db: Database, { id, grand_total }: { id: number; grand_to
   return subtractMoney(toNumber(grand_total), allocatedIn(moneyOn(db, id)));
 }
 
-/** Money that goes out pays no customer's invoice, and money that comes in refunds no credit note. */
+/**
+ * Money that goes out pays no customer's invoice, and money that comes in no supplier's. Other vouchers may be settled
+ * either way: earlier versions refunded a sales return with a payment in.
+ */
 function isWrongWay(db: Database, { payment_id, voucher_id }: Row): boolean {
   const payment = findLiveRecord(db, "payment", payment_id)?.data;
   const type = findLiveRecord(db, "voucher", voucher_id)?.data.type;
-  return payment !== undefined && isVoucherType(type) && voucherRules[type].settledBy !== payment.type;
+  const isInvoice = type === "sales_invoice" || type === "purchase_invoice";
+  return payment !== undefined && isInvoice && voucherRules[type].settledBy !== payment.type;
 }
 
 /**

@@ -72,6 +72,10 @@ test("no payment settles more than its amount, or a bill without a credit note",
   await staff.call("POST payment", { ...payment(60, 2000, open, 70), type: "payment_out" });
   await staff.call("POST voucher", { id: 70, type: "sales_invoice", party_id: 1, grand_total: 1000 });
   expect(await stored("vouchers", 70)).toMatchObject({ paid_amount: 0 });
+  // Earlier versions refunded a return with a payment in. Unpaid again, it would be refunded twice.
+  await staff.call("POST payment", payment(90, 1000, 71));
+  await staff.call("POST voucher", { id: 71, type: "sales_return", party_id: 1, grand_total: 1000 });
+  expect(await stored("vouchers", 71)).toMatchObject({ paid_amount: 1000 });
   const embedded = payment(40, 2, open);
   const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
   await staff.call("POST voucher", { ...(await stored("vouchers", open)), changed_fields: {}, voucher_payments });
