@@ -1,4 +1,4 @@
-import { formatDate } from "./dates.ts";
+import { formatDate, type StoredDate } from "./dates.ts";
 
 /** What follows the terminal code: the day of issue (or, in older numbers, `0000`), then the sequence. */
 const DAY_AND_SEQUENCE = /^(?:\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?=.)|0000)(\d*)/;
@@ -11,8 +11,13 @@ const FEWEST_DIGITS = 4;
 const mostDigits = (lengthOfStart: number) => Math.max(FEWEST_DIGITS, LONGEST - lengthOfStart);
 
 /** The printed sequence starts again at 1 when it no longer fits. The counter runs on, and the day tells the two apart. */
-export function formatDocNumber(prefix: string, terminalCode: string, sequence: number): string {
-  const start = `${prefix}/${terminalCode}${formatDate(new Date(), "YYMMDD")}`;
+export function formatDocNumber(
+  prefix: string,
+  terminalCode: string,
+  sequence: number,
+  issued: StoredDate = new Date(),
+): string {
+  const start = `${prefix}/${terminalCode}${formatDate(issued, "YYMMDD")}`;
   const last = 10 ** mostDigits(start.length) - 1;
   return `${start}${((sequence - 1) % last) + 1}`;
 }

@@ -33,7 +33,8 @@ export function enterPayment(books: Books, voucher: StoredVoucher, entry: Paymen
   const payment = {
     id,
     type,
-    payment_number: series.nextNumber(type),
+    // A day has no more than ten thousand numbers, but years of paid bills may be imported on it.
+    payment_number: series.nextNumber(type, at),
     payment_date: entry.date ?? localDay(at),
     party_id: voucher.party_id,
     amount,

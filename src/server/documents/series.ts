@@ -15,7 +15,8 @@ import { terminalCode } from "../terminals/terminals.ts";
 /** Where new records get their ids and document numbers. */
 export interface Series {
   nextId(): number;
-  nextNumber(type: DocumentType): string;
+  /** A number carries the day of its issue, today by default. */
+  nextNumber(type: DocumentType, at?: string): string;
 }
 
 export const documentsArea: Area = {
@@ -37,9 +38,9 @@ function advance(db: Database, name: DocumentType | "id", next: (last: number) =
 export function serverSeries(db: Database): Series {
   return {
     nextId: () => advance(db, "id", (last) => resourceIdAfter(last, SERVER_TERMINAL, Date.now())),
-    nextNumber(type) {
+    nextNumber(type, at) {
       const numberAt = (sequence: number) =>
-        formatDocNumber(documentPrefixes[type], terminalCode(SERVER_TERMINAL), sequence);
+        formatDocNumber(documentPrefixes[type], terminalCode(SERVER_TERMINAL), sequence, at);
       // A made-up document may hold the next number, or a day have used up all that fit.
       const nextFree = (last: number) => {
         let sequence = last + 1;

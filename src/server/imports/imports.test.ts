@@ -312,7 +312,9 @@ test("a paid bill that is deleted, mended in its file and sent again was paid on
     await terminal.reconcile();
   }
   expect(await stored("vouchers")).toMatchObject([{ grand_total: 236, paid_amount: 236 }]);
-  expect(await stored("payments")).toMatchObject([{ amount: 236, payment_date: "2025-05-01" }]);
+  expect(await stored("payments")).toMatchObject([
+    { amount: 236, payment_date: "2025-05-01", payment_number: like("250501") },
+  ]);
   expect(await terminal.db("payment").pluck("amount")).toEqual([236]);
   await expectBooksToAgree(terminal);
 });
