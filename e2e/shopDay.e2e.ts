@@ -129,7 +129,8 @@ test("after a day at two terminals, partly without the server, both show the sam
     await expectStock(till, 90, 40);
     await counter.open();
     expect(await counter.sell([RICE, SOAP])).toMatch(/GRAND TOTAL\s+164\.00/);
-    await expectStock(office, 89, 39);
+    for (const page of [office, till]) await expectStock(page, 89, 39);
+    await counter.open();
     return number;
   });
 
