@@ -6,6 +6,7 @@ import { billingClockTable } from "./billingClock.ts";
 import { editBody, editMembership } from "./edit.ts";
 import {
   codeAllPackages,
+  creditedColumn,
   type Membership,
   membershipTables,
   requireMembership,
@@ -24,7 +25,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 export const membershipsArea: Area = {
   name: "memberships",
   accountMigrations: [billingClockTable],
-  migrations: [membershipTables, saveAllMemberships, codeAllPackages],
+  migrations: [membershipTables, saveAllMemberships, codeAllPackages, creditedColumn],
   everyMinute: billAllBusinesses,
   routes: [
     businessRoute("GET subscription-count", { needs }, ({ db }) => ({
