@@ -109,7 +109,11 @@ export function billToEdit(voucher: VoucherGraph): Bill {
 /** The invoice that an offer or order becomes: its contents, with a number, a date and payments of its own. */
 export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
   const bill = contentsOf(source, type);
-  const conversion = { convertType: source.type, conversionSourceId: source.id };
+  const conversion = {
+    convertType: source.type,
+    conversionSourceId: source.id,
+    sourceUpdatedAt: source.updated_at,
+  };
   return { ...bill, orderDiscount: deductionsOf(source, bill).orderDiscount, conversion };
 }
 

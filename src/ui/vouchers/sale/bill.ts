@@ -99,7 +99,7 @@ export interface Bill {
   /** A payment that was under way when an earlier sitting broke off, and may have been charged. */
   unresolvedPayment: PaymentIntent | null;
   /** The quote, proforma invoice or purchase order that saving this bill closes. */
-  conversion: { convertType: VoucherType; conversionSourceId: number } | null;
+  conversion: { convertType: VoucherType; conversionSourceId: number; sourceUpdatedAt?: string | null } | null;
   stored: StoredTerms | null;
 }
 

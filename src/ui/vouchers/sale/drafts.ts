@@ -1,5 +1,4 @@
 import { useEffect, useRef } from "react";
-import { toLocalTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
@@ -74,7 +73,7 @@ export const findDraft =
   async (_, getState) => {
     const answer = await api.getVoucherDraft(scopeOf(getState(), type)).catch(() => null);
     if (!answer?.success || !answer.data) return null;
-    const { id, payload, payment_intent: intent, updated_at } = answer.data;
+    const { id, payload, payment_intent: intent } = answer.data;
     const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
     const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;
     // The party's points may have been spent since.
@@ -90,7 +89,7 @@ export const findDraft =
       await discardDraft(draft);
       return null;
     }
-    const isEditedSince = !isUnresolved && toLocalTime(source?.updated_at)?.isAfter(updated_at);
+    const isEditedSince = !isUnresolved && source?.updated_at !== draft.conversion?.sourceUpdatedAt;
     return convertedId && (source?.id !== convertedId || isEditedSince) ? null : draft;
   };
 

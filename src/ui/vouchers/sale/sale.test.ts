@@ -211,13 +211,14 @@ describe("what is saved", () => {
     const { dispatch } = createStore(createRootReducer([]));
     const quote = dataOf(await api.saveSalesOrder(finishSale(billOf([item(400)], {}, "quote"), terms)));
     const conversion = billToConvert(quote, "sales_invoice");
-    vi.setSystemTime(new Date("2026-12-02T10:05:00+05:30"));
     await dispatch(saveDraft(conversion));
     expect(await dispatch(findDraft("sales_invoice", quote.id))).toMatchObject({ draftId: conversion.draftId });
 
     vi.setSystemTime(new Date("2026-12-02T10:10:00+05:30"));
     const longer = changeLine(billToEdit(quote), 1, { quantity: 2 }, rules);
     dataOf(await api.editSalesOrder({ ...finishSale(longer, terms).saleOrder, id: quote.id }));
+    // Another desk may edit the quote while the conversion's form is open, which writes its draft once more.
+    await dispatch(saveDraft(conversion));
     expect(await dispatch(findDraft("sales_invoice", quote.id))).toBeNull();
     expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: conversion.draftId });
   });
