@@ -214,7 +214,12 @@ test.each([
   const earlier = await connectTerminal(server);
   const folder = join(dataFolderOf(earlier.dataDir), "u1");
   if (state.endsWith("is unsent")) earlier.network.interfere = offline;
-  if (state === "a bill is unsent") await sell(earlier, await addTea(earlier));
+  if (state === "a bill is unsent") {
+    const tea = await addTea(earlier);
+    // The books of another business, where a product is unsent but no bill.
+    await earlier.db.raw("vacuum into ?", join(folder, "A.vrn"));
+    await sell(earlier, tea);
+  }
   dataOf(await earlier.api.saveParty(partyForm("Asha")));
   await earlier.pushed();
   if (state === "a batch is unchecked") await earlier.db("sync_batch").insert({ remote_batch_id: 1 });
