@@ -5,6 +5,9 @@ export function isRecord(value: unknown): value is UnknownRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** Whether a value can stand in a column as it is: a text or figure, or nothing. */
+export const isPlain = (value: unknown) => value === null || typeof value !== "object";
+
 /** Whether a field holds nothing. A record without fields counts as nothing, also as the JSON text "{}". */
 export function isBlank(value: unknown): boolean {
   if (isRecord(value)) return Object.keys(value).length === 0;

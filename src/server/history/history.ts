@@ -1,5 +1,5 @@
 import { nowTimestamp } from "#shared/dates.ts";
-import { isBlank } from "#shared/json.ts";
+import { isBlank, isPlain } from "#shared/json.ts";
 import { toNumber, toPaise } from "#shared/money.ts";
 import type { User } from "../frame/access.ts";
 import type { Effect } from "../frame/books/books.ts";
@@ -20,8 +20,6 @@ const BOOKKEEPING = new Set([
   "queued_for_delete",
   "terminal_number",
 ]);
-
-const isPlain = (value: unknown) => value === null || typeof value !== "object";
 
 /** The plain columns of a record, with its category by name. */
 function snapshot(db: Database, data: Row): Row {

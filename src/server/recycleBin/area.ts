@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { recordsIn } from "#shared/json.ts";
+import { isPlain, recordsIn } from "#shared/json.ts";
 import { hasRestorableVouchers } from "../documents/parties.ts";
 import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
@@ -48,7 +48,7 @@ const bins: Bin[] = [
 
 /** Lists and objects stay behind: no column shows them, and the page fails on one where it expects a text. */
 function listEntry(db: Database, record: StoredRecord): Row {
-  const columns = Object.entries(presentRecord(db, record)).filter(([, value]) => typeof value !== "object" || !value);
+  const columns = Object.entries(presentRecord(db, record)).filter(([, value]) => isPlain(value));
   return {
     ...Object.fromEntries(columns),
     ...(record.type === "voucher" && { party: { name: partyName(db, record.data.party_id) } }),

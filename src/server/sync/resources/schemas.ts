@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { isPlain } from "#shared/json.ts";
 import { largestAcceptedId } from "#shared/resourceIds.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
@@ -12,7 +13,7 @@ const filled = z.union([z.string(), z.number()]);
 const figure = z
   .unknown()
   // A list of one amount counts as that amount, but the history of edits would not show it.
-  .refine((value) => value === null || typeof value !== "object", "Must be a figure")
+  .refine(isPlain, "Must be a figure")
   .refine((value) => !(Math.abs(Number(value)) > Number.MAX_SAFE_INTEGER), "The figure is too large")
   .optional();
 const amountPaid = figure.refine((amount) => !(Number(amount) < 0), "The amount cannot be negative");
