@@ -36,7 +36,8 @@ test("an edit keeps each package's own plans, and sends no dates that do not app
 
 test("products that two desks tick in one list all stay ticked", () => {
   const ofProducts = (...ids: number[]): PriceList => ({
-    ...{ ...list, type: "product" },
+    ...list,
+    type: "product",
     items: ids.map((product_id) => ({ product_id })),
   });
   const opened = toFormValues(ofProducts(1, 2));

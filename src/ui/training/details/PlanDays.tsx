@@ -92,10 +92,13 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
   }
 
   const keys = itemKeys(day.training_plan_items);
-  const edited = day.training_plan_items[keys.indexOf(draft?.key ?? "")] ?? blankItem;
-  const { name: itemName, description } = draft?.item ?? edited;
+  const storedItem = day.training_plan_items[keys.indexOf(draft?.key ?? "")] ?? blankItem;
+  const { name: itemName, description } = draft?.item ?? storedItem;
   useNavigationGuard(
-    () => (title ?? day.day_title) !== day.day_title || itemName !== edited.name || description !== edited.description,
+    () =>
+      (title ?? day.day_title) !== day.day_title ||
+      itemName !== storedItem.name ||
+      description !== storedItem.description,
   );
   const stored: Draft[] = day.training_plan_items.map((item, place) => ({ key: keys[place], item }));
   // The draft of a new item stands last, as does that of an item which another terminal has removed meanwhile.

@@ -49,11 +49,11 @@ function MemberEditor({ title, initialValues, members, edited, isAssigned, onClo
   });
 
   async function saveEdit({ id }: MemberRow) {
-    const [opened, edited] = [form.getInitialValues(), form.getValues()];
-    const fields = changedFields(opened, edited);
+    const [opened, values] = [form.getInitialValues(), form.getValues()];
+    const fields = changedFields(opened, values);
     if (fields.training_plan_ids) {
       const stored = (await dispatch(memberPlans.fetch(id)).unwrap()).map((plan) => plan.id);
-      const versions = { opened: opened.training_plan_ids, edited: edited.training_plan_ids, stored };
+      const versions = { opened: opened.training_plan_ids, edited: values.training_plan_ids, stored };
       fields.training_plan_ids = mergeEntries(versions, (ids) => ids.map(String));
     }
     return dispatch(editMember({ id, fields })).unwrap();
