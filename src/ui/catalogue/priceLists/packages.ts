@@ -1,3 +1,5 @@
+import { mergeEntries, type Versions } from "#shared/listItems.ts";
+
 /** A package that a price list applies to, with those of its plans that are ticked. */
 export interface PackageChoice {
   package_id: number;
@@ -17,3 +19,16 @@ export function togglePlan(choices: readonly PackageChoice[], package_id: number
   const plan_id = own.plan_id.includes(planId) ? own.plan_id.filter((id) => id !== planId) : [...own.plan_id, planId];
   return choices.map((choice) => (choice === own ? { package_id, plan_id } : choice));
 }
+
+/** Two desks may each tick other packages, or other plans of one package. */
+export const mergePackages = (choices: Versions<PackageChoice>) =>
+  mergeEntries(
+    choices,
+    (packages) => packages.map(({ package_id }) => String(package_id)),
+    ({ opened, edited, stored }) => ({
+      ...edited,
+      plan_id: mergeEntries({ opened: opened.plan_id, edited: edited.plan_id, stored: stored.plan_id }, (ids) =>
+        ids.map(String),
+      ),
+    }),
+  );

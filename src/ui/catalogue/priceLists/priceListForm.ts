@@ -6,7 +6,7 @@ import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { idsIn, itemsOf } from "./items.ts";
-import type { PackageChoice } from "./packages.ts";
+import { mergePackages, type PackageChoice } from "./packages.ts";
 
 /** A server may answer one item for each plan. */
 function packageChoicesOf(items: PriceListItem[]): PackageChoice[] {
@@ -74,9 +74,7 @@ export function priceListEditOf(opened: PriceListValues, values: PriceListValues
   const joined = {
     ...values,
     selectedProducts: mergeEntries(versionsOf("selectedProducts"), (ids) => ids.map(String)),
-    selectedPackages: mergeEntries(versionsOf("selectedPackages"), (choices) =>
-      choices.map(({ package_id }) => String(package_id)),
-    ),
+    selectedPackages: mergePackages(versionsOf("selectedPackages")),
   };
   const changes = changedFields(
     toPriceListBody(opened, "edit"),

@@ -46,6 +46,12 @@ test("products that two desks tick in one list all stay ticked", () => {
   expect(priceListEditOf(opened, edited, list)).toMatchObject({ type: "product", items: ofProducts(2, 3).items });
 });
 
+test("plans that two desks tick in one package all stay ticked", () => {
+  const ofPlans = (...plan_id: number[]): PriceList => ({ ...list, items: [{ package_id: 7, plan_id }] });
+  const edited = toFormValues(ofPlans(2, 3));
+  expect(priceListEditOf(toFormValues(ofPlans(1, 2)), edited, ofPlans(1, 2, 4)).items).toEqual(ofPlans(2, 3, 4).items);
+});
+
 test("an item is named by the server, else by the catalogue, else by its id", () => {
   const items = [{ package_id: 3, package: { name: "Gym", code: "G" } }, { product_id: "5" }, { product_id: 6 }, {}];
   expect(appliedProducts({ ...list, items }, new Map([[5, { name: "Tea", code: "T" }]]))).toEqual([
