@@ -21,7 +21,10 @@ function installProbe(): void {
   const waiting = new Set<number>();
   const nextPicture = () =>
     new Promise<number>((resolve) => requestAnimationFrame(() => setTimeout(() => resolve(performance.now()))));
-  const isLoading = () => waiting.size > 0 || document.querySelector("[aria-busy=true], .mantine-Loader-root");
+  // A tab that is not on show does not load yet.
+  const isLoading = () =>
+    waiting.size > 0 ||
+    [...document.querySelectorAll("[aria-busy=true], .mantine-Loader-root")].some((loader) => loader.checkVisibility());
 
   async function settledAt(selector: string): Promise<number> {
     const start = performance.now();
