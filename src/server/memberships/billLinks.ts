@@ -105,7 +105,7 @@ export function settleBill(books: Books, voucherId: number): void {
   const paid = allocatedIn(parts);
   const paidAt = takenAt(parts.at(-1)) || null;
   const due = subtractMoney(toNumber(bill?.grand_total), link.credited);
-  // A bill that was credited whole is owed no more, but gives no right to a membership either.
+  // A bill that was credited whole is owed no more, but turns no membership active.
   const price = due > 0 ? due : toNumber(bill?.grand_total);
   const isPaid = bill !== undefined && paymentStatus(price, paid) === "Paid";
   const owes = bill && paymentStatus(due, paidAmount(db, voucherId)) !== "Paid";
