@@ -10,14 +10,7 @@ import type { Books } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import { readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import {
-  allocationsBy,
-  allocationsOf,
-  openOn,
-  paidAmount,
-  presentPaymentAllocations,
-  setOffOf,
-} from "./allocations.ts";
+import { allocationsBy, allocationsOf, openOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
@@ -61,12 +54,6 @@ function notesOf({ db }: Books, { id, voucher_number, party_id }: StoredVoucher)
   const later = `type = 'voucher' AND id > ? AND state = 'live' AND data ->> 'type' IN ('credit_note', 'sales_return')
     AND lower(trim(data ->> 'reference')) = lower(?) AND data ->> 'party_id' = ? ORDER BY id`;
   return selectRecords(db, later, id, voucher_number, party_id).map(({ data }) => data as unknown as StoredVoucher);
-}
-
-/** What credit notes that were made by hand take off an invoice, as far as they are neither refunded nor set off. */
-export function creditedByHand(books: Books, invoice: StoredVoucher): number {
-  const byHand = notesOf(books, invoice).filter(({ id }) => terminalOfResourceId(id) !== SERVER_TERMINAL);
-  return sumMoney(byHand.map(({ id, grand_total }) => subtractMoney(grand_total, paidAmount(books.db, id))));
 }
 
 /** How much of an invoice no credit note has taken back. */

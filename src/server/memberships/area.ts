@@ -6,7 +6,6 @@ import { billingClockTable } from "./billingClock.ts";
 import { editBody, editMembership } from "./edit.ts";
 import {
   codeAllPackages,
-  creditedColumn,
   type Membership,
   membershipTables,
   requireMembership,
@@ -25,7 +24,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 export const membershipsArea: Area = {
   name: "memberships",
   accountMigrations: [billingClockTable],
-  migrations: [membershipTables, saveAllMemberships, codeAllPackages, creditedColumn],
+  migrations: [membershipTables, saveAllMemberships, codeAllPackages],
   everyMinute: billAllBusinesses,
   routes: [
     businessRoute("GET subscription-count", { needs }, ({ db }) => ({

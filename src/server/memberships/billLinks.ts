@@ -9,11 +9,10 @@ import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { allocatedIn, moneyOn, moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
-import { creditedByHand } from "../documents/setOff.ts";
-import { requireVoucher, type StoredVoucher } from "../documents/vouchers.ts";
+import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
-import { findLiveRecord, findRecord, type RecordData, readRecord } from "../frame/books/records.ts";
+import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import {
   billCount,
@@ -31,11 +30,6 @@ interface Link {
   cycle_start: string;
   is_first: number;
   group_discount: number;
-}
-
-interface Settled {
-  is_paid: number;
-  credited: number;
 }
 
 export function firstBillLink(db: Database, membershipId: number): Link | undefined {
@@ -71,44 +65,23 @@ const beginOn = (db: Database, membership: Membership, day: string) =>
 const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
 
 /** The part that paid a bill off. A counter that had not heard of it may have taken money since. */
-const payingOff = (parts: Row[], price: number) =>
+const payingOff = (parts: Row[], total: unknown) =>
   parts.find((_, index) => {
     const taken = parts.slice(0, index + 1).map(({ amount, meant }) => toNumber(meant ?? amount));
-    return paymentStatus(price, sumMoney(taken)) === "Paid";
+    return paymentStatus(toNumber(total), sumMoney(taken)) === "Paid";
   });
-
-/** An issued bill does not change: a desk lowers it by a credit note that names its number. */
-function followCreditNote(books: Books, note: Row | undefined): void {
-  if (note?.type !== "credit_note" && note?.type !== "sales_return") return;
-  const bill = books.db.get<{ id: number }>(
-    `SELECT id FROM membership_bills CROSS JOIN records ON type = 'voucher' AND id = voucher_id AND state = 'live'
-     WHERE lower(data ->> 'voucher_number') = lower(trim(?)) AND data ->> 'party_id' = ?`,
-    note.reference,
-    note.party_id,
-  );
-  if (!bill) return;
-  const credited = creditedByHand(books, requireVoucher(books, bill.id));
-  books.db.run("UPDATE membership_bills SET credited = ? WHERE voucher_id = ?", credited, bill.id);
-  settleBill(books, bill.id);
-}
 
 /** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
 export function settleBill(books: Books, voucherId: number): void {
   const { db } = books;
-  const link = db.get<Link & Settled>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
-  if (!link) {
-    followCreditNote(books, findRecord(db, "voucher", voucherId)?.data);
-    return;
-  }
+  const link = db.get<Link & { is_paid: number }>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
+  if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
   const parts = bill ? moneyOn(db, voucherId).toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1)) : [];
   const paid = allocatedIn(parts);
   const paidAt = takenAt(parts.at(-1)) || null;
-  const due = subtractMoney(toNumber(bill?.grand_total), link.credited);
-  // A bill that was credited whole is owed no more, but turns no membership active.
-  const price = due > 0 ? due : toNumber(bill?.grand_total);
-  const isPaid = bill !== undefined && paymentStatus(price, paid) === "Paid";
-  const owes = bill && paymentStatus(due, paidAmount(db, voucherId)) !== "Paid";
+  const isPaid = bill !== undefined && paymentStatus(bill.grand_total, paid) === "Paid";
+  const owes = bill && paymentStatus(bill.grand_total, paidAmount(db, voucherId)) !== "Paid";
   const owedSince = owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
   const update = "UPDATE membership_bills SET owed_since = ?, is_paid = ?, paid = ?, paid_at = ? WHERE voucher_id = ?";
   db.run(update, owedSince, Number(isPaid), paid, paidAt, voucherId);
@@ -123,7 +96,7 @@ export function settleBill(books: Books, voucherId: number): void {
   const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
   const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
   // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
-  const day = localDay(takenAt(payingOff(parts, price)) || bill?.created_at);
+  const day = localDay(takenAt(payingOff(parts, bill?.grand_total)) || bill?.created_at);
   const paidOn = day && day < today() ? day : today();
   const begun =
     isPaidOffNow && paidAt && hasPassedUnpaid(db, membership, paidOn) ? beginOn(db, membership, paidOn) : {};
@@ -204,7 +177,7 @@ export function linkRenewal(books: Books, bill: RecordData): void {
 }
 
 export const followBill: Effect = (books, { id, state, data, before }) => {
-  if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription)) return followCreditNote(books, data);
+  if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription)) return;
   // No screen deletes a membership's bill.
   if (state === "deleted") return books.restoreIfDeleted("voucher", id);
   if (state === "live" && before?.state !== "live" && isLostRenewal(books.db, data)) linkRenewal(books, data);

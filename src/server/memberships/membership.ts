@@ -41,9 +41,6 @@ export const membershipTables = `
   );
   CREATE TABLE membership_schedule (id INTEGER PRIMARY KEY, acts_on TEXT, owes_since TEXT);`;
 
-/** How much credit notes that were made by hand have taken off a bill, as far as they are not refunded. */
-export const creditedColumn = "ALTER TABLE membership_bills ADD COLUMN credited REAL NOT NULL DEFAULT 0";
-
 export function findMembership(db: Database, id: unknown): Membership | undefined {
   return readRecord<Membership>(db, "subscription", id, "live");
 }

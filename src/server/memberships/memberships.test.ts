@@ -7,7 +7,7 @@ import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal } from "#testing/terminal.ts";
-import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { writeVoucher } from "../documents/vouchers.ts";
 
 afterEach(() => {
@@ -240,21 +240,6 @@ test.each([1280, 500])(
     await expectBooksToAgree(desk);
   },
 );
-
-test("a credit note lowers what a membership owes, until it is refunded", async () => {
-  const { desk, club, on } = await openClubWithServer({ grace_period: "3" });
-  const { id, billId } = await sell(desk, saleOf(club));
-  dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 1000 }));
-  const { voucher_number: reference } = await desk.db("voucher").where("id", billId).first();
-  const items = [orderLine({ item_price: 180, type: "service", product_name: "Month" })];
-  const party = { id: club.party.id, name: "Ravi Kumar" };
-  const order = { type: "credit_note" as const, voucher_number: "CN/1", reference, party, items };
-  const note = dataOf(await desk.api.saveSalesOrder({ saleOrder: saleOrder(order) }));
-  expect(await on("01-20", id)).toMatchObject({ status: "active" });
-  const refund = partyPayment(club.party.id, 180, [[note.id, 180]]);
-  dataOf(await desk.api.createPaymentParty({ ...refund, type: "payment_out" }));
-  expect(await on("01-21", id)).toMatchObject({ status: "inactive" });
-});
 
 test("money that was taken before the desk heard of a cancellation can be refunded", async () => {
   const { owner, desk, club } = await openClubWithServer();
