@@ -80,3 +80,29 @@ test("a combo's sale is found under the combo, and moves the components that it 
   await server.owner.call(`DELETE voucher/${sale.id}`);
   expect(await stockMoves()).toEqual([20, -6, 6]);
 });
+
+test("two combos of one name, sold at two counters that are apart, each move and count as what they are", async () => {
+  const server = await startBusiness();
+  const counters = [await connectTerminal(server), await connectTerminal(server)];
+  const packs: Combo[] = [];
+  for (const [code, quantity] of [["SMALL", 2] as const, ["LARGE", 5] as const]) {
+    const { data } = await server.owner.call<{ data: Combo }>("POST catalog/combos", {
+      ...combo(code, 7, quantity),
+      name: "Family pack",
+    });
+    packs.push(data);
+  }
+  for (const { api } of counters) {
+    const items = packs.map(({ id, name, code }) => {
+      return { ...orderLine({ product_name: name, product_code: code }), product_id: id, sub_type: "combo" };
+    });
+    dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ items }) }));
+  }
+  for (const { reconcile } of [...counters, ...counters]) await reconcile();
+
+  const { data } = await server.owner.call<{ data: { quantity: number }[] }>("GET catalog/stocklog?product_id=7");
+  expect(data.map(({ quantity }) => quantity)).toEqual([-7, -7]);
+  for (const { id } of packs) {
+    expect((await counters[0]?.api.getPartyReport({ product_id: id }))?.data).toMatchObject([{ sales_count: 2 }]);
+  }
+});

@@ -30,11 +30,13 @@ function usableId(line: LineProduct): number | null {
 async function findProduct(db: Knex, line: LineProduct): Promise<number | undefined> {
   const id = usableId(line);
   const isCombo = line.sub_type === "combo";
+  // Two combos may have one name, and one may have taken over the other's code.
+  const ofNoOther = id ? { external_id: null } : {};
   const matches = [
     // A product of the server's catalogue that an earlier voucher stored under a local id.
     id && { external_id: id },
-    isCombo && line.product_code && { code: line.product_code },
-    isCombo && line.product_name && { name: line.product_name, sub_type: "combo" },
+    isCombo && line.product_code && { code: line.product_code, ...ofNoOther },
+    isCombo && line.product_name && { name: line.product_name, sub_type: "combo", ...ofNoOther },
   ];
   for (const match of matches) {
     const product = match && (await db("catalog_product").where(match).first<{ id: number } | undefined>("id"));

@@ -10,7 +10,6 @@ import {
   isOfType,
   isTradedProduct,
   lines,
-  linesOfProduct,
   purchaseTypes,
   salesTypes,
   signed,
@@ -124,9 +123,11 @@ export const getPartyReport = rejectingOperation({
   failure: "Unable to retrieve products from db",
   logAs: "Error while fetching party wise report",
   async run({ product_id }: { product_id: number }, { db }) {
-    // Bills hold a combo of the server as a local product, which remembers the combo's id.
-    const combo = await db("catalog_product").where({ sub_type: "combo", external_id: product_id }).first("id");
-    const traded = () => linesOfProduct(db, combo?.id ?? product_id, withNotes);
+    // Bills hold a combo of the server as a local product, which remembers the combo's id. Each counter may have its own.
+    const standIns: number[] = await db("catalog_product")
+      .where({ sub_type: "combo", external_id: product_id })
+      .pluck("id");
+    const traded = () => lines(db, withNotes).whereIn("i.product_id", [product_id, ...standIns]);
     const rows = await selectRows(traded().groupBy("v.party_id"), {
       party_id: sql<number>("v.party_id"),
       sales_count: quantitySum(when(isSale, signed("i.quantity"))),
