@@ -1,5 +1,7 @@
 import { addDays, today } from "#shared/dates.ts";
+import { saveSettings } from "#testing/server.ts";
 import { fill, press, rowsOf } from "./pages/controls.ts";
+import { CounterPage } from "./pages/counter.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addGoods } from "./support/records.ts";
@@ -77,6 +79,23 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await expect(page.getByText("The first save went through")).toBeVisible();
     await expect(row).toContainText("10%");
   });
+});
+
+test("a counter that stays open sells by the price lists and settings of another desk", async ({ page, business }) => {
+  const [rice] = await addGoods(page, [["Rice", "R1", 200]]);
+  const counter = new CounterPage(page);
+  await page.clock.install();
+  await counter.open();
+  await counter.scan("R1");
+  await expect(counter.figure("TOTAL")).toContainText("200.00");
+
+  const items = [{ product_id: rice?.id }];
+  const offer = { name: "Pongal", code: "PG", type: "product", discount_rate: 10, is_time_based: 0, items };
+  await business.owner.call("POST products/price-list", offer);
+  await saveSettings(business, { business_name: "Kaveri and Sons" });
+  await page.clock.fastForward("05:00");
+  await expect(counter.figure("TOTAL")).toContainText("180.00");
+  expect(await counter.save()).toContain("Kaveri and Sons");
 });
 
 test.describe("in a club", () => {

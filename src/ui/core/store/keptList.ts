@@ -1,5 +1,6 @@
 import type { UnknownAction } from "@reduxjs/toolkit";
 import { useEffect } from "react";
+import { useEvery } from "../kit/useEvery.ts";
 import { requireOnline, useOnlineStatus } from "../server/online.ts";
 import type { ServerClient } from "../server/serverClient.ts";
 import { selectIsInBusiness } from "../session/selectors.ts";
@@ -33,7 +34,10 @@ export function keptList<Item>(storeKey: string, type: string, load: (tools: Act
   return { reducerPath: storeKey, reducer, persisted: true, select, fetch, change };
 }
 
-/** Reads a kept list as its caller appears, whenever a business is entered and whenever the server comes back. */
+/** Counters stay open all day, while another desk changes what they bill by. */
+export const KEPT_FOR_MS = 5 * 60_000;
+
+/** Reads a kept list as its caller appears, whenever a business is entered or the server comes back, and from time to time. */
 export function useKeptFresh({ fetch }: { fetch: () => AppThunk<unknown> }): void {
   const dispatch = useAppDispatch();
   const isOnline = useOnlineStatus();
@@ -41,4 +45,5 @@ export function useKeptFresh({ fetch }: { fetch: () => AppThunk<unknown> }): voi
   useEffect(() => {
     if (isOnline && epoch !== null) dispatch(fetch());
   }, [dispatch, fetch, isOnline, epoch]);
+  useEvery(KEPT_FOR_MS, isOnline && epoch !== null, () => dispatch(fetch()));
 }
