@@ -5,12 +5,12 @@ import { isFinalStatus } from "#shared/imports/jobs.ts";
 import { allImportKinds, importKindOf, importKinds } from "#shared/imports/kinds.ts";
 import { hasRight, requireRight } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
+import { keyIndexes } from "../frame/books/matching.ts";
 import { jsonText } from "../frame/fields.ts";
 import { notFound, validate } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { type Batch, countsOf, finalEventOf, findBatch, importTables } from "./batches.ts";
 import { importers } from "./kinds/index.ts";
-import { keyIndexes } from "./matching.ts";
 import { resumeAllImports, startImports } from "./run.ts";
 import { outcomeIndexes } from "./sentAgain.ts";
 

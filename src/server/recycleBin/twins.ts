@@ -5,10 +5,10 @@ import { toNumber } from "#shared/money.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
 import { isNumberedByParty } from "#shared/voucherTypes.ts";
 import type { Books } from "../frame/books/books.ts";
+import { matching, type RecordKey, recordKeys } from "../frame/books/matching.ts";
 import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";
-import { matching, type RecordKey, recordKeys } from "../imports/matching.ts";
 
 interface OwnValue {
   key: RecordKey;

@@ -9,10 +9,11 @@ import {
 import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { matching } from "../../frame/books/matching.ts";
 import { forbidden } from "../../frame/refusal.ts";
 import { mayMarkLead } from "../../sync/resources/club.ts";
 import { dayOf, type Importer, RowFault } from "../importer.ts";
-import { addRecord, matching, updateRecord } from "../matching.ts";
+import { addRecord, updateRecord } from "../records.ts";
 
 function storeLead(books: Books, author: Member, cells: Cells<"lead">, notes: string[]): number {
   const { db } = books;

@@ -9,6 +9,7 @@ import { paidAmount } from "../../documents/allocations.ts";
 import { serverSeries } from "../../documents/series.ts";
 import { requireVoucher, type StoredVoucher } from "../../documents/vouchers.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { matching } from "../../frame/books/matching.ts";
 import type { Database } from "../../frame/database.ts";
 import { firstBillLink } from "../../memberships/billLinks.ts";
 import { dealOf } from "../../memberships/bills.ts";
@@ -22,7 +23,7 @@ import {
 } from "../../memberships/membership.ts";
 import { writeMembership } from "../../memberships/sale.ts";
 import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
-import { addRecord, matching } from "../matching.ts";
+import { addRecord } from "../records.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
 import { hasSameLines, lacksPayment, momentOn, payInCash } from "./vouchers.ts";

@@ -7,9 +7,10 @@ import { stateOf } from "#shared/states.ts";
 import { readHomeState } from "../../documents/pricing.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { matching } from "../../frame/books/matching.ts";
 import type { Row } from "../../frame/database.ts";
 import { type Importer, RowFault } from "../importer.ts";
-import { addRecord, matching, updateRecord } from "../matching.ts";
+import { addRecord, updateRecord } from "../records.ts";
 
 /** What people fill in where they know no number, such as 9999999999. */
 const MADE_UP_PHONE = /^(\d)\1+$/;

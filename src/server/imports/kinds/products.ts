@@ -5,9 +5,10 @@ import { toFixed2 } from "#shared/money.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { matching } from "../../frame/books/matching.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import { figureOf, type Importer, RowFault } from "../importer.ts";
-import { addRecord, matching, updateRecord } from "../matching.ts";
+import { addRecord, updateRecord } from "../records.ts";
 
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
 const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;

@@ -19,11 +19,11 @@ import { writePayment } from "../../documents/payments.ts";
 import { type Deal, type DraftLine, priceDeal } from "../../documents/pricing.ts";
 import { type StoredVoucher, type VoucherDraft, writeVoucher } from "../../documents/vouchers.ts";
 import type { Books } from "../../frame/books/books.ts";
+import { matching } from "../../frame/books/matching.ts";
 import { findLiveRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { LARGEST_FIGURE } from "../../frame/fields.ts";
 import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
-import { matching } from "../matching.ts";
 import { partyIdFor } from "./parties.ts";
 import { addProduct, findProduct, taxCodeFor } from "./products.ts";
 

@@ -1,10 +1,7 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { serverSeries } from "../documents/series.ts";
-import type { Books } from "../frame/books/books.ts";
-import type { RecordType } from "../frame/books/records.ts";
-import type { Database, Row } from "../frame/database.ts";
+import type { Database } from "../database.ts";
+import type { RecordType } from "./records.ts";
 
-/** What the rows of a file find their records by. A new key needs its index in a new migration. */
+/** What records are found by where no id is known. A new key needs its index in a new migration. */
 export const recordKeys = {
   productCode: ["catalog_product", "code"],
   productName: ["catalog_product", "name"],
@@ -40,31 +37,4 @@ export function matching<Data>(
                WHERE ${ofItsType(key)} AND ${keyValue(key)} = lower(?) ORDER BY seq`;
   const found = db.all<{ state: string; data: string }>(sql, String(value).trim());
   return found.filter((record) => record.state === state).map(({ data }) => JSON.parse(data));
-}
-
-export function addRecord(books: Books, type: RecordType, columns: Row): number {
-  const id = serverSeries(books.db).nextId();
-  const [by, at] = [books.user.id, nowTimestamp()];
-  books.save(type, { id, created_by: by, updated_by: by, created_at: at, updated_at: at, ...columns });
-  return id;
-}
-
-/**
- * Writes nothing when the record already says the same. A column that is undefined keeps its value. A sample record that
- * the file names becomes the business's own, as by an edit on its form.
- */
-export function updateRecord(books: Books, type: RecordType, stored: { id: number }, columns: Row): number {
-  const own = "is_sample_data" in stored && { is_sample_data: 0 };
-  const changes = Object.entries({ ...columns, ...own }).filter(
-    ([column, value]) => value !== undefined && String(value) !== String((stored as Row)[column]),
-  );
-  if (changes.length > 0) {
-    books.save(type, {
-      ...stored,
-      ...Object.fromEntries(changes),
-      updated_by: books.user.id,
-      updated_at: nowTimestamp(),
-    });
-  }
-  return stored.id;
 }
