@@ -10,7 +10,14 @@ import type { Books } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import { readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { allocationsBy, allocationsOf, openOn, presentPaymentAllocations, setOffOf } from "./allocations.ts";
+import {
+  allocationsBy,
+  allocationsOf,
+  openOn,
+  paidAmount,
+  presentPaymentAllocations,
+  setOffOf,
+} from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
@@ -49,16 +56,34 @@ export function setOffLinks(db: Database, links: Row[]): Row[] {
   return links.map((link, index) => ({ ...link, ...settled[index] }));
 }
 
+const CREDIT_NOTES = "type IS 'voucher' AND data ->> 'type' IN ('credit_note', 'sales_return')";
+const NAMED_INVOICE = "lower(trim(data ->> 'reference'))";
+
+export const creditNoteIndex = `CREATE INDEX records_credit_notes ON records (${NAMED_INVOICE}) WHERE ${CREDIT_NOTES}`;
+
 /** The credit notes that name an invoice as their reference: the server's own, and those that were made by hand. */
 function notesOf({ db }: Books, { id, voucher_number, party_id }: StoredVoucher): StoredVoucher[] {
-  const later = `type = 'voucher' AND id > ? AND state = 'live' AND data ->> 'type' IN ('credit_note', 'sales_return')
-    AND lower(trim(data ->> 'reference')) = lower(?) AND data ->> 'party_id' = ? ORDER BY id`;
-  return selectRecords(db, later, id, voucher_number, party_id).map(({ data }) => data as unknown as StoredVoucher);
+  const naming = `SELECT seq FROM records INDEXED BY records_credit_notes WHERE ${CREDIT_NOTES} AND ${NAMED_INVOICE} = lower(?)`;
+  const later = `seq IN (${naming}) AND id > ? AND state = 'live' AND data ->> 'party_id' = ? ORDER BY id`;
+  return selectRecords(db, later, voucher_number, id, party_id).map(({ data }) => data as unknown as StoredVoucher);
 }
 
 /** How much of an invoice no credit note has taken back. */
 const restOf = (invoice: StoredVoucher, notes: readonly StoredVoucher[]) =>
   subtractMoney(invoice.grand_total, sumMoney(notes.map(({ grand_total }) => grand_total)));
+
+/**
+ * What credit notes take off the price of an invoice, each part with the time from which it counts. What was refunded of a
+ * note, or set off, is used up. An invoice that was taken back whole has no lower price: there is nothing left to pay for.
+ */
+export function creditsOn(books: Books, invoice: StoredVoucher) {
+  const notes = notesOf(books, invoice);
+  if (restOf(invoice, notes) <= 0) return [];
+  return notes.map(({ id, grand_total, created_at, updated_at }) => ({
+    created_at: updated_at ?? created_at,
+    amount: subtractMoney(grand_total, paidAmount(books.db, id)),
+  }));
+}
 
 /** Sets an invoice and its credit notes off against each other, once: when all of it has been taken back. */
 function setOff(books: Books, invoice: StoredVoucher, notes: StoredVoucher[]): void {

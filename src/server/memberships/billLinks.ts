@@ -9,9 +9,11 @@ import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { allocatedIn, moneyOn, moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
+import { creditsOn } from "../documents/setOff.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
+import { matching } from "../frame/books/matching.ts";
 import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import {
@@ -64,24 +66,32 @@ const beginOn = (db: Database, membership: Membership, day: string) =>
 
 const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
 
-/** The part that paid a bill off. A counter that had not heard of it may have taken money since. */
+const inOrder = (parts: Row[]) => parts.toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1));
+
+/** The payment or credit note that paid a bill off. A counter that had not heard of it may have taken money since. */
 const payingOff = (parts: Row[], total: unknown) =>
   parts.find((_, index) => {
     const taken = parts.slice(0, index + 1).map(({ amount, meant }) => toNumber(meant ?? amount));
     return paymentStatus(toNumber(total), sumMoney(taken)) === "Paid";
   });
 
-/** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
+/**
+ * A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. An issued
+ * bill never changes, so a desk lowers it by a credit note: what that leaves is then the price.
+ */
 export function settleBill(books: Books, voucherId: number): void {
   const { db } = books;
   const link = db.get<Link & { is_paid: number }>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
-  const parts = bill ? moneyOn(db, voucherId).toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1)) : [];
-  const paid = allocatedIn(parts);
-  const paidAt = takenAt(parts.at(-1)) || null;
-  const isPaid = bill !== undefined && paymentStatus(bill.grand_total, paid) === "Paid";
-  const owes = bill && paymentStatus(bill.grand_total, paidAmount(db, voucherId)) !== "Paid";
+  const money = bill ? inOrder(moneyOn(db, voucherId)) : [];
+  const credits = bill ? creditsOn(books, bill) : [];
+  const parts = inOrder([...money, ...credits]);
+  const paid = allocatedIn(money);
+  const paidAt = takenAt(money.at(-1)) || null;
+  const isPaid = bill !== undefined && paymentStatus(bill.grand_total, allocatedIn(parts)) === "Paid";
+  const settled = sumMoney([paidAmount(db, voucherId), allocatedIn(credits)]);
+  const owes = bill && paymentStatus(bill.grand_total, settled) !== "Paid";
   const owedSince = owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
   const update = "UPDATE membership_bills SET owed_since = ?, is_paid = ?, paid = ?, paid_at = ? WHERE voucher_id = ?";
   db.run(update, owedSince, Number(isPaid), paid, paidAt, voucherId);
@@ -109,6 +119,13 @@ export function settleBill(books: Books, voucherId: number): void {
     // A membership that was sent back after a restore is active already.
     ...((activates || (isPaidOffNow && link.is_first && !membership.active_since)) && { active_since: paidOn }),
   });
+}
+
+/** A bill is counted again with each change of a credit note that names it, or named it before. */
+export function settleCreditedBills(books: Books, ...notes: (Row | undefined)[]): void {
+  const numbers = new Set(notes.flatMap((note) => (note?.reference ? String(note.reference) : [])));
+  for (const number of numbers)
+    for (const { id } of matching<StoredVoucher>(books.db, "voucherNumber", number)) settleBill(books, id);
 }
 
 /** The first bill is named by its membership. */
@@ -177,7 +194,8 @@ export function linkRenewal(books: Books, bill: RecordData): void {
 }
 
 export const followBill: Effect = (books, { id, state, data, before }) => {
-  if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription)) return;
+  if (!isFlagOn(data.is_subscription ?? before?.data.is_subscription))
+    return settleCreditedBills(books, before?.data, data);
   // No screen deletes a membership's bill.
   if (state === "deleted") return books.restoreIfDeleted("voucher", id);
   if (state === "live" && before?.state !== "live" && isLostRenewal(books.db, data)) linkRenewal(books, data);

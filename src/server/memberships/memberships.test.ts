@@ -6,14 +6,23 @@ import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { offline, undisturbed } from "#testing/network.ts";
-import { connectTerminal } from "#testing/terminal.ts";
-import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { type ConnectedTerminal, connectTerminal } from "#testing/terminal.ts";
+import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
 import { writeVoucher } from "../documents/vouchers.ts";
 
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
+
+/** The note that a desk makes by hand for a bill of the club's one party. */
+async function creditNoteFor({ db }: ConnectedTerminal, party_id: number, billId: number, credited: number) {
+  const { voucher_number } = await db("voucher").where("id", billId).first();
+  const items = [orderLine({ item_price: credited, type: "service", product_name: "Month" })];
+  const party = { id: party_id, name: "Ravi Kumar" };
+  const reference = ` ${voucher_number.toLowerCase()}`;
+  return saleOrder({ type: "credit_note", voucher_number: `CN/${credited}`, reference, party, items });
+}
 
 test("a renewal holds what recurs, on the first bill's terms, and extends member pricing", async () => {
   const { desk, club, on } = await openClubWithServer({ due_days: "5" });
@@ -218,12 +227,7 @@ test.each([1280, 500])(
     const { owner, desk, club } = await openClubWithServer();
     const { id, billId } = await sell(desk, saleOf(club, { line: { cess_rate: 10 } }));
     dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 300 }));
-    const { voucher_number } = await desk.db("voucher").where("id", billId).first();
-    const reference = ` ${voucher_number.toLowerCase()}`;
-    const items = [orderLine({ item_price: credited, type: "service", product_name: "Month" })];
-    const party = { id: club.party.id, name: "Ravi Kumar" };
-    const order = { type: "credit_note" as const, voucher_number: "CN/1", reference, party, items };
-    dataOf(await desk.api.saveSalesOrder({ saleOrder: saleOrder(order) }));
+    dataOf(await desk.api.saveSalesOrder({ saleOrder: await creditNoteFor(desk, club.party.id, billId, credited) }));
     await desk.reconcile();
     await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
     await desk.reconcile();
@@ -241,6 +245,51 @@ test.each([1280, 500])(
   },
 );
 
+test.each([
+  { paid: 1000, credited: [180], outcome: { status: "active", paid_amount: 1000, start_date: "2026-03-20" } },
+  { paid: 500, credited: [300, 380], outcome: { status: "active", start_date: "2026-03-20" } },
+  { paid: 999, credited: [180], outcome: { status: "pending" } },
+  { paid: 0, credited: [1180], outcome: { status: "pending" } },
+  { paid: 500, credited: [1180], refunded: 500, outcome: { status: "pending" } },
+])("a first bill with $paid paid is credited $credited after its cycle", async (given) => {
+  const { paid, credited, refunded = 0, outcome } = given;
+  const { desk, club, on } = await openClubWithServer();
+  const { id, billId } = await sell(desk, saleOf(club));
+  if (paid) dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: paid }));
+  await on("03-20", id);
+  for (const amount of credited) {
+    const saleOrder = await creditNoteFor(desk, club.party.id, billId, amount);
+    const note = dataOf(await desk.api.saveSalesOrder({ saleOrder }));
+    await desk.reconcile();
+    const refund = partyPayment(club.party.id, refunded, [[note.id, refunded]]);
+    if (refunded) dataOf(await desk.api.createPaymentParty({ ...refund, type: "payment_out" }));
+  }
+  expect(await on("03-20", id)).toMatchObject({ ...outcome, bills: { length: 1 } });
+});
+
+test("a credit note lowers the bill that it names, for as long as it is neither refunded nor deleted", async () => {
+  const { owner, desk, club, on } = await openClubWithServer({ grace_period: "3" });
+  const sales = [await sell(desk, saleOf(club)), await sell(desk, saleOf(club))] as const;
+  for (const { billId } of sales)
+    dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 1000 }));
+  const statuses = async (day: string) => [(await on(day, sales[0].id)).status, (await on(day, sales[1].id)).status];
+
+  const order = await creditNoteFor(desk, club.party.id, sales[0].billId, 180);
+  const { id } = dataOf(await desk.api.saveSalesOrder({ saleOrder: order }));
+  expect(await statuses("01-20")).toEqual(["active", "pending"]);
+  const { reference } = await creditNoteFor(desk, club.party.id, sales[1].billId, 180);
+  dataOf(await desk.api.editSalesOrder({ ...order, id, reference }));
+  expect(await statuses("01-21")).toEqual(["inactive", "active"]);
+
+  dataOf(await desk.api.deleteSalesOrder(id));
+  expect(await statuses("01-25")).toEqual(["inactive", "inactive"]);
+  await owner.call(`POST restore/vouchers/${id}`);
+  expect(await statuses("01-26")).toEqual(["inactive", "active"]);
+  const refund = partyPayment(club.party.id, 180, [[id, 180]]);
+  dataOf(await desk.api.createPaymentParty({ ...refund, type: "payment_out" }));
+  expect(await statuses("01-30")).toEqual(["inactive", "inactive"]);
+});
+
 test("money that was taken before the desk heard of a cancellation can be refunded", async () => {
   const { owner, desk, club } = await openClubWithServer();
   const { id, billId } = await sell(desk, saleOf(club));
@@ -255,28 +304,31 @@ test("money that was taken before the desk heard of a cancellation can be refund
   expect(await desk.db("subscription").pluck("status")).toEqual(["cancelled"]);
 });
 
-test.each(["payment voucher subscription", "voucher subscription payment", "subscription payment voucher"])(
-  "a membership turns active when its records arrive as %s",
-  async (order) => {
-    const { server, desk, club, on, payOff } = await openClubWithServer();
-    await desk.reconcile();
-    await server.stop();
-    const { id, billId } = await sell(desk, saleOf(club));
-    const { payment } = await payOff({ id: billId, grand_total: 1180 });
-    await desk.pushed();
-    await desk.db("sync_queue").delete();
-    await desk.db("subscription").update({ status: "pending", is_active: 0, paid_amount: 0 });
-    await server.resume();
-    const ids = { subscription: id, voucher: billId, payment: payment.id };
-    for (const type of order.split(" ") as (keyof typeof ids)[])
-      await desk.write((tx) => tx.queue(type, ids[type], "add"));
-    expect(await on("01-11", id)).toMatchObject({
-      status: "active",
-      paid_amount: 1180,
-      bills: [{ sync_status: "synced" }],
-    });
-  },
-);
+test.each([
+  "payment voucher note subscription",
+  "voucher subscription payment note",
+  "note subscription payment voucher",
+])("a membership turns active when its records arrive as %s", async (order) => {
+  const { server, desk, club, on, payOff } = await openClubWithServer();
+  await desk.reconcile();
+  await server.stop();
+  const { id, billId } = await sell(desk, saleOf(club));
+  const { payment } = await payOff({ id: billId, grand_total: 1000 });
+  const saleOrder = await creditNoteFor(desk, club.party.id, billId, 180);
+  const note = dataOf(await desk.api.saveSalesOrder({ saleOrder }));
+  await desk.pushed();
+  await desk.db("sync_queue").delete();
+  await desk.db("subscription").update({ status: "pending", is_active: 0, paid_amount: 0 });
+  await server.resume();
+  const ids = { subscription: id, voucher: billId, payment: payment.id, note: note.id };
+  for (const name of order.split(" ") as (keyof typeof ids)[])
+    await desk.write((tx) => tx.queue(name === "note" ? "voucher" : name, ids[name], "add"));
+  expect(await on("01-11", id)).toMatchObject({
+    status: "active",
+    paid_amount: 1000,
+    bills: [{ sync_status: "synced" }],
+  });
+});
 
 test("a sale that arrives late is caught up, but only once it is paid and for a year at most", async () => {
   const { server, desk, club, on } = await openClubWithServer();

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { allocationTables } from "../documents/allocations.ts";
+import { creditNoteIndex } from "../documents/setOff.ts";
 import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import { changeBooks } from "../frame/books/books.ts";
@@ -52,6 +53,7 @@ export const syncArea: Area = {
     epochTables,
     writtenStamps,
     lostHistoryTables,
+    creditNoteIndex,
   ],
   onOpen: beginEpoch,
   routes: [

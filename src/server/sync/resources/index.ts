@@ -17,10 +17,16 @@ import {
 import { keepNumbersApart } from "../../documents/series.ts";
 import { followSetOff, isSetOff, setOffLinks } from "../../documents/setOff.ts";
 import type { Books, Resource } from "../../frame/books/books.ts";
-import type { RecordType } from "../../frame/books/records.ts";
+import { findRecord, type RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
-import { followBill, linkFirstBill, presentBills, settleBill } from "../../memberships/billLinks.ts";
+import {
+  followBill,
+  linkFirstBill,
+  presentBills,
+  settleBill,
+  settleCreditedBills,
+} from "../../memberships/billLinks.ts";
 import { keepSoldTerms } from "../../memberships/membership.ts";
 import {
   keepPackageWhole,
@@ -52,10 +58,11 @@ import { isKnownVersion, keepsType, recordVersion } from "./versions.ts";
 /** A bill can bring a new party with it, and a party's page takes payments that settle bills. */
 const trading = ["voucher", "parties", "subscription"] as const;
 
-/** Both a taken-back invoice and a membership follow what is paid on them. */
+/** A taken-back invoice and a membership follow what is paid on them, and on the credit notes that name its bill. */
 function settleVoucher(books: Books, voucherId: number): void {
   followSetOff(books, voucherId);
   settleBill(books, voucherId);
+  settleCreditedBills(books, findRecord(books.db, "voucher", voucherId)?.data);
 }
 
 export const resources: Record<RecordType, Resource> = {
