@@ -50,17 +50,17 @@ interface PlanEdit {
   /** The plan as its form opened. */
   opened: TrainingPlanGraph;
   changes: Partial<PlanFields>;
-  days: PlanDay[];
 }
 
 export const editPlan = asyncAction(
   "trainingPlans/edit",
-  async ({ opened, changes, days }: PlanEdit, { getState }) => {
+  async ({ opened, changes }: PlanEdit, { getState }) => {
     const { id } = opened;
     const stored = await readPlan(id);
-    const isMerged = changes.plan_days && isFlagOn(stored.is_dynamic);
-    const plan_days = mergeDays({ opened: daysOf(opened), edited: days, stored: daysOf(stored) });
-    const fields = { ...planFieldsOf(planFormOf(stored), stored), ...changes, ...(isMerged && { plan_days }), id };
+    const fields = { ...planFieldsOf(planFormOf(stored), stored), ...changes, id };
+    if (changes.plan_days && isFlagOn(stored.is_dynamic)) {
+      fields.plan_days = mergeDays({ opened: daysOf(opened), edited: changes.plan_days, stored: daysOf(stored) });
+    }
     return savedData(api.editTrainingPlan({ data: withTrainer(fields, getState()) }));
   },
   { logAs: "Error while updating training plan", changes },

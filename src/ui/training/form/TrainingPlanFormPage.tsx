@@ -51,7 +51,7 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
     const fields = planFieldsOf(form.values, plan);
     const opened = planFieldsOf(form.getInitialValues(), plan);
     const changes = changedFields(opened, fields, ["is_dynamic", "plan_days", "pdf_path", "file_content"]);
-    const saved = await (plan ? dispatch(editPlan({ opened: plan, changes, days })) : dispatch(addPlan(fields)))
+    const saved = await (plan ? dispatch(editPlan({ opened: plan, changes })) : dispatch(addPlan(fields)))
       .unwrap()
       .catch((error) => {
         throw plan ? new Error(`${translate("Failed to update:")} ${translate(errorMessage(error))}`) : error;

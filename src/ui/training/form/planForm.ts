@@ -1,6 +1,6 @@
 import { isFlagOn } from "#shared/flags.ts";
 import type { TrainingPlanGraph, TrainingPlanPayload } from "#shared/records/index.ts";
-import { daysOf, fileNameOf } from "../plans.ts";
+import { daysOf, fileNameOf, type PlanDay } from "../plans.ts";
 
 /** A file that the plan has already, or one just chosen, with its content as a data URL. */
 export interface PlanFile {
@@ -19,7 +19,9 @@ export function planFormOf(plan?: TrainingPlanGraph) {
   };
 }
 
-export type PlanFields = Omit<TrainingPlanPayload, "trainer_id">;
+export interface PlanFields extends Omit<TrainingPlanPayload, "trainer_id"> {
+  plan_days?: PlanDay[];
+}
 
 export function planFieldsOf(
   { title, type, content, file, days }: ReturnType<typeof planFormOf>,
