@@ -31,20 +31,27 @@ export function keysOf(texts: readonly unknown[]): string[] {
   return texts.map((text, place) => `${texts.slice(0, place).filter((other) => other === text).length} ${text}`);
 }
 
-export type Versions<Entry> = Record<"opened" | "edited" | "stored", Entry[]>;
+/** What a form opened with, what its user has made of it, and what is stored by now. */
+export type Versions<Value> = Record<"opened" | "edited" | "stored", Value>;
+
+/** The same part of each version. */
+export const inEach = <Value, Part>(
+  { opened, edited, stored }: Versions<Value>,
+  part: (value: Value) => Part,
+): Versions<Part> => ({ opened: part(opened), edited: part(edited), stored: part(stored) });
 
 /**
  * A list without ids as it is stored now, with what the user added, changed and removed since the form `opened`. `merge`
  * joins an entry that all three versions have; by default it is the user's if they changed it.
  */
 export function mergeEntries<Entry>(
-  { opened, edited, stored }: Versions<Entry>,
+  versions: Versions<Entry[]>,
   keysIn: (entries: Entry[]) => string[],
-  merge = (entry: Record<keyof Versions<Entry>, Entry>): Entry =>
+  merge = (entry: Versions<Entry>): Entry =>
     JSON.stringify(entry.opened) === JSON.stringify(entry.edited) ? entry.stored : entry.edited,
 ): Entry[] {
   const byKey = (entries: Entry[]) => new Map(keysIn(entries).map((key, place) => [key, entries[place] as Entry]));
-  const [before, mine, theirs] = [byKey(opened), byKey(edited), byKey(stored)];
+  const { opened: before, edited: mine, stored: theirs } = inEach(versions, byKey);
   const kept = [...mine].flatMap(([key, entry]) => {
     const [was, is] = [before.get(key), theirs.get(key)];
     if (is && was) return merge({ opened: was, edited: entry, stored: is });

@@ -1,4 +1,4 @@
-import { keysOf, mergeEntries, type Versions } from "#shared/listItems.ts";
+import { inEach, keysOf, mergeEntries, type Versions } from "#shared/listItems.ts";
 import type { PlanItemRow, TrainingPlanRow } from "#shared/records/index.ts";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -43,15 +43,11 @@ export function withEntry<Entry>(entries: Entry[], keys: string[], key: string |
 }
 
 /** Two trainers may each change other days or items of one plan. */
-export const mergeDays = (days: Versions<PlanDay>) =>
-  mergeEntries(days, dayKeys, ({ opened, edited, stored }) => ({
-    ...edited,
+export const mergeDays = (days: Versions<PlanDay[]>) =>
+  mergeEntries(days, dayKeys, (day) => ({
+    ...day.edited,
     training_plan_items: mergeEntries(
-      {
-        opened: opened.training_plan_items,
-        edited: edited.training_plan_items,
-        stored: stored.training_plan_items,
-      },
+      inEach(day, ({ training_plan_items }) => training_plan_items),
       itemKeys,
     ),
   }));

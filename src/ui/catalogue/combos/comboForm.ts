@@ -1,7 +1,7 @@
 import type { FormValidateInput } from "@mantine/form";
 import { randomId } from "@mantine/hooks";
 import { isFlagOn } from "#shared/flags.ts";
-import { keysOf, mergeEntries } from "#shared/listItems.ts";
+import { inEach, keysOf, mergeEntries } from "#shared/listItems.ts";
 import { toNumber } from "#shared/money.ts";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
@@ -67,7 +67,7 @@ export function comboEditOf(opened: ComboFormValues, values: ComboFormValues, st
   const after = toComboFields(values);
   const now = toComboFields(toFormValues(stored));
   const combo_items = mergeEntries(
-    { opened: before.combo_items, edited: after.combo_items, stored: now.combo_items },
+    inEach({ opened: before, edited: after, stored: now }, (fields) => fields.combo_items),
     (items) => keysOf(items.map((item) => item.component_product_id)),
   );
   return { ...now, ...changedFields(before, { ...after, combo_items }) };

@@ -1,4 +1,4 @@
-import { mergeEntries, type Versions } from "#shared/listItems.ts";
+import { inEach, mergeEntries, type Versions } from "#shared/listItems.ts";
 
 /** A package that a price list applies to, with those of its plans that are ticked. */
 export interface PackageChoice {
@@ -21,14 +21,15 @@ export function togglePlan(choices: readonly PackageChoice[], package_id: number
 }
 
 /** Two desks may each tick other packages, or other plans of one package. */
-export const mergePackages = (choices: Versions<PackageChoice>) =>
+export const mergePackages = (choices: Versions<PackageChoice[]>) =>
   mergeEntries(
     choices,
     (packages) => packages.map(({ package_id }) => String(package_id)),
-    ({ opened, edited, stored }) => ({
-      ...edited,
-      plan_id: mergeEntries({ opened: opened.plan_id, edited: edited.plan_id, stored: stored.plan_id }, (ids) =>
-        ids.map(String),
+    (choice) => ({
+      ...choice.edited,
+      plan_id: mergeEntries(
+        inEach(choice, ({ plan_id }) => plan_id),
+        (ids) => ids.map(String),
       ),
     }),
   );

@@ -1,6 +1,6 @@
 import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
-import { mergeEntries } from "#shared/listItems.ts";
+import { inEach, mergeEntries } from "#shared/listItems.ts";
 import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
@@ -66,15 +66,14 @@ export type PriceListBody = ReturnType<typeof toPriceListBody>;
 /** The list as it is `stored` now, with what was changed in its form since that `opened`. */
 export function priceListEditOf(opened: PriceListValues, values: PriceListValues, stored: PriceList): PriceListBody {
   const now = toFormValues(stored);
-  const versionsOf = <Field extends "selectedProducts" | "selectedPackages">(field: Field) => ({
-    opened: opened[field],
-    edited: values[field],
-    stored: now[field],
-  });
+  const versions = { opened, edited: values, stored: now };
   const joined = {
     ...values,
-    selectedProducts: mergeEntries(versionsOf("selectedProducts"), (ids) => ids.map(String)),
-    selectedPackages: mergePackages(versionsOf("selectedPackages")),
+    selectedProducts: mergeEntries(
+      inEach(versions, ({ selectedProducts }) => selectedProducts),
+      (ids) => ids.map(String),
+    ),
+    selectedPackages: mergePackages(inEach(versions, ({ selectedPackages }) => selectedPackages)),
   };
   const changes = changedFields(
     toPriceListBody(opened, "edit"),

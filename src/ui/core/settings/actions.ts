@@ -1,4 +1,4 @@
-import { mergeEntries, type Versions } from "#shared/listItems.ts";
+import { inEach, mergeEntries, type Versions } from "#shared/listItems.ts";
 import { type BusinessSettings, settingList } from "#shared/records/settings.ts";
 import { api, dataOf } from "../bridge.ts";
 import { requireOnline, whileOnline } from "../server/online.ts";
@@ -56,13 +56,14 @@ export const fetchSettings = (): AppThunk<Promise<void>> => async (dispatch) => 
   await dispatch(saveAppConfig());
 };
 
-const listIn = (settings: BusinessSettings, key: string) => settingList(settings[key as "units"]);
-
 /** Edited settings, for what is `stored` by now. Of a list, each entry is joined: another desk may have ticked one. */
-export function joinSettings({ opened, edited, stored }: Record<keyof Versions<unknown>, BusinessSettings>) {
-  const join = (key: string, list: string[]) =>
-    mergeEntries({ opened: listIn(opened, key), edited: list, stored: listIn(stored, key) }, (entries) => entries);
-  const joined = Object.entries(edited).map(([key, value]) => [key, Array.isArray(value) ? join(key, value) : value]);
+export function joinSettings(versions: Versions<BusinessSettings>) {
+  const join = (key: string) =>
+    mergeEntries(
+      inEach(versions, (settings) => settingList(settings[key as "units"])),
+      (entries) => entries,
+    );
+  const joined = Object.entries(versions.edited).map(([key, value]) => [key, Array.isArray(value) ? join(key) : value]);
   return Object.fromEntries(joined) as BusinessSettings;
 }
 
