@@ -31,6 +31,9 @@ export function resourceIdAfter(lastId: number, terminalId: number | null, nowUt
   return id;
 }
 
+/** Whether an id was made here for a record, rather than by another catalogue. */
+export const isResourceId = (id: number): boolean => Number.isSafeInteger(id) && id >= V2_RESOURCE_ID_MARKER;
+
 /** Which terminal made an id; null for an id of another form. */
 export function terminalOfResourceId(id: number): number | null {
   return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);

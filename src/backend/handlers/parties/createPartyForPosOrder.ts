@@ -1,4 +1,5 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { isResourceId } from "#shared/resourceIds.ts";
 import type { Transaction } from "../../db/transaction.ts";
 
 export interface OrderParty {
@@ -23,7 +24,8 @@ export async function createPartyForPosOrder(tx: Transaction, party: OrderParty,
   const known = await partyWithNumber(tx, party.phone_number);
   if (known) return known;
 
-  const id = await tx.nextId();
+  // Another terminal may have deleted the party meanwhile. By its id, the server brings it back as it was.
+  const id = isResourceId(Number(party.id)) ? Number(party.id) : await tx.nextId();
   const now = nowTimestamp();
   await tx.db("party").insert({
     id,

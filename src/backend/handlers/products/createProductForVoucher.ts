@@ -4,6 +4,7 @@ import { isFlagOn } from "#shared/flags.ts";
 import { hasHsn } from "#shared/hsn.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
+import { isResourceId } from "#shared/resourceIds.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
 
@@ -84,8 +85,8 @@ function typedName(line: LineProduct): string | null {
 }
 
 /**
- * The lines with their products. An item typed on several lines is one product, with the first HSN code given. The
- * `billedIds` are kept even if the catalogue lacks them.
+ * The lines with their products. An item typed on several lines is one product, with the first HSN code given. A product
+ * that has been deleted since it was put on the bill stays so. Of another catalogue's, only the `billedIds` are known to.
  */
 export async function withProducts<Line extends LineProduct>(
   tx: Transaction,
@@ -95,6 +96,7 @@ export async function withProducts<Line extends LineProduct>(
 ) {
   const listed = tx.db("catalog_product").whereIn("id", listOf(tx.db, lines.map(usableId)));
   const stored = new Set([...billedIds, ...(await listed.pluck("id"))]);
+  const isKnown = (id: number) => stored.has(id) || isResourceId(id);
   const typed = new Map<string, Pick<LineProduct, "product_code"> & { product_id: number }>();
   const resolved = [];
   for (const line of lines) {
@@ -102,7 +104,7 @@ export async function withProducts<Line extends LineProduct>(
     const name = typedName(line);
     const hsn = name ? lines.find((other) => typedName(other) === name && hasHsn(other.hsn))?.hsn : line.hsn;
     const product = (name && typed.get(name)) || {
-      product_id: id && stored.has(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, createdBy),
+      product_id: id && isKnown(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, createdBy),
       product_code: line.product_code,
     };
     if (name) typed.set(name, product);

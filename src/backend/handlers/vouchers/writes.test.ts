@@ -171,7 +171,7 @@ test("an edit replaces the rows, adds the money taken now and keeps who made the
   expect(longer.items.map((line) => localDay(line.created_at))).toEqual(["2026-12-05", "2026-12-02"]);
 });
 
-test("a deleted product stays on its order and its bill, and out of the catalogue", async () => {
+test("a deleted product stays on its order and its bills, and out of the catalogue", async () => {
   const { api, db } = await createTestBackend();
   const order = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type: "purchase_order" }) }));
   const product_id = Number(order.items[0]?.product_id);
@@ -181,7 +181,10 @@ test("a deleted product stays on its order and its bill, and out of the catalogu
   const invoice = saleOrder({ type: "purchase_invoice", items });
   const bill = dataOf(await api.saveSalesOrder({ saleOrder: invoice, conversionSourceId: order.id }));
   const edited = dataOf(await api.editSalesOrder({ ...invoice, items: [...items, ...items], id: bill.id }));
-  for (const line of [...bill.items, ...edited.items]) expect(line).toMatchObject({ product_id, product: null });
+  // This one was being entered, or on hold, when the product was deleted.
+  const late = dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ items }) }));
+  for (const line of [...bill.items, ...edited.items, ...late.items])
+    expect(line).toMatchObject({ product_id, product: null });
   expect(await db("catalog_product")).toEqual([]);
 });
 

@@ -217,6 +217,14 @@ test.each(["front", "back"] as const)(
   },
 );
 
+test("a party that is deleted while its bill is being entered comes back with the bill", async () => {
+  const { front, back, asha, order, settle, expectEverywhere } = await openShop();
+  dataOf(await front.api.deleteParty(asha));
+  await settle();
+  dataOf(await back.api.saveSalesOrder({ saleOrder: { ...order(asha, 1), party: { id: asha, name: "Ashaa" } } }));
+  await expectEverywhere({ parties: ["Asha", "Babu"], balances: [1000, 0] });
+});
+
 test("a party cannot be purged while a bill of it could still be restored", async () => {
   const { server, front, asha, sell, settle } = await openShop();
   const id = await sell(front, asha, 1);
