@@ -68,7 +68,7 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   // Saving it unchanged keeps the sign of the opening balance.
   await press(await list.openDetails("supplier", supplier), "Edit");
   await expect(dialog.root.getByLabel("Opening Balance")).toHaveValue("500");
-  await dialog.root.getByLabel("Email").fill("annai@example.com");
+  await dialog.root.getByLabel("Email").fill(" annai@example.com ");
   await dialog.save();
   await expect(page.getByText("annai@example.com")).toBeVisible();
   await bill(page, supplier, "purchase_invoice", { "PI-1": 300, "PI-2": 400 });

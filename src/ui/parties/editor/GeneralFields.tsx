@@ -2,7 +2,7 @@ import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
-import { capitalsInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { capitalsInput, codeInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
@@ -31,7 +31,7 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
         withAsterisk
         {...phoneInput(form.getInputProps("phone_number"))}
       />
-      <TextInput label={translate("Email")} inputMode="email" {...form.getInputProps("email")} />
+      <TextInput label={translate("Email")} inputMode="email" {...codeInput(form.getInputProps("email"))} />
       <Group gap="sm" grow align="flex-start" wrap="nowrap">
         <MoneyInput label={translate("Opening Balance")} {...form.getInputProps("opening_balance")} />
         <Select

@@ -30,7 +30,7 @@ export const phoneInput = <Props extends TextProps>(props: Props) => ({
   inputMode: "numeric" as const,
 });
 
-/** For a code that is often copied with blanks between its groups. */
+/** For a code or an address that is often copied with blanks around it or between its groups. */
 export const codeInput = <Props extends TextProps>(props: Props) => filtered(props, (text) => text.replace(/\s/g, ""));
 
 /** Likewise for a code that has no small letters. */
