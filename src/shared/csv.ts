@@ -25,7 +25,8 @@ export function toCsv(
 
 export interface CsvTable {
   header: string[];
-  rows: string[][];
+  /** Each with its place below the header, counted from 1 as a spreadsheet shows it. */
+  rows: { line: number; cells: string[] }[];
 }
 
 export const unreadableCsvMessage = "Unable to parse CSV file";
@@ -37,14 +38,19 @@ function delimiterOf(text: string): string {
   return [",", ";", "\t"].reduce((best, sign) => (count(sign) > count(best) ? sign : best));
 }
 
-/** A file's header and rows, without the rows of empty cells. Null for a workbook, or when a quote is left open. */
+/** A file's header and rows. Rows of empty cells are left out, but count. Null for a workbook or an open quote. */
 export function readCsv(bytes: Uint8Array): CsvTable | null {
   const text = decodeText(bytes).replace(/\r\n?/g, "\n");
   if (text.includes("\0")) return null;
   const { data, errors } = Papa.parse<string[]>(text, {
     delimiter: delimiterOf(text),
     newline: "\n",
-    skipEmptyLines: "greedy",
+    skipEmptyLines: true,
   });
-  return errors.length > 0 ? null : { header: data[0] ?? [], rows: data.slice(1) };
+  if (errors.length > 0) return null;
+  const [header, ...rows] = data
+    .map((cells, line) => ({ line, cells }))
+    .filter(({ cells }) => cells.some((cell) => cell.trim()));
+  const top = header?.line ?? 0;
+  return { header: header?.cells ?? [], rows: rows.map(({ line, cells }) => ({ line: line - top, cells })) };
 }

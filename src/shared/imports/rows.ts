@@ -6,7 +6,7 @@ import type { ImportKind } from "./kinds.ts";
 import { illegibleMessage, isFigure, isOnlyQuestionMarks, isYes, type Template, templates } from "./templates.ts";
 
 export interface ImportErrorRow {
-  /** The row's place among the data rows, from 1. */
+  /** The row's place below the headings, from 1. */
   Line: number;
   Field: string;
   Message: string;
@@ -56,8 +56,7 @@ export function* checkEachRow<Kind extends ImportKind>(
 
   const notes = kind === "lead" ? notePlaces(header) : [];
 
-  for (const [index, row] of rows.entries()) {
-    const line = index + 1;
+  for (const { line, cells: row } of rows) {
     const cells: Record<string, string> = {};
     for (const { field, at, isTrimmed, holdsFigure } of places) {
       const text = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";

@@ -47,7 +47,7 @@ export const leads: Importer<"lead"> = {
   recordsOf(rows, _metadata, table) {
     const places = notePlaces(table.header);
     return rows.map((row, index) => {
-      const notes = places.flatMap((at) => table.rows[index]?.[at]?.trim() || []);
+      const notes = places.flatMap((at) => table.rows[index]?.cells[at]?.trim() || []);
       return {
         rows: [{ ...row, cells: { ...row.cells, notes } }],
         key: { field: "mobile", value: row.cells.mobile },
