@@ -55,10 +55,11 @@ function linePayload(line: BillLine): VoucherLinePayload {
 }
 
 /** Without an order discount, the voucher's discount columns sum up those of its lines. */
-function discountColumns({ orderDiscount, linesTotal, sums }: BillTotals) {
-  return orderDiscount > 0
-    ? { discount: toFixed2((orderDiscount / linesTotal) * 100), discount_amount: orderDiscount }
-    : { discount: sums.discount, discount_amount: toFixed2(sums.discount_amount) };
+function discountColumns({ orderDiscount: given }: Bill, { orderDiscount, linesTotal, sums }: BillTotals) {
+  if (orderDiscount === 0) return { discount: sums.discount, discount_amount: toFixed2(sums.discount_amount) };
+  // Worked out from the rounded amount, 10 % of a small bill would read 10.01 %.
+  const percent = given?.type === "rate" ? given.value : (orderDiscount / linesTotal) * 100;
+  return { discount: toFixed2(percent), discount_amount: orderDiscount };
 }
 
 interface Author {
@@ -88,7 +89,7 @@ export function prepareVoucherPayload(
     tnc,
     custom_attributes,
     ...Object.fromEntries(sumKeys.map((key) => [key, totals.sums[key].toFixed(2)])),
-    ...discountColumns(totals),
+    ...discountColumns(bill, totals),
     due_date: familyOf(type).hasDueDate && !isPaid ? (bill.due_date ?? voucher_date) : null,
     roundoff: totals.roundoff,
     member_discount: totals.memberDiscount,

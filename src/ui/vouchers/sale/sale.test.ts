@@ -201,6 +201,10 @@ describe("what is saved", () => {
     });
     expect(billTotals(invoice).payable).toBe(950);
     expect(billTotals(changeLine(invoice, 1, { quantity: 2 }, rules)).orderDiscount).toBe(50);
+
+    const tenPercent = billOf([item(45.37)], { orderDiscount: { type: "rate", value: 10 } });
+    const small = billToEdit(dataOf(await api.saveSalesOrder(finishSale(tenPercent, terms))));
+    expect(billTotals(changeLine(small, 1, { quantity: 100 }, rules)).orderDiscount).toBe(453.7);
   });
 
   it("goes on with an unfinished conversion only until its quote is edited", async () => {
