@@ -192,14 +192,16 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   });
 });
 
-test("what is scanned before the catalogue has arrived is rung up with it", async ({ page, api }) => {
+test("what is scanned while the catalogue is read or a quick bill saved is rung up later", async ({ page, api }) => {
   await stockTheShop(api);
   const counter = new CounterPage(page);
   let catalogue = Promise.withResolvers<void>();
+  const save = Promise.withResolvers<void>();
   await page.routeWebSocket(/./, (socket) => {
     const host = socket.connectToServer();
     socket.onMessage(async (message) => {
       if (message.includes("get-product-changes")) await catalogue.promise;
+      if (message.includes("save-pos-order")) await save.promise;
       host.send(message);
     });
   });
@@ -216,6 +218,16 @@ test("what is scanned before the catalogue has arrived is rung up with it", asyn
     await counter.press("F5", "Control+s");
     await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
   }
+
+  await openScreen(page, "/pos");
+  await counter.scan(SOAP);
+  await counter.press("F4");
+  await fill(page, { Received: "59" });
+  await counter.press("Enter", "F7");
+  await counter.scan(TEA);
+  save.resolve();
+  await expect(counter.toast("Order Placed!")).toBeVisible();
+  await expect(counter.lines).toHaveText([/Assam tea/]);
 });
 
 test.describe("with reward points, and without GST", () => {
