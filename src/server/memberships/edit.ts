@@ -84,6 +84,13 @@ function notedTerms(db: Database, membership: Membership, items: Edit["subscript
   return noteTerms(metadata, terms);
 }
 
+/** Whoever wants to renew a membership that has run out by editing it would get no bill. */
+function refuseToRenew(db: Database, { id, bill_queue }: Membership): void {
+  const isPaid = db.get("SELECT 1 FROM membership_bills WHERE membership_id = ? AND is_paid", id);
+  if (isPaid && hasEnded(bill_queue, today()))
+    throw new Refusal(422, "membership.ended", "Please sell this membership anew.");
+}
+
 /** Another plan takes over at the next renewal. Until the first one, the start can still move. */
 function rescheduled({ db }: Books, membership: Membership, edit: Edit, metadata: Row): Partial<Membership> {
   const { bill_queue: cycle } = membership;
@@ -92,6 +99,7 @@ function rescheduled({ db }: Books, membership: Membership, edit: Edit, metadata
   const { start_date } = edit;
   if (!start_date || start_date === localDay(membership.start_date)) {
     const next = cycle && nextBillDate(cycle.cycle_end_date, billing);
+    if (next && membership.status === "inactive") refuseToRenew(db, membership);
     // A date that has been set stays, even if the due days have changed since.
     return { bill_queue: cycle && { ...cycle, next_bill_date: next && (cycle.next_bill_date ?? next) } };
   }
@@ -99,10 +107,7 @@ function rescheduled({ db }: Books, membership: Membership, edit: Edit, metadata
     throw new Refusal(422, "membership.renewed", "The start date cannot be changed after the first renewal.");
   }
   if (start_date < today()) throw invalid("The start date cannot be moved into the past.");
-  // Else whoever wants to renew it that way would get no bill.
-  const isPaid = db.get("SELECT 1 FROM membership_bills WHERE membership_id = ? AND is_paid", membership.id);
-  if (isPaid && hasEnded(cycle, today()))
-    throw new Refusal(422, "membership.ended", "Please sell this membership anew.");
+  refuseToRenew(db, membership);
   return startingOn(db, membership, start_date, billing);
 }
 

@@ -124,9 +124,16 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   dataOf(await desk.api.editPayment({ ...correction, mode: "upi", id: payment.id }));
   expect((await on("03-19", id)).last_paid_date).toBe(sold.last_paid_date);
   expect((await on("03-20", id)).status).toBe("inactive");
-  // Nor does an edit renew it without a bill.
-  const renewal = await owner.request(`PUT subscriptions/${id}`, saleOf(club, { start_date: "2026-03-20" }));
-  expect(renewal).toMatchObject({ status: 422, body: { message: "Please sell this membership anew." } });
+  // Nor does an edit renew it without a bill, be it by another start or by another plan.
+  const subProduct = { name: "Year", sub_type: "plan", parent_product: club.gym.id, ...plan(1, "year") };
+  const year = dataOf(await desk.api.createSubscriptionProduct({ subProduct }));
+  await desk.reconcile();
+  for (const renewal of [{ start_date: "2026-03-20" }, { start_date: "2026-02-20", products: [year] }]) {
+    const answer = await owner.request(`PUT subscriptions/${id}`, saleOf(club, renewal));
+    expect(answer).toMatchObject({ status: 422, body: { message: "Please sell this membership anew." } });
+  }
+  const notes = saleOf(club, { start_date: "2026-02-20", notes: "Came back" });
+  expect((await owner.request(`PUT subscriptions/${id}`, notes)).status).toBe(200);
 });
 
 test("memberships from before there were notes keep the terms of the day on which they get theirs", async () => {
