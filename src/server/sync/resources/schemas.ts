@@ -45,6 +45,7 @@ export const schemas = {
     plan: child({ interval: filled, interval_unit: intervalUnit, pricing_type: oneOf("standard", "member_pricing") }),
     addon: child({ type: z.enum(["one-time", "recurring"]), interval_unit: intervalUnit }),
     setup_fee: child({}),
+    product_images: z.array(z.unknown()).nullish(),
   }),
   category: record({ type: oneOf("product", "party", "expense") }),
   voucher: record({
