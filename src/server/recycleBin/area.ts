@@ -3,7 +3,14 @@ import { isPlain, recordsIn } from "#shared/json.ts";
 import { hasRestorableVouchers } from "../documents/parties.ts";
 import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
-import { findRecord, partyName, type RecordType, type StoredRecord, selectRecords } from "../frame/books/records.ts";
+import {
+  findRecord,
+  leaveBehind,
+  partyName,
+  type RecordType,
+  type StoredRecord,
+  selectRecords,
+} from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { flagField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
@@ -70,12 +77,15 @@ function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren
 }
 
 function purge(books: Books, record: StoredRecord): void {
-  const { type, id } = record;
+  const { type, id, data } = record;
   refuseNeededByJob(books.db, record);
   if (type === "party" && hasRestorableVouchers(books.db, id)) {
     throw new Refusal(409, "party.in_use", "This party has vouchers in the recycle bin. Delete those first.");
   }
   books.purge(type, id);
+  // A terminal that has not heard of this may be billing the party. Without it, nobody would owe the bill.
+  if (type === "party")
+    leaveBehind(books.db, record, { name: data.name, type: data.type, created_at: data.created_at });
 }
 
 function binRoutes({ type, bareList, ...paths }: Bin): Route[] {

@@ -1,7 +1,7 @@
 import type { Flavor } from "#shared/editions.ts";
 import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
-import { type StoredRecord, selectRecords } from "../frame/books/records.ts";
+import { leaveBehind, type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { readSettings } from "../settings/settings.ts";
@@ -49,15 +49,8 @@ function addSamples(call: BusinessCall, books: Books): void {
   addStaff(call, set);
 }
 
-/**
- * What a sale names goes for good, but keeps its content: a terminal that has not heard of the deletion may be selling to
- * a sample party, which then comes back as the business's own.
- */
-function keepContent(db: Database, { type, id, data }: StoredRecord): void {
-  if (type !== "party" && type !== "catalog_product" && type !== "member") return;
-  const content = JSON.stringify({ ...data, is_sample_data: 0 });
-  db.run("UPDATE records SET data = ? WHERE type = ? AND id = ?", content, type, id);
-}
+/** What a late sale may name. It then comes back as the business's own. */
+const namedBySales: RecordType[] = ["party", "catalog_product", "member"];
 
 /** Make-believe sales and shortages are no news for the owner. */
 function changeQuietly(call: BusinessCall, work: (books: Books) => void): void {
@@ -94,7 +87,9 @@ export const sampleDataArea: Area = {
         const samples = selectRecords(call.db, "is_sample");
         for (const { type, id } of samples) books.purge(type, id);
         // Not before all have gone: what a deletion changes on the way would bring its party back.
-        for (const sample of samples) keepContent(call.db, sample);
+        for (const sample of samples.filter(({ type }) => namedBySales.includes(type))) {
+          leaveBehind(call.db, sample, { ...sample.data, is_sample_data: 0 });
+        }
       });
       return { success: true, message: "Sample data deleted!" };
     }),

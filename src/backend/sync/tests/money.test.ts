@@ -217,13 +217,17 @@ test.each(["front", "back"] as const)(
   },
 );
 
-test("a party that is deleted while its bill is being entered comes back with the bill", async () => {
-  const { front, back, asha, order, settle, expectEverywhere } = await openShop();
-  dataOf(await front.api.deleteParty(asha));
-  await settle();
-  dataOf(await back.api.saveSalesOrder({ saleOrder: { ...order(asha, 1), party: { id: asha, name: "Ashaa" } } }));
-  await expectEverywhere({ parties: ["Asha", "Babu"], balances: [1000, 0] });
-});
+test.each([false, true])(
+  "a party deleted while its bill is entered comes back with it (for good: %s)",
+  async (forGood) => {
+    const { server, front, back, asha, order, settle, expectEverywhere } = await openShop();
+    dataOf(await front.api.deleteParty(asha));
+    await settle();
+    if (forGood) await server.owner.call(`DELETE permanent-delete/parties/${asha}`);
+    dataOf(await back.api.saveSalesOrder({ saleOrder: { ...order(asha, 1), party: { id: asha, name: "Ashaa" } } }));
+    await expectEverywhere({ parties: ["Asha", "Babu"], balances: [1000, 0] });
+  },
+);
 
 test("a party cannot be purged while a bill of it could still be restored", async () => {
   const { server, front, asha, sell, settle } = await openShop();

@@ -146,7 +146,7 @@ export class Books {
 
   restoreIfDeleted(type: RecordType, id: unknown): void {
     const record = findRecord(this.db, type, id);
-    // A purged sample can come back too, if it kept its content.
+    // A purged one can come back too, if it left its content behind.
     if (record && record.state !== "live" && "created_at" in record.data) this.#move(record, "live");
   }
 

@@ -9,8 +9,8 @@ export type RecordType = Exclude<SyncResourceType, "subscription_product">;
 export type RecordData = Row & { id: number };
 
 /**
- * A `deleted` record can be restored. Of a `purged` one only the id is left, so that terminals still hear of it, but a
- * sample that a late sale may name keeps its content.
+ * A `deleted` record can be restored. Of a `purged` one only the id is left, so that terminals still hear of it, but for
+ * what a late sale needs (`leaveBehind`).
  */
 export type RecordState = "live" | "deleted" | "purged";
 
@@ -84,6 +84,14 @@ export function columnFinder<Value>(db: Database, type: RecordType, column: stri
 }
 
 export const nameFinder = (db: Database, type: RecordType) => columnFinder<string>(db, type, "name");
+
+/**
+ * What is left of a purged record that a terminal may be selling to before it hears of the purge. Such a sale brings the
+ * record back with that.
+ */
+export function leaveBehind(db: Database, { type, id }: StoredRecord, content: Row): void {
+  db.run("UPDATE records SET data = ? WHERE type = ? AND id = ?", JSON.stringify({ ...content, id }), type, id);
+}
 
 /** Stamps follow the clock but never repeat or go back. */
 export function nextStamp(db: Database): number {
