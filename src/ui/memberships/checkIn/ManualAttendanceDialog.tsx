@@ -11,7 +11,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { memberMemberships } from "../list/store.ts";
 import { useMembers } from "../members/store.ts";
 import { AttendanceActions } from "./AttendanceActions.tsx";
-import { type AutoCheckout, autoCheckoutOf } from "./visit.ts";
+import { type AutoCheckout, autoCheckoutOf, usualMembership } from "./visit.ts";
 
 const memberKind: PickerKind<LightMember> = {
   labelOf: (member) => `${member.member_name} (${member.member_id})`,
@@ -37,7 +37,7 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
   });
   const held = useQuery(memberMemberships, member ? member.id : skip);
   const memberships = held.data ?? [];
-  const membership = memberships.length === 1 ? memberships[0] : memberships.find(({ id }) => id === membershipId);
+  const membership = memberships.find(({ id }) => id === membershipId) ?? usualMembership(memberships);
   const error = members.error ?? held.error;
 
   return (

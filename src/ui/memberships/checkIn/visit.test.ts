@@ -1,7 +1,7 @@
 import dayjs from "dayjs";
 import { expect, test } from "vitest";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { autoCheckoutOf, visitTimes } from "./visit.ts";
+import { autoCheckoutOf, usualMembership, visitTimes } from "./visit.ts";
 
 test.each<[string, BusinessSettings, string | null]>([
   ["04:45:10", { auto_checkout_enable: 0, auto_checkout_hours: 2 }, null],
@@ -10,4 +10,15 @@ test.each<[string, BusinessSettings, string | null]>([
 ])("an arrival at %s with %j", (time, settings, time_out) => {
   const times = visitTimes(dayjs(`2026-03-10 ${time}`), autoCheckoutOf(settings));
   expect(times).toEqual({ attendance_date: "2026-03-10", time, time_out });
+});
+
+test("check-in chooses a member's only membership that admits, and leaves the choice between two", () => {
+  const [start_date, next] = ["2026-01-10", "2999-01-10"];
+  const ended = { status: "inactive", start_date } as const;
+  const running = { status: "active", start_date } as const;
+  const paidAhead = { status: "active", start_date: next } as const;
+  expect(usualMembership([ended])).toBe(ended);
+  expect(usualMembership([paidAhead, running, ended])).toBe(running);
+  expect(usualMembership([running, { ...running }, ended])).toBeUndefined();
+  expect(usualMembership([ended, { ...ended }])).toBeUndefined();
 });

@@ -1,6 +1,8 @@
 import type { Dayjs } from "dayjs";
 import { isFlagOn } from "#shared/flags.ts";
+import { admitsOn } from "#shared/memberships/status.ts";
 import { toNumber } from "#shared/money.ts";
+import type { LightMembership } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 
 export interface AutoCheckout {
@@ -12,6 +14,15 @@ export function autoCheckoutOf(settings: BusinessSettings): AutoCheckout | undef
   if (!isFlagOn(settings.auto_checkout_enable)) return undefined;
   const whole = (figure: BusinessSettings["auto_checkout_hours"]) => Math.trunc(toNumber(figure));
   return { hours: whole(settings.auto_checkout_hours), minutes: whole(settings.auto_checkout_minutes) };
+}
+
+/** The one that admits a member, who keeps those that have run out; or else a member's only one. */
+export function usualMembership<Membership extends Pick<LightMembership, "status" | "start_date">>(
+  memberships: readonly Membership[],
+): Membership | undefined {
+  const admitting = memberships.filter((membership) => admitsOn(membership));
+  const [usual, ...others] = admitting.length > 0 ? admitting : memberships;
+  return others.length === 0 ? usual : undefined;
 }
 
 /** The day and times of an entry, all on the local clock. A checkout past midnight keeps the day of the arrival. */
