@@ -58,7 +58,9 @@ export default function MembershipSettingsPage() {
             />
             <WholeNumberInput
               label={translate("Grace Period")}
-              description={translate("Extra days after due date before suspension")}
+              description={translate(
+                "Extra days after due date before suspension. If it is empty, unpaid members stay active and are billed on.",
+              )}
               placeholder={translate("Enter grace period")}
               {...form.getInputProps("grace_period")}
             />
