@@ -35,7 +35,7 @@ export function keptList<Item>(storeKey: string, type: string, load: (tools: Act
 }
 
 /** Counters stay open all day, while another desk changes what they bill by. */
-export const KEPT_FOR_MS = 5 * 60_000;
+const KEPT_FOR_MS = 5 * 60_000;
 
 /** Reads a kept list as its caller appears, whenever a business is entered or the server comes back, and from time to time. */
 export function useKeptFresh({ fetch }: { fetch: () => AppThunk<unknown> }): void {

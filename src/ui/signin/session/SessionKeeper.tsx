@@ -2,12 +2,9 @@ import { Button, Loader, Stack, Text } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { useMatch, useNavigate } from "react-router";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
-import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsInBusiness } from "#ui/core/session/selectors.ts";
-import { fetchSettings } from "#ui/core/settings/actions.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
-import { KEPT_FOR_MS } from "#ui/core/store/keptList.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Lock } from "../lock/Lock.tsx";
 import { paths } from "../paths.ts";
@@ -69,15 +66,12 @@ export function SessionKeeper() {
   const dispatch = useAppDispatch();
   const isInBusiness = useAppSelector(selectIsInBusiness);
   const { isSwitching } = useAppSelector(selectEntry);
-  const isOnline = useOnlineStatus();
   const isOnDashboard = useMatch("/dashboard/*") !== null;
   const [startedInBusiness] = useState(isInBusiness);
 
   useEffect(() => {
     if (startedInBusiness) void dispatch(checkSignIn());
   }, [dispatch, startedInBusiness]);
-  // Another desk may change them while this one stays on one screen.
-  useEvery(KEPT_FOR_MS, isInBusiness && isOnline, () => dispatch(fetchSettings()).catch(() => {}));
 
   if (isSwitching) return <SwitchingCover />;
   if (!isInBusiness) return null;
