@@ -69,6 +69,9 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await press(await list.openDetails("supplier", supplier), "Edit");
   await expect(dialog.root.getByLabel("Opening Balance")).toHaveValue("500");
   await dialog.root.getByLabel("Email").fill(" annai@example.com ");
+  await choose(dialog.root, "Place of Supply", "Tamil Nadu");
+  await dialog.root.getByLabel("GSTIN").fill("29AAGCB1286Q1Z3");
+  await expect(dialog.root.getByPlaceholder("Karnataka")).toHaveValue("");
   await dialog.save();
   await expect(page.getByText("annai@example.com")).toBeVisible();
   await bill(page, supplier, "purchase_invoice", { "PI-1": 300, "PI-2": 400 });

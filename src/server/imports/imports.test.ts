@@ -104,8 +104,10 @@ test("parties bring their categories and convert the named leads; a failed one l
 
   const [trade, ...others] = await stored("categories");
   expect(others).toEqual([]);
-  expect(await stored("parties")).toMatchObject([
-    { name: "Asha", place_of_supply: 33, category_id: trade?.id },
+  const [asha, anil] = await stored("parties");
+  expect(asha).not.toHaveProperty("place_of_supply");
+  expect([asha, anil]).toMatchObject([
+    { name: "Asha", category_id: trade?.id },
     { name: "Anil & Sons", type: "supplier", email: "a@x.in", gstin: "29ABCDE1234F1Z5", place_of_supply: 29 },
   ]);
   expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);

@@ -4,7 +4,6 @@ import type { Cells } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage } from "#shared/imports/templates.ts";
 import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
 import { stateOf } from "#shared/states.ts";
-import { readHomeState } from "../../documents/pricing.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
@@ -25,9 +24,10 @@ function findParty({ db }: Books, phone: string, type: PartyType, name: string):
   return party;
 }
 
-function addParty(books: Books, { place_of_supply = readHomeState(books.db), ...columns }: Row): number {
+/** Without a place of supply, it goes on following its GSTIN or the business's own state. */
+function addParty(books: Books, columns: Row): number {
   const defaults = { opening_balance: 0, is_same_as_billing: 1, custom_attributes: "{}", party_addresses: [] };
-  return addRecord(books, "party", { ...defaults, place_of_supply, ...columns });
+  return addRecord(books, "party", { ...defaults, ...columns });
 }
 
 /** The party of a voucher or a membership. One that exists stays as it is. */

@@ -16,6 +16,12 @@ const ledgerTypes = [
 ] as const;
 
 export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) {
+  /** A place of supply gives way to a GSTIN of another state, or that party would be billed the wrong kind of GST. */
+  function changeGstin(gstin: string) {
+    if (stateOf({ gstin }) !== stateOf({ gstin: form.values.gstin })) form.setFieldValue("place_of_supply", null);
+    form.setFieldValue("gstin", gstin);
+  }
+
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <TextInput
@@ -47,7 +53,10 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
         value={form.values.category_id}
         onChange={(id) => form.setFieldValue("category_id", id)}
       />
-      <TextInput label={translate("GSTIN")} {...capitalsInput(form.getInputProps("gstin"))} />
+      <TextInput
+        label={translate("GSTIN")}
+        {...capitalsInput({ ...form.getInputProps("gstin"), onChange: changeGstin })}
+      />
       <TextInput label={translate("PAN Number")} {...capitalsInput(form.getInputProps("pan"))} />
       {/* Left empty, the party is billed in the state of its GSTIN. */}
       <StateSelect
