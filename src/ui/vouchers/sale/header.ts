@@ -1,4 +1,4 @@
-import { toLocalTime } from "#shared/dates.ts";
+import { addDays, daysBetween, toLocalTime } from "#shared/dates.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
@@ -46,8 +46,15 @@ export function setParty(bill: Bill, party: BillParty | null, rules: BillRules):
   return setPlaceOfSupply(next, null, rules);
 }
 
-/** Moves the voucher to another day, keeping its time of day, and makes it due on that day. */
+const atNoon = (day: string) => new Date(`${day}T12:00`).toISOString();
+
+export const setDueDay = (bill: Bill, day: string): Bill => ({ ...bill, due_date: atNoon(day) });
+
+/** Moves the voucher to another day, keeping its time of day and the number of days in which it is due. */
 export function setVoucherDay(bill: Bill, day: string, rules: BillRules): Bill {
-  const time = toLocalTime(bill.voucher_date ?? new Date())?.format("HH:mm:ss") ?? "12:00:00";
-  return applyRules({ ...bill, voucher_date: new Date(`${day}T${time}`).toISOString(), due_date: null }, rules);
+  const date = bill.voucher_date ?? new Date();
+  const time = toLocalTime(date)?.format("HH:mm:ss") ?? "12:00:00";
+  const dueIn = bill.due_date ? daysBetween(date, bill.due_date) : 0;
+  const due_date = dueIn > 0 ? atNoon(addDays(day, dueIn)) : null;
+  return applyRules({ ...bill, voucher_date: new Date(`${day}T${time}`).toISOString(), due_date }, rules);
 }

@@ -16,7 +16,7 @@ import { type Bill, type BillLine, type BillRules, newBill, walkInParty } from "
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
 import { findDraft, saveDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
-import { setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
+import { setDueDay, setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
 import { discountRefusal } from "./limits.ts";
 import {
   addItem,
@@ -344,7 +344,11 @@ describe("finishing a sale", () => {
     const bill = billOf([item(10)]);
     vi.setSystemTime(new Date("2026-04-01T00:10:00+05:30"));
     expect(localDay(finishSale(bill, terms).saleOrder.voucher_date)).toBe("2026-04-01");
-    expect(localDay(setVoucherDay(bill, "2026-02-28", rules).voucher_date)).toBe("2026-02-28");
+    const moved = setVoucherDay(setDueDay(bill, "2026-04-16"), "2026-02-28", rules);
+    expect([moved.voucher_date, moved.due_date].map(localDay), "still due in 15 days").toEqual([
+      "2026-02-28",
+      "2026-03-15",
+    ]);
   });
 });
 

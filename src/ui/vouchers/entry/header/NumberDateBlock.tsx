@@ -5,7 +5,7 @@ import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
-import { setVoucherDay } from "../../sale/header.ts";
+import { setDueDay, setVoucherDay } from "../../sale/header.ts";
 import { BlockHeading } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { NumberField } from "./NumberField.tsx";
@@ -57,7 +57,7 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
   const { bill, change, set } = editor;
   const day = localDay(bill.voucher_date) || today();
   const dueDay = localDay(bill.due_date) || day;
-  const setDueDay = (chosen: string) => chosen >= day && set({ due_date: new Date(`${chosen}T12:00`).toISOString() });
+  const chooseDueDay = (chosen: string) => chosen >= day && change((held) => setDueDay(held, chosen));
 
   return (
     <SimpleGrid cols={2} spacing="sm" verticalSpacing="xs" style={{ alignContent: "start" }}>
@@ -77,10 +77,10 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
             <BlockHeading title="DUE IN" />
             <DueInField
               days={Math.max(daysBetween(day, dueDay), 0)}
-              onChange={(days) => setDueDay(addDays(day, days))}
+              onChange={(days) => chooseDueDay(addDays(day, days))}
             />
           </Stack>
-          <DayField title="DUE DATE" value={dueDay} minDate={day} onChange={setDueDay} />
+          <DayField title="DUE DATE" value={dueDay} minDate={day} onChange={chooseDueDay} />
         </>
       )}
     </SimpleGrid>
