@@ -10,6 +10,7 @@ import type { Books, Change, Effect } from "../frame/books/books.ts";
 import type { RecordData } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
+import { logEdit } from "../history/history.ts";
 import { announceLowStock } from "../notifications/notices.ts";
 
 interface Movement {
@@ -23,13 +24,16 @@ interface Movement {
   key?: string;
 }
 
-/** Adds a line to the stock log, which is never rewritten, and carries it into the product's balance. */
-function moveStock(books: Books, movement: Movement): void {
+/**
+ * Adds a line to the stock log, which is never rewritten, and carries it into the product's balance. Answers the balance
+ * before and after, unless nothing has moved.
+ */
+function moveStock(books: Books, movement: Movement): { was: number; left: number } | undefined {
   const { db, stamp } = books;
   const { productId, voucherId = null, voucherType = null, key = null } = movement;
   // With the decimals that the balance keeps.
   const quantity = Number(movement.quantity.toFixed(6));
-  if (quantity === 0) return;
+  if (quantity === 0) return undefined;
   // Added to the balance, such a number would wipe out its digits for good.
   if (!(Math.abs(quantity) <= Number.MAX_SAFE_INTEGER)) throw invalid("The quantity is too large.");
 
@@ -45,20 +49,22 @@ function moveStock(books: Books, movement: Movement): void {
     String(movement.createdAt ?? nowTimestamp()),
     stamp,
   );
-  if (!isNew) return;
+  if (!isNew) return undefined;
 
-  const balance = db.one<{ quantity: number }>(
+  const left = db.one<{ quantity: number }>(
     `INSERT INTO stock (product_id, quantity, stamp) VALUES (:productId, :quantity, :stamp)
      ON CONFLICT DO UPDATE SET quantity = round(quantity + :quantity, 6), stamp = :stamp RETURNING quantity`,
     { productId, quantity, stamp },
   ).quantity;
-  if (quantity < 0) announceLowStock(books, productId, balance - quantity, balance);
+  const was = Number((left - quantity).toFixed(6));
+  if (quantity < 0) announceLowStock(books, productId, was, left);
+  return { was, left };
 }
 
-/** The opening stock and the adjustments that a product's push carries. */
-export const applyAdjustments: Effect = (books, { id, payload }) => {
+/** The opening stock and the adjustments that a product's push carries. The product's history tells who adjusted it. */
+export const applyAdjustments: Effect = (books, { id, before, payload }) => {
   for (const entry of recordsIn(payload.inventories_log ?? payload.inventories)) {
-    moveStock(books, {
+    const moved = moveStock(books, {
       productId: id,
       quantity: toNumber(entry.quantity),
       remarks: entry.remarks,
@@ -66,6 +72,7 @@ export const applyAdjustments: Effect = (books, { id, payload }) => {
       // A terminal numbers its movements itself, and starts again at 1 when its data is cleared.
       key: [books.terminalId, entry.id, id, entry.created_at, entry.quantity].join("|"),
     });
+    if (before && moved) logEdit(books, "catalog_product", id, { stock: moved.was }, { stock: moved.left });
   }
 };
 

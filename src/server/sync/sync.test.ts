@@ -65,6 +65,11 @@ describe("stock", () => {
     await push(a, "POST catalog/products", product({ inventories_log: [opening, { id: 2, quantity: -0.3 }] }));
     await push(b, "POST catalog/products", product({ inventories_log: [opening] }));
     expect(await stock()).toBe(19.7);
+    // Nothing else tells the owner who has written goods off.
+    expect((await a.call(`GET products/edit-party-history/${PRODUCT}`)).data).toMatchObject([
+      { old_data: '{"stock":10}', new_data: '{"stock":9.7}', created_by_name: "Meena Raman" },
+      { old_data: '{"stock":9.7}', new_data: '{"stock":19.7}' },
+    ]);
   });
 
   test.each([
