@@ -21,7 +21,8 @@ import { TaxDialog } from "./TaxDialog.tsx";
 const gstQuestions = {
   on: {
     title: "Enable GST",
-    message: "GST toggled on. This will apply for future transactions. Do you want to continue?",
+    message:
+      "GST toggled on. This will apply for future transactions. Products and memberships without a tax stay so until you change their tax. Do you want to continue?",
   },
   off: {
     title: "Disable GST",
