@@ -253,17 +253,22 @@ test("a photo is judged by its content, served with its type, and its file goes 
   expect((await fetch(second.file_path)).status).toBe(404);
 });
 
-test("jobs that name sample data go with it, and so do their invoices and payments", async () => {
+test("invoiced jobs that name sample data go with it, and open ones only with their customer", async () => {
   const { owner, jobs, order } = await openWorkshop();
   await owner.call("POST parties", { id: 51, name: "Sample", type: "customer", is_sample_data: 1 });
-  await owner.call("POST catalog/products", { id: 52, name: "Sample", type: "goods", is_sample_data: 1 });
+  for (const id of [52, 53]) {
+    await owner.call("POST catalog/products", { id, name: "Sample", type: "goods", is_sample_data: 1 });
+  }
   const [real, ofParty, ofPart] = [await order(), await order({ party_id: 51 }), await order()];
   await jobs.use(ofPart.id, 52, 1);
   for (const { id } of [real, ofParty, ofPart]) await jobs.pay((await jobs.setStatus(id, "completed")).voucher_id, 1);
+  const open = await order();
+  for (const { id } of [open, await order({ party_id: 51 })]) await jobs.use(id, 53, 1);
 
   await owner.call("DELETE sample-data/delete");
-  expect(await owner.call("GET service-jobs")).toMatchObject({ services: [{ id: real.id }] });
+  expect(await owner.call("GET service-jobs")).toMatchObject({ services: [{ id: open.id }, { id: real.id }] });
   expect([(await pulled({ owner }, "vouchers")).length, (await pulled({ owner }, "payments")).length]).toEqual([1, 1]);
+  expect((await pulled({ owner }, "products")).map(({ id }) => id)).toContain(53);
 });
 
 test("a server put back from a backup links a returned invoice to its own job, and to no other", async () => {

@@ -5,6 +5,7 @@ import { allocationsBy } from "../documents/allocations.ts";
 import type { Books } from "../frame/books/books.ts";
 import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
+import { LIVE_INVOICES } from "../jobs/links.ts";
 
 /** What the business's own records name. */
 function namedByOwn(db: Database): SampleRecords["inUse"] {
@@ -70,8 +71,13 @@ export function keepOwnRecords(books: Books): void {
   for (const [type, ids] of Object.entries(ownAmongSamples(readSamples(db)))) {
     for (const id of ids) keep(type as RecordType, id);
   }
-  // A terminal knows nothing of combos, and gets their parts back with its next pull.
-  const parts = "SELECT value ->> 'component_product_id' AS id FROM combos, json_each(combo_items)";
+  // A terminal knows nothing of combos and jobs, and gets what they name back with its next pull.
+  const openJobs = `SELECT id FROM service_jobs
+    WHERE party_id NOT IN (SELECT id FROM records WHERE type = 'party' AND is_sample)
+      AND NOT EXISTS (SELECT 1 FROM ${LIVE_INVOICES} WHERE job_id = service_jobs.id)`;
+  const parts = `SELECT value ->> 'component_product_id' AS id FROM combos, json_each(combo_items)
+    UNION SELECT product_id FROM service_jobs WHERE id IN (${openJobs})
+    UNION SELECT product_id FROM service_consumables WHERE service_job_id IN (${openJobs})`;
   for (const { id } of db.all<{ id: number }>(parts)) keep("catalog_product", id);
 
   const own = "FROM records WHERE NOT is_sample AND state <> 'purged' AND type";
