@@ -73,16 +73,16 @@ const restOf = (invoice: StoredVoucher, notes: readonly StoredVoucher[]) =>
   subtractMoney(invoice.grand_total, sumMoney(notes.map(({ grand_total }) => grand_total)));
 
 /**
- * What credit notes take off the price of an invoice, each part with the time from which it counts. What was refunded of a
- * note, or set off, is used up. An invoice that was taken back whole has no lower price: there is nothing left to pay for.
+ * What credit notes take off an invoice, each part with the time from which it counts, and whether they took it back
+ * whole. What was refunded of a note, or set off, is used up.
  */
 export function creditsOn(books: Books, invoice: StoredVoucher) {
   const notes = notesOf(books, invoice);
-  if (restOf(invoice, notes) <= 0) return [];
-  return notes.map(({ id, grand_total, created_at, updated_at }) => ({
+  const credits = notes.map(({ id, grand_total, created_at, updated_at }) => ({
     created_at: updated_at ?? created_at,
     amount: subtractMoney(grand_total, paidAmount(books.db, id)),
   }));
+  return { credits, isTakenBack: restOf(invoice, notes) <= 0 };
 }
 
 /** Sets an invoice and its credit notes off against each other, once: when all of it has been taken back. */

@@ -85,8 +85,9 @@ export function settleBill(books: Books, voucherId: number): void {
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
   const money = bill ? inOrder(moneyOn(db, voucherId)) : [];
-  const credits = bill ? creditsOn(books, bill) : [];
-  const parts = inOrder([...money, ...credits]);
+  const { credits, isTakenBack } = bill ? creditsOn(books, bill) : { credits: [], isTakenBack: false };
+  // One that was taken back whole is not owed, but has no lower price either: there is nothing left to pay for.
+  const parts = isTakenBack ? money : inOrder([...money, ...credits]);
   const paid = allocatedIn(money);
   const paidAt = takenAt(money.at(-1)) || null;
   const isPaid = bill !== undefined && paymentStatus(bill.grand_total, allocatedIn(parts)) === "Paid";

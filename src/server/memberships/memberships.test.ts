@@ -290,6 +290,16 @@ test("a credit note lowers the bill that it names, for as long as it is neither 
   expect(await statuses("01-30")).toEqual(["inactive", "inactive"]);
 });
 
+test("a member whose renewal is waived by a credit note for all of it is not shut out", async () => {
+  const { desk, club, on } = await openClubWithServer({ grace_period: "3" });
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const { bills } = await on("02-10", id);
+  const order = await creditNoteFor(desk, club.party.id, Number(bills[1]?.id), 1180);
+  dataOf(await desk.api.saveSalesOrder({ saleOrder: order }));
+  expect(await on("03-10", id)).toMatchObject({ status: "active", bills: { length: 3 } });
+  expect((await on("03-14", id)).status).toBe("inactive");
+});
+
 test("money that was taken before the desk heard of a cancellation can be refunded", async () => {
   const { owner, desk, club } = await openClubWithServer();
   const { id, billId } = await sell(desk, saleOf(club));
