@@ -7,7 +7,7 @@ import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/famili
 import { button, pickByKeys, press } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, expect, openScreen, synchronised, test } from "./support/business.ts";
 import { addCustomer, addGoods } from "./support/records.ts";
 import { scan } from "./support/scanner.ts";
 
@@ -161,6 +161,8 @@ test.describe("with the server", () => {
   test("combos move their parts, points are earned and spent, and leaving keeps the draft", async ({
     page,
     business,
+    server,
+    terminal,
   }) => {
     const form = new VoucherForm(page);
     const { riceId, soapId } = await seed(page);
@@ -175,13 +177,20 @@ test.describe("with the server", () => {
       return Object.fromEntries(products.map(({ name, inventories }) => [name, inventories[0]?.quantity]));
     };
 
+    const offered = page.getByRole("option", { name: /Hamper Combo/ });
+    await form.open("sales_invoice");
+    await form.cell(0, "Item").pressSequentially("Hamper");
+    await expect(offered).toBeVisible();
+    await server.stop();
+    await terminal.restart();
     await form.open("sales_invoice");
     await form.chooseParty("Anil");
     await page.keyboard.type("Hamper");
-    await page.getByRole("option", { name: /Hamper Combo/ }).click();
+    await offered.click();
     await page.keyboard.type("3");
     const number = await form.save();
-    await expect.poll(stock).toEqual({ Rice: -6, Soap: -3, Hamper: 0 });
+    await server.start();
+    await expect.poll(stock, synchronised).toEqual({ Rice: -6, Soap: -3, Hamper: 0 });
 
     await business.owner.call(`DELETE catalog/combos/${combo.id}`);
     await form.openEdit(await storedVoucher(page, number));

@@ -1,7 +1,7 @@
 import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
 import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { categories } from "./categories/store.ts";
-import { comboById, comboSales, combos } from "./combos/store.ts";
+import { comboById, comboSales, combos, offeredCombos } from "./combos/store.ts";
 import { membershipPackages } from "./membershipPackages.ts";
 import { priceListById, priceListItems, priceLists } from "./priceLists/store.ts";
 import { partyWiseReport, productEdits, productPrices, productStats, stockReport } from "./products/details/store.ts";
@@ -28,6 +28,7 @@ export const catalogue: Feature = {
     priceListItems,
     membershipPackages,
     combos,
+    offeredCombos,
     comboById,
     comboSales,
   ],
@@ -58,6 +59,7 @@ export const catalogue: Feature = {
   Resident() {
     useKeptFresh(cachedTaxList);
     useKeptFresh(priceListItems);
+    useKeptFresh(offeredCombos);
     return null;
   },
 };

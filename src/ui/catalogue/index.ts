@@ -1,7 +1,7 @@
 export type { PriceListItemEntry } from "#shared/records/priceLists.ts";
 export { CategorySelect } from "./categories/CategorySelect.tsx";
 export { useCategories } from "./categories/store.ts";
-export { useCombos } from "./combos/store.ts";
+export { useOfferedCombos } from "./combos/store.ts";
 export { HsnField } from "./HsnField.tsx";
 export { type MembershipPackage, membershipPackages, type PackageItem } from "./membershipPackages.ts";
 export { PriceField } from "./PriceField.tsx";

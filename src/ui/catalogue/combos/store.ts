@@ -3,6 +3,8 @@ import { api, dataOf } from "#ui/core/bridge.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { keptList, useKeptFresh } from "#ui/core/store/keptList.ts";
 import { querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import { type ComboFormValues, comboEditOf } from "./comboForm.ts";
 
@@ -26,6 +28,14 @@ export const combos = querySlice<Combo[]>("combos", "combos/fetchCombos", (_, { 
 
 /** Every combo, read afresh when the screen opens. The last answer stays while the server is away. */
 export const useCombos = () => useQuery(combos);
+
+/** Kept, so that a bill can be made of combos with or without the server. */
+export const offeredCombos = keptList("offeredCombos", "combos/fetchOffered", ({ server }) => readAllPages(server));
+
+export function useOfferedCombos(): readonly Combo[] {
+  useKeptFresh(offeredCombos);
+  return useAppSelector(offeredCombos.select);
+}
 
 const readCombo = async (id: number, server: ServerClient) => (await server.get<{ data: Combo }>(`${PATH}/${id}`)).data;
 

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { ProductOption, useCombos, useProducts } from "#ui/catalogue/index.ts";
+import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -18,11 +18,11 @@ export type ItemOption = ProductGraph | Sellable;
 /** What the item search offers: the catalogue and, on the sales side, the combos. */
 export function useItemOptions(type: VoucherType): readonly ItemOption[] | undefined {
   const { data: products, error } = useProducts();
-  const { data: combos = null } = useCombos();
+  const combos = useOfferedCombos();
   const sellsCombos = familyOf(type).side === "sales";
   return useMemo(() => {
     if (!products && !error) return undefined;
-    const bundles = ((sellsCombos && combos) || []).map(
+    const bundles = (sellsCombos ? combos : []).map(
       (combo): Sellable => ({ ...combo, id: combo.api_id ?? combo.id, unit: combo.unit || "UNT", sub_type: "combo" }),
     );
     return [...(products ?? []), ...bundles];
