@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { addDays, today } from "#shared/dates.ts";
 import type { PaymentRow, SaleOrderPayload, VoucherRow } from "#shared/records/index.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
-import { pulled } from "#testing/server.ts";
+import { pulled, saveSettings } from "#testing/server.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { editPath, viewPath } from "#ui/vouchers/families.ts";
 import { choose, download } from "./pages/controls.ts";
@@ -119,11 +119,16 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
   ]);
 });
 
-test("each type has its list and its view, which prints and never claims a share that failed", async ({ page }) => {
+test("each type has its list and its view, which prints and never claims a share that failed", async ({
+  page,
+  business,
+}) => {
   const [list, view] = [new VoucherList(page), new VoucherView(page)];
   const anils = await customer(page, "Anil", "9000000011");
   const old = await anils("sales_invoice", "OLD/1", { voucher_date: addDays(today(), -400), paid_amount: 1000 });
   for (const type of voucherTypes) await anils(type, `${type}/1`, { voucher_date: today() });
+  // As another desk does, of which this one hears when it prints.
+  await saveSettings(business, { business_name: "Kaveri and Sons" });
 
   for (const type of voucherTypes) {
     await list.open(type);
@@ -131,6 +136,7 @@ test("each type has its list and its view, which prints and never claims a share
     await expect(list.figure("Total")).toContainText("₹ 1,000");
     await list.rows.click();
     await expect(view.sheet).toContainText(`${type}/1`);
+    await expect(view.sheet).toContainText("Kaveri and Sons");
   }
 
   await test.step("a combined list filters its side's rows and opens each under its own type", async () => {

@@ -58,9 +58,12 @@ export function useRedemptionOffer(bill: Bill): Bill["redemption"] {
 /** A failure is logged by the read, and the last settings stay in use. */
 const keptSettings = { fetch: (): AppThunk<unknown> => (dispatch) => dispatch(fetchSettings()).catch(() => undefined) };
 
+/** For a screen that bills or prints: another desk may have changed the bank account, say. */
+export const useFreshSettings = () => useKeptFresh(keptSettings);
+
 /** The business's rules for a screen that bills. They are read afresh as it opens; the kept ones serve until then. */
 export function useBillRules(): BillRules {
-  useKeptFresh(keptSettings);
+  useFreshSettings();
   useKeptFresh(cachedTaxList);
   useKeptFresh(priceListItems);
   return useAppSelector(selectBillRules);

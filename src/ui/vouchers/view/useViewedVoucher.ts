@@ -4,6 +4,7 @@ import type { VoucherGraph } from "#shared/records/index.ts";
 import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { VoucherViewRecord } from "#ui/invoices/index.ts";
 import { storedVoucher } from "../sale/queries.ts";
+import { useFreshSettings } from "../sale/store.ts";
 import { membershipBill, withMembership } from "./membershipBill.ts";
 import { shownServiceInvoice } from "./serviceInvoices.ts";
 import { voucherReservation, withReservation } from "./slotInvoice.ts";
@@ -26,6 +27,7 @@ function useVoucher(id: number, isServiceInvoice: boolean): Query<VoucherGraph> 
 
 /** A voucher of any origin, with what its membership or its booking adds to the document. */
 export function useViewedVoucher(id: number, isServiceInvoice = false): Query<ViewedVoucher> {
+  useFreshSettings();
   const { data: voucher, ...query } = useVoucher(id, isServiceInvoice);
   const { data: link, loading } = useQuery(membershipBill, isFlagOn(voucher?.is_subscription) ? id : skip);
   const { data: reservation } = useQuery(voucherReservation, isFlagOn(voucher?.is_slot) ? id : skip);
