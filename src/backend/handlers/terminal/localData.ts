@@ -21,6 +21,9 @@ export const getUnsentChanges: Operation<void, number | null> = (_, { shell }) =
 export const clearAllData = guardedOperation({
   async run(_, backend) {
     await backend.sync.killSyncProcesses();
+    // The log stays. Nothing else would tell that bills are gone, since their numbers are given out again.
+    const unsent = countUnsentChanges(backend.shell.dataDir);
+    if (unsent !== 0) backend.logger.error(`Clearing unsent changes: ${unsent ?? "their number is unknown"}`);
     await backend.tenants.closeAndForgetCurrentTenant();
     await emptyFolder(dataFolderOf(backend.shell.dataDir));
     return FormatResponse(true, "Successfully cleared all data", {});

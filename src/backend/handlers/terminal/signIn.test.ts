@@ -65,8 +65,9 @@ test("the question before clearing counts what every user's books would lose", a
   expect(await question()).toMatch(/will be lost: their number is unknown\.$/);
 });
 
-test("clearing empties the data folder, spares the logs and allows a fresh installation", async () => {
-  const { api, backend, dataDir } = await createTestBackend();
+test("clearing empties the data folder, but not the logs, which note a loss, and allows a fresh installation", async () => {
+  const { api, backend, dataDir, logger, write } = await createTestBackend();
+  await write((tx) => tx.queue("voucher", 5, "add"));
   const logs = join(dataDir, "vorn", "logs");
   mkdirSync(logs);
 
@@ -74,6 +75,7 @@ test("clearing empties the data folder, spares the logs and allows a fresh insta
   expect(cleared).toMatchObject({ success: true });
   expect(readdirSync(dataFolderOf(dataDir))).toEqual([]);
   expect(existsSync(logs)).toBe(true);
+  expect(logger.lines.error).toContain("Clearing unsent changes: 1");
 
   await api.createTenant({ businessId: "ZT1", userId: 1 });
   expect(dataOf(await api.getUserDetails())).toEqual([]);
