@@ -38,6 +38,7 @@ const sources: Source[] = [
       "src/backend/handlers/{categories,parties,payments,printing,products,vouchers}/**/*.ts",
       "src/backend/printing/**/*.ts",
       "src/backend/session/storageTrouble.ts",
+      "src/shared/resourceIds.ts",
       "src/server/!(sampleData)/**/*.ts",
       "src/server/sampleData/area.ts",
     ],
