@@ -36,7 +36,7 @@ export {
   ruledTerms,
 } from "./sale/lines.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
-export { selectBillRules, useBillRules, useMemberPricing } from "./sale/store.ts";
+export { selectBillRules, useBillRules, useFreshSettings, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";
 export { useHeldCodes } from "./sale/useHeldCodes.ts";
 export { useScanner } from "./sale/useScanner.ts";

@@ -12,7 +12,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { InvoicePreview, PdfButtons } from "#ui/invoices/index.ts";
-import { withReservation } from "#ui/vouchers/index.ts";
+import { useFreshSettings, withReservation } from "#ui/vouchers/index.ts";
 import { BookingsPage } from "../BookingsPage.tsx";
 import { PaymentBadge } from "../reservations/badges.tsx";
 import { isLive } from "../reservations/rows.ts";
@@ -69,6 +69,7 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
 
 export default function ReservationInvoicePage() {
   const navigate = useNavigate();
+  useFreshSettings();
   const query = useQuery(reservationInvoice, Number(useParams().id));
   const { data } = query;
   return (

@@ -3,6 +3,7 @@ import type { SubscriptionRow, VoucherGraph } from "#shared/records/index.ts";
 import { type Query, useQuery } from "#ui/core/store/querySlice.ts";
 import type { VoucherViewRecord } from "#ui/invoices/index.ts";
 import { storedVoucher } from "../sale/queries.ts";
+import { useFreshSettings } from "../sale/store.ts";
 import { membershipBill, withMembership } from "./membershipBill.ts";
 import { withPrintedAddresses } from "./viewedVoucher.ts";
 
@@ -16,6 +17,7 @@ const notFoundMessage = "Voucher not found.";
 
 /** A membership's bill, printed just as the voucher view prints it. No other voucher is found here. */
 export function useMembershipBill(id: number): Query<ShownBill> {
+  useFreshSettings();
   const stored = useQuery(storedVoucher, id);
   const link = useQuery(membershipBill, id);
   const data = useMemo(() => {
