@@ -1,4 +1,4 @@
-import { Box, Breadcrumbs, Group, Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
+import { Alert, Box, Breadcrumbs, Group, Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { type ReactNode, useId, useRef, useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
@@ -111,6 +111,11 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
           </Section>
           <Section title={kind.titles.pricing}>
             <PricingFields form={form} type={kind.type} />
+            {stored && kind.type !== "setup_fee" && (
+              <Alert role="note" py="xs">
+                {translate("Memberships already sold keep their price and terms until you edit them.")}
+              </Alert>
+            )}
           </Section>
         </SimpleGrid>
       </Box>
