@@ -256,6 +256,19 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   expect(voucher).toMatchObject({ voucher_number: "OWN/7", roundoff: -0.22, grand_total: 131, paid_amount: 0 });
   expect([voucher.voucher_date, voucher.due_date].map(localDay)).toEqual(["2026-02-28", "2026-03-15"]);
 
+  const bought = { party: "Chitra", lines: [{ item: "Lamp" }] };
+  const entered = await form.enter("purchase_invoice", bought);
+  await form.open("purchase_invoice");
+  await form.chooseParty("Chitra");
+  await form.addLine({ item: "Lamp" });
+  await button(page, "Edit").first().click();
+  await press(dialog, "Yes");
+  await form.number.fill(entered.toLowerCase());
+  await page.keyboard.press("Alt+Enter");
+  await press(page.getByRole("dialog", { name: "Entered before?" }), "Cancel");
+  await form.number.fill("THEIRS/8");
+  await form.save();
+
   const moved = { ...partyForm("Chitra"), phone_number: "9000000003", place_of_supply: 27 };
   await dataOf(api.editParty({ ...moved, id: Number(voucher.party_id) }));
   await openScreen(page, editPath("all_sales", voucher.id));

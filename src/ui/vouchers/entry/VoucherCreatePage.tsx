@@ -15,6 +15,7 @@ import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftA
 import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
+import { confirmNumber } from "./enteredBefore.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { billToConvert } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
@@ -102,6 +103,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     run(async () => {
       if (hasEnded.current) return;
       requireTakenTexts();
+      if (!(await confirmNumber(bill))) return;
       const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
       await end(viewPath(type, id));

@@ -8,6 +8,7 @@ import { checkSale, editVoucher } from "../sale/actions.ts";
 import { type Bill, type BillRules, filledLines } from "../sale/bill.ts";
 import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { readVoucher } from "../sale/queries.ts";
+import { confirmNumber } from "./enteredBefore.ts";
 import { billToEdit } from "./storedBill.ts";
 
 /** What the figures of a bill follow from. A mixture of two people's would not add up, so it counts as one field. */
@@ -73,8 +74,11 @@ export function editOf({ bill, rules, opened }: VoucherEdit, order: SaleOrderPay
 export const saveEditedVoucher =
   (changes: VoucherEdit): AppThunk<Promise<VoucherGraph | undefined>> =>
   async (dispatch) => {
-    const { saleOrder } = dispatch(checkSale(changes.bill));
-    const { edit, replacesOthers } = editOf(changes, saleOrder, await readVoucher(changes.opened.id));
+    const { bill, opened } = changes;
+    const { saleOrder } = dispatch(checkSale(bill));
+    const { edit, replacesOthers } = editOf(changes, saleOrder, await readVoucher(opened.id));
+    const isRenumbered = edit.voucher_number !== opened.voucher_number;
+    if (isRenumbered && !(await confirmNumber(bill))) return undefined;
     if (replacesOthers && !(await confirmReplace({ title: "Voucher Changed" }))) return undefined;
     return dispatch(editVoucher(edit)).unwrap();
   };

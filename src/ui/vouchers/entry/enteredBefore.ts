@@ -1,0 +1,32 @@
+import { financialYearOf, nowTimestamp } from "#shared/dates.ts";
+import { unpackRows } from "#shared/packedRows.ts";
+import { isNumberedByParty } from "#shared/voucherTypes.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import type { Bill } from "../sale/bill.ts";
+
+const asCompared = (number: string | null) => (number ?? "").trim().toLowerCase();
+
+/** Whether the supplier's number stands on another voucher of this type. It may come again after each March. */
+export async function hasNamesake({ type, party, voucher_number, voucher_date, stored }: Bill): Promise<boolean> {
+  const number = asCompared(voucher_number);
+  if (!number || !party?.id || !isNumberedByParty(type)) return false;
+  const request = { types: [type], partyId: party.id, search: number, light: true, rowsOnly: true };
+  const { rows } = await dataOf(api.getSalesOrder(request));
+  const year = financialYearOf(voucher_date ?? nowTimestamp());
+  return (rows ? unpackRows(rows) : []).some(
+    (other) =>
+      other.id !== stored?.id &&
+      asCompared(other.voucher_number) === number &&
+      financialYearOf(other.voucher_date) === year,
+  );
+}
+
+/** Two people may enter a supplier's bill from the same paper. False when the user finds that it is so. */
+export const confirmNumber = async (bill: Bill) =>
+  !(await hasNamesake(bill)) ||
+  confirm({
+    title: "Entered before?",
+    message: "Another voucher of this party has the same number. This one may have been entered before.",
+    confirmLabel: "Save anyway",
+  });
