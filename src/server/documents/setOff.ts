@@ -57,7 +57,8 @@ export function setOffLinks(db: Database, links: Row[]): Row[] {
 }
 
 const CREDIT_NOTES = "type IS 'voucher' AND data ->> 'type' IN ('credit_note', 'sales_return')";
-const NAMED_INVOICE = "lower(trim(data ->> 'reference'))";
+// The field takes several lines, and a copied number can end in a tab or a hard blank.
+const NAMED_INVOICE = "lower(trim(data ->> 'reference', char(9, 10, 13, 32, 160)))";
 
 export const creditNoteIndex = `CREATE INDEX records_credit_notes ON records (${NAMED_INVOICE}) WHERE ${CREDIT_NOTES}`;
 

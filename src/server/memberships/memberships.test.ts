@@ -20,7 +20,7 @@ async function creditNoteFor({ db }: ConnectedTerminal, party_id: number, billId
   const { voucher_number } = await db("voucher").where("id", billId).first();
   const items = [orderLine({ item_price: credited, type: "service", product_name: "Month" })];
   const party = { id: party_id, name: "Ravi Kumar" };
-  const reference = ` ${voucher_number.toLowerCase()}`;
+  const reference = ` ${voucher_number.toLowerCase()}\n`;
   return saleOrder({ type: "credit_note", voucher_number: `CN/${credited}`, reference, party, items });
 }
 
