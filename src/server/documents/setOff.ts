@@ -74,8 +74,8 @@ const restOf = (invoice: StoredVoucher, notes: readonly StoredVoucher[]) =>
   subtractMoney(invoice.grand_total, sumMoney(notes.map(({ grand_total }) => grand_total)));
 
 /**
- * What credit notes take off an invoice, each part with the time from which it counts, and whether they took it back
- * whole. What was refunded of a note, or set off, is used up.
+ * What credit notes take off an invoice, each part with the time from which it counts, and the rest that none has taken
+ * back. What was refunded of a note, or set off, is used up.
  */
 export function creditsOn(books: Books, invoice: StoredVoucher) {
   const notes = notesOf(books, invoice);
@@ -83,7 +83,7 @@ export function creditsOn(books: Books, invoice: StoredVoucher) {
     created_at: updated_at ?? created_at,
     amount: subtractMoney(grand_total, paidAmount(books.db, id)),
   }));
-  return { credits, isTakenBack: restOf(invoice, notes) <= 0 };
+  return { credits, rest: restOf(invoice, notes) };
 }
 
 /** Sets an invoice and its credit notes off against each other, once: when all of it has been taken back. */

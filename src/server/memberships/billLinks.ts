@@ -85,9 +85,10 @@ export function settleBill(books: Books, voucherId: number): void {
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
   const money = bill ? inOrder(moneyOn(db, voucherId)) : [];
-  const { credits, isTakenBack } = bill ? creditsOn(books, bill) : { credits: [], isTakenBack: false };
-  // One that was taken back whole is not owed, but has no lower price either: there is nothing left to pay for.
-  const parts = isTakenBack ? money : inOrder([...money, ...credits]);
+  const { credits, rest } = bill ? creditsOn(books, bill) : { credits: [], rest: 0 };
+  // Notes for half of the bill or more do not lower its price: they may be there to give an advance back.
+  const isLowered = 2 * rest > toNumber(bill?.grand_total);
+  const parts = isLowered ? inOrder([...money, ...credits]) : money;
   const paid = allocatedIn(money);
   const paidAt = takenAt(money.at(-1)) || null;
   const isPaid = bill !== undefined && paymentStatus(bill.grand_total, allocatedIn(parts)) === "Paid";
@@ -105,10 +106,13 @@ export function settleBill(books: Books, voucherId: number): void {
   );
   // A sale names its first bill itself, and could name any invoice that is paid already.
   const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
-  const isPaidOffNow = isOwnBill && isPaid && !link.is_paid;
   // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
   const day = localDay(takenAt(payingOff(parts, bill?.grand_total)) || bill?.created_at);
   const paidOn = day && day < today() ? day : today();
+  // A debt that is given up after its cycle brings nobody back, who would then be billed anew.
+  const cycleEnd = membership.bill_queue?.cycle_end_date;
+  const isGivenUp = paidAt && cycleEnd && localDay(paidAt) < paidOn && cycleEnd <= paidOn;
+  const isPaidOffNow = isOwnBill && isPaid && !link.is_paid && !isGivenUp;
   const begun =
     isPaidOffNow && paidAt && hasPassedUnpaid(db, membership, paidOn) ? beginOn(db, membership, paidOn) : {};
   const activates = isPaidOffNow && activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);

@@ -246,17 +246,21 @@ test.each([1280, 500])(
 );
 
 test.each([
-  { paid: 1000, credited: [180], outcome: { status: "active", paid_amount: 1000, start_date: "2026-03-20" } },
-  { paid: 500, credited: [300, 380], outcome: { status: "active", start_date: "2026-03-20" } },
-  { paid: 999, credited: [180], outcome: { status: "pending" } },
-  { paid: 0, credited: [1180], outcome: { status: "pending" } },
-  { paid: 500, credited: [1180], refunded: 500, outcome: { status: "pending" } },
-])("a first bill with $paid paid is credited $credited after its cycle", async (given) => {
-  const { paid, credited, refunded = 0, outcome } = given;
+  { paid: 1000, credited: [100, 80], day: "01-20", outcome: { status: "active", start_date: "2026-01-10" } },
+  { paid: 999, credited: [180], day: "01-20", outcome: { status: "pending" } },
+  { paid: 1000, credited: [180], day: "03-20", outcome: { status: "pending" } },
+  { paid: 999, credited: [180], day: "03-20", rest: 1, outcome: { status: "active", start_date: "2026-03-20" } },
+  { paid: 0, credited: [1180], day: "01-20", outcome: { status: "pending" } },
+  { paid: 590, credited: [590], day: "01-20", refunded: 590, outcome: { status: "pending" } },
+  { paid: 500, credited: [1180], day: "01-20", refunded: 500, outcome: { status: "pending" } },
+])("a first bill with $paid paid is credited $credited on $day", async (given) => {
+  const { paid, credited, day, rest = 0, refunded = 0, outcome } = given;
   const { desk, club, on } = await openClubWithServer();
   const { id, billId } = await sell(desk, saleOf(club));
-  if (paid) dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: paid }));
-  await on("03-20", id);
+  const pay = async (amount: number) =>
+    amount && dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount }));
+  await pay(paid);
+  await on(day, id);
   for (const amount of credited) {
     const saleOrder = await creditNoteFor(desk, club.party.id, billId, amount);
     const note = dataOf(await desk.api.saveSalesOrder({ saleOrder }));
@@ -264,7 +268,8 @@ test.each([
     const refund = partyPayment(club.party.id, refunded, [[note.id, refunded]]);
     if (refunded) dataOf(await desk.api.createPaymentParty({ ...refund, type: "payment_out" }));
   }
-  expect(await on("03-20", id)).toMatchObject({ ...outcome, bills: { length: 1 } });
+  await pay(rest);
+  expect(await on(day, id)).toMatchObject({ ...outcome, paid_amount: paid + rest, bills: { length: 1 } });
 });
 
 test("a credit note lowers the bill that it names, for as long as it is neither refunded nor deleted", async () => {
