@@ -86,6 +86,19 @@ test("days that were billed ahead are not billed again after a cancellation and 
   expect((await on("04-01", id)).bills).toHaveLength(2);
 });
 
+test("a cancellation that is undone on its day gives no days away, at the terminal neither", async () => {
+  const { owner, desk, club, on } = await openClubWithServer();
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const { cycle_end_date, next_bill_date } = (await on("01-25", id)).bill_queue ?? {};
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  await desk.api.subscriptionCancellation(id);
+  await owner.call(`PUT subscriptions/subscription-activation/${id}`);
+  await desk.api.subscriptionActivation({ subscriptionId: id });
+  const running = { status: "active", bill_queue: { cycle_end_date, next_bill_date } };
+  expect(dataOf(await desk.api.getSubscriptionData({ id })).data).toMatchObject([running]);
+  expect(await on("01-25", id)).toMatchObject(running);
+});
+
 test("cycles that the server missed are caught up, and a plan of fixed length ends by itself", async () => {
   const { server, desk, club, on, payOff } = await openClubWithServer({}, { expires_after: 4 });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));

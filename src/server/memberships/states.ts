@@ -33,14 +33,14 @@ export function cancel(books: Books, membership: Membership): Membership {
 
 /** The cycle that it enters has no bill. */
 export function activate(books: Books, membership: Membership): Membership {
-  const { id, bill_queue } = membership;
+  const { id } = membership;
   if (isMembershipActive(membership)) return changeMembership(books, id, {});
   // Its only bill has been taken back, so it would run free of charge.
   if (isTakenBack(membership)) throw new Refusal(409, "membership.taken_back", "Please sell this membership anew.");
   const billing = billingOf(books.db, membership, billedCycles(books.db, membership));
   return changeMembership(books, id, {
     ...statusColumns("active"),
-    ...enteringCycle(membership, reopenedCycle(bill_queue?.cycle_end_date, billing, lastBilled(books.db, membership))),
+    ...enteringCycle(membership, reopenedCycle(membership, billing, lastBilled(books.db, membership))),
     activated_at: nowTimestamp(),
     active_since: today(),
   });
