@@ -29,4 +29,5 @@ export const confirmNumber = async (bill: Bill) =>
     title: "Entered before?",
     message: "Another voucher of this party has the same number. This one may have been entered before.",
     confirmLabel: "Save anyway",
+    danger: true,
   });
