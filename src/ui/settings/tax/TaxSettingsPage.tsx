@@ -21,8 +21,7 @@ import { TaxDialog } from "./TaxDialog.tsx";
 const gstQuestions = {
   on: {
     title: "Enable GST",
-    message:
-      "GST toggled on. This will apply for future transactions. Products and memberships without a tax stay so until you change their tax. Do you want to continue?",
+    message: "GST toggled on. This will apply for future transactions. Do you want to continue?",
   },
   off: {
     title: "Disable GST",
@@ -85,7 +84,10 @@ export default function TaxSettingsPage() {
 
   async function switchGst(isOn: boolean) {
     const isSure = await confirm({ ...gstQuestions[isOn ? "on" : "off"], confirmLabel: "Continue" });
-    if (isSure) form.setValues({ gst_enable: textFlag(isOn) });
+    if (!isSure) return;
+    form.setValues({ gst_enable: textFlag(isOn) });
+    if (isOn)
+      notify.info("Products and memberships without a tax stay so until you change their tax.", { duration: 10_000 });
   }
 
   function tick(tax: string[]) {
