@@ -260,7 +260,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   const entered = await form.enter("purchase_invoice", bought);
   await form.open("purchase_invoice");
   await form.chooseParty("Chitra");
-  await form.addLine({ item: "Lamp" });
+  await form.addLine({ item: "Bulb", price: 20 });
   await button(page, "Edit").first().click();
   await press(dialog, "Yes");
   await form.number.fill(entered.toLowerCase());
@@ -268,6 +268,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await press(page.getByRole("dialog", { name: "Entered before?" }), "Cancel");
   await form.number.fill("THEIRS/8");
   await form.save();
+  await expect(page.getByText("New items are sold at their purchase price")).toBeVisible();
 
   const moved = { ...partyForm("Chitra"), phone_number: "9000000003", place_of_supply: 27 };
   await dataOf(api.editParty({ ...moved, id: Number(voucher.party_id) }));

@@ -16,6 +16,7 @@ import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { confirmNumber } from "./enteredBefore.ts";
+import { warnOfNewGoods } from "./newGoods.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { billToConvert } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
@@ -106,6 +107,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
       if (!(await confirmNumber(bill))) return;
       const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
+      warnOfNewGoods(bill);
       await end(viewPath(type, id));
     });
 

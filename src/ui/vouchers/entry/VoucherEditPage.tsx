@@ -20,6 +20,7 @@ import { withSpareLines } from "../sale/lines.ts";
 import { editedVoucher } from "../sale/queries.ts";
 import { editRefusal } from "../view/guards.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
+import { warnOfNewGoods } from "./newGoods.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
@@ -81,6 +82,7 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
       if (warning) return notify.warning(warning);
       if (!(await dispatch(saveEditedVoucher({ bill, rules, opened })))) return;
       notify.success("Sales updated Successfully");
+      warnOfNewGoods(bill);
       await leave();
     });
 
