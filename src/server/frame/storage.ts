@@ -71,7 +71,6 @@ export class Storage {
 
   #openBusiness(tenantId: number): Database {
     const db = this.#open(businessFile(tenantId), "migrations");
-    for (const area of this.#areas) area.onOpen?.(db);
     this.#businesses.set(tenantId, db);
     return db;
   }
@@ -82,6 +81,7 @@ export class Storage {
       db.transaction(() => {
         for (const area of this.#areas) db.migrate(area.name, area[steps] ?? []);
       });
+      if (steps === "migrations") for (const area of this.#areas) area.onOpen?.(db);
     } catch (error) {
       db.close();
       throw error;
