@@ -68,6 +68,17 @@ const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
 
 const inOrder = (parts: Row[]) => parts.toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1));
 
+/**
+ * What counts towards the price of a bill: money, and the credit notes that lower it. Notes for half of it or more may be
+ * there to give an advance back, so only money that came after them can pay what they leave.
+ */
+function partsOf(price: number, money: Row[], { credits, rest }: ReturnType<typeof creditsOn>): Row[] {
+  if (rest <= 0 || paymentStatus(price, allocatedIn(money)) === "Paid") return money;
+  const isLowered = 2 * rest > price;
+  const after = takenAt(inOrder(credits).at(-1));
+  return inOrder([...money.filter((part) => isLowered || takenAt(part) > after), ...credits]);
+}
+
 /** The payment or credit note that paid a bill off. A counter that had not heard of it may have taken money since. */
 const payingOff = (parts: Row[], total: unknown) =>
   parts.find((_, index) => {
@@ -85,14 +96,12 @@ export function settleBill(books: Books, voucherId: number): void {
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
   const money = bill ? inOrder(moneyOn(db, voucherId)) : [];
-  const { credits, rest } = bill ? creditsOn(books, bill) : { credits: [], rest: 0 };
-  // Notes for half of the bill or more do not lower its price: they may be there to give an advance back.
-  const isLowered = 2 * rest > toNumber(bill?.grand_total);
-  const parts = isLowered ? inOrder([...money, ...credits]) : money;
+  const notes = bill ? creditsOn(books, bill) : { credits: [], rest: 0 };
+  const parts = partsOf(toNumber(bill?.grand_total), money, notes);
   const paid = allocatedIn(money);
   const paidAt = takenAt(money.at(-1)) || null;
   const isPaid = bill !== undefined && paymentStatus(bill.grand_total, allocatedIn(parts)) === "Paid";
-  const settled = sumMoney([paidAmount(db, voucherId), allocatedIn(credits)]);
+  const settled = sumMoney([paidAmount(db, voucherId), allocatedIn(notes.credits)]);
   const owes = bill && paymentStatus(bill.grand_total, settled) !== "Paid";
   const owedSince = owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
   const update = "UPDATE membership_bills SET owed_since = ?, is_paid = ?, paid = ?, paid_at = ? WHERE voucher_id = ?";
