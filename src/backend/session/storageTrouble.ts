@@ -6,5 +6,6 @@ const unreadableMessage = "Your books cannot be opened. Trying again…";
 export function storageTroubleOf(error: unknown): string {
   const code = String(Object(error).code);
   if (/BUSY|LOCKED/.test(code)) return inUseMessage;
-  return /FULL|ENOSPC/.test(code) ? diskFullMessage : unreadableMessage;
+  // On a full disk, opening a database that was closed in good order fails with the last of these.
+  return /FULL|ENOSPC|IOERR_SHMSIZE/.test(code) ? diskFullMessage : unreadableMessage;
 }
