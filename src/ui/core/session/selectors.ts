@@ -11,7 +11,7 @@ export const selectTenantId = (state: RootState) => state.auth.selectedBusiness?
 export const selectUserId = (state: RootState) => state.auth.selectedBusiness?.pivot.user_id;
 export const selectIsOwner = (state: RootState) => isFlagOn(state.auth.selectedBusiness?.pivot.is_owner);
 
-/** Staff may not delete records or see profits. */
+/** Staff may not delete records, and see profits only above the lists of vouchers. */
 export const selectIsStaff = (state: RootState) => state.initInstall.role?.name === "staff";
 export const selectIsTrainer = (state: RootState) => state.initInstall.role?.name === "trainer";
 
