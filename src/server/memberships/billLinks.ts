@@ -61,51 +61,74 @@ function hasPassedUnpaid(db: Database, membership: Membership, paidOn: string): 
   return localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= paidOn;
 }
 
-const beginOn = (db: Database, membership: Membership, day: string) =>
-  startingOn(db, membership, day, billingOf(db, membership, 1));
-
 const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
 
 const inOrder = (parts: Row[]) => parts.toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1));
 
-/**
- * What counts towards the price of a bill: money, and the credit notes that lower it. Notes for half of it or more may be
- * there to give an advance back, so only money that came after them can pay what they leave.
- */
-function partsOf(price: number, money: Row[], { credits, rest }: ReturnType<typeof creditsOn>): Row[] {
-  if (rest <= 0 || paymentStatus(price, allocatedIn(money)) === "Paid") return money;
-  const isLowered = 2 * rest > price;
-  const after = takenAt(inOrder(credits).at(-1));
-  return inOrder([...money.filter((part) => isLowered || takenAt(part) > after), ...credits]);
-}
+const isPaidWith = ({ grand_total }: StoredVoucher, amount: number) => paymentStatus(grand_total, amount) === "Paid";
 
 /** The payment or credit note that paid a bill off. A counter that had not heard of it may have taken money since. */
-const payingOff = (parts: Row[], total: unknown) =>
+const payingOff = (bill: StoredVoucher, parts: Row[]) =>
   parts.find((_, index) => {
     const taken = parts.slice(0, index + 1).map(({ amount, meant }) => toNumber(meant ?? amount));
-    return paymentStatus(toNumber(total), sumMoney(taken)) === "Paid";
+    return isPaidWith(bill, sumMoney(taken));
   });
 
 /**
- * A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. An issued
- * bill never changes, so a desk lowers it by a credit note: what that leaves is then the price.
+ * How a bill has been paid. An issued bill never changes, so a desk lowers it by a credit note: what that leaves is then
+ * the price, unless nothing is left to pay for. But if half of the bill or more is credited, a note that comes after the
+ * money may be there to give an advance back, and pays nothing off.
  */
+function paymentOf(books: Books, bill: StoredVoucher) {
+  const money = inOrder(moneyOn(books.db, bill.id));
+  const { credits, rest } = creditsOn(books, bill);
+  const isWithoutNotes = rest <= 0 || isPaidWith(bill, allocatedIn(money));
+  const parts = isWithoutNotes ? money : inOrder([...money, ...credits]);
+  const last = payingOff(bill, parts);
+  const isAdvanceBack = credits.some((note) => note === last) && 2 * rest <= toNumber(bill.grand_total);
+  const owes = !isPaidWith(bill, sumMoney([paidAmount(books.db, bill.id), allocatedIn(credits)]));
+  return {
+    paid: allocatedIn(money),
+    paid_at: takenAt(money.at(-1)) || null,
+    is_paid: Number(isPaidWith(bill, allocatedIn(parts)) && !isAdvanceBack),
+    owed_since: owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null,
+    paidOffAt: takenAt(last) || bill.created_at,
+  };
+}
+
+type Payment = ReturnType<typeof paymentOf>;
+
+/** What changes of a membership as one of its bills is paid off. */
+function admitted(db: Database, membership: Membership, { is_first }: Link, { paid_at, paidOffAt }: Payment) {
+  // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
+  const day = localDay(paidOffAt);
+  const paidOn = day && day < today() ? day : today();
+  // A debt that is given up after its cycle brings nobody back, who would then be billed anew.
+  const cycleEnd = membership.bill_queue?.cycle_end_date;
+  if (paid_at && localDay(paid_at) < paidOn && cycleEnd && cycleEnd <= paidOn) return {};
+  const begun: Partial<Membership> =
+    paid_at && hasPassedUnpaid(db, membership, paidOn)
+      ? startingOn(db, membership, paidOn, billingOf(db, membership, 1))
+      : {};
+  const activates = activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);
+  return {
+    ...begun,
+    ...(activates && statusColumns("active")),
+    // A membership that was sent back after a restore is active already.
+    ...((activates || (is_first && !membership.active_since)) && { active_since: paidOn }),
+  };
+}
+
+/** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
 export function settleBill(books: Books, voucherId: number): void {
   const { db } = books;
   const link = db.get<Link & { is_paid: number }>("SELECT * FROM membership_bills WHERE voucher_id = ?", voucherId);
   if (!link) return;
   const bill = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
-  const money = bill ? inOrder(moneyOn(db, voucherId)) : [];
-  const notes = bill ? creditsOn(books, bill) : { credits: [], rest: 0 };
-  const parts = partsOf(toNumber(bill?.grand_total), money, notes);
-  const paid = allocatedIn(money);
-  const paidAt = takenAt(money.at(-1)) || null;
-  const isPaid = bill !== undefined && paymentStatus(bill.grand_total, allocatedIn(parts)) === "Paid";
-  const settled = sumMoney([paidAmount(db, voucherId), allocatedIn(notes.credits)]);
-  const owes = bill && paymentStatus(bill.grand_total, settled) !== "Paid";
-  const owedSince = owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null;
+  const payment = bill && paymentOf(books, bill);
+  const { owed_since = null, is_paid = 0, paid = 0, paid_at = null } = payment ?? {};
   const update = "UPDATE membership_bills SET owed_since = ?, is_paid = ?, paid = ?, paid_at = ? WHERE voucher_id = ?";
-  db.run(update, owedSince, Number(isPaid), paid, paidAt, voucherId);
+  db.run(update, owed_since, is_paid, paid, paid_at, voucherId);
 
   const membership = findMembership(db, link.membership_id);
   if (!membership) return;
@@ -115,23 +138,10 @@ export function settleBill(books: Books, voucherId: number): void {
   );
   // A sale names its first bill itself, and could name any invoice that is paid already.
   const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
-  // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
-  const day = localDay(takenAt(payingOff(parts, bill?.grand_total)) || bill?.created_at);
-  const paidOn = day && day < today() ? day : today();
-  // A debt that is given up after its cycle brings nobody back, who would then be billed anew.
-  const cycleEnd = membership.bill_queue?.cycle_end_date;
-  const isGivenUp = paidAt && cycleEnd && localDay(paidAt) < paidOn && cycleEnd <= paidOn;
-  const isPaidOffNow = isOwnBill && isPaid && !link.is_paid && !isGivenUp;
-  const begun =
-    isPaidOffNow && paidAt && hasPassedUnpaid(db, membership, paidOn) ? beginOn(db, membership, paidOn) : {};
-  const activates = isPaidOffNow && activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);
   changeMembership(books, membership.id, {
     paid_amount: last?.paid ?? 0,
     last_paid_date: last?.paid_at ?? null,
-    ...begun,
-    ...(activates && statusColumns("active")),
-    // A membership that was sent back after a restore is active already.
-    ...((activates || (isPaidOffNow && link.is_first && !membership.active_since)) && { active_since: paidOn }),
+    ...(payment?.is_paid && !link.is_paid && isOwnBill && admitted(db, membership, link, payment)),
   });
 }
 

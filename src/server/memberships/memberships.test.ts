@@ -264,7 +264,7 @@ test.each([
   { paid: 1000, credited: [180], day: "03-20", outcome: { status: "pending" } },
   { paid: 999, credited: [180], day: "03-20", rest: 1, outcome: { status: "active", start_date: "2026-03-20" } },
   { paid: 0, credited: [1180], day: "01-20", outcome: { status: "pending" } },
-  { paid: 0, credited: [590], day: "01-20", rest: 590, outcome: { status: "active" } },
+  { paid: 100, credited: [590], day: "01-20", rest: 490, outcome: { status: "active" } },
   { paid: 590, credited: [590], day: "01-20", refunded: 590, outcome: { status: "pending" } },
   { paid: 500, credited: [1180], day: "01-20", refunded: 500, outcome: { status: "pending" } },
 ])("a first bill with $paid paid is credited $credited on $day", async (given) => {
