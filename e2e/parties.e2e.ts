@@ -72,6 +72,11 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await choose(dialog.root, "Place of Supply", "Tamil Nadu");
   await dialog.root.getByLabel("GSTIN").fill("29AAGCB1286Q1Z3");
   await expect(dialog.root.getByPlaceholder("Karnataka")).toHaveValue("");
+  // One that is chosen beside the GSTIN stays, even if that is typed anew.
+  await choose(dialog.root, "Place of Supply", "Tamil Nadu");
+  await dialog.root.getByLabel("GSTIN").fill("");
+  await dialog.root.getByLabel("GSTIN").pressSequentially("29AAGCB1286Q1Z4");
+  await expect(dialog.root.getByPlaceholder("Karnataka")).toHaveValue("Tamil Nadu");
   await dialog.save();
   await expect(page.getByText("annai@example.com")).toBeVisible();
   await bill(page, supplier, "purchase_invoice", { "PI-1": 300, "PI-2": 400 });

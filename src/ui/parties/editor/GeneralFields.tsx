@@ -1,5 +1,6 @@
 import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
+import { useState } from "react";
 import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { capitalsInput, codeInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
@@ -16,10 +17,16 @@ const ledgerTypes = [
 ] as const;
 
 export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) {
+  const [registeredIn, setRegisteredIn] = useState(() => stateOf({ gstin: form.values.gstin }));
+
   /** A place of supply gives way to a GSTIN of another state, or that party would be billed the wrong kind of GST. */
   function changeGstin(gstin: string) {
-    if (stateOf({ gstin }) !== stateOf({ gstin: form.values.gstin })) form.setFieldValue("place_of_supply", null);
     form.setFieldValue("gstin", gstin);
+    // One that is typed anew for a slip in it passes through no state, and through that of its first digit.
+    const state = gstin.length > 1 ? stateOf({ gstin }) : null;
+    if (!state || state === registeredIn) return;
+    setRegisteredIn(state);
+    form.setFieldValue("place_of_supply", null);
   }
 
   return (
