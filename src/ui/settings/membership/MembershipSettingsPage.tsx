@@ -58,9 +58,13 @@ export default function MembershipSettingsPage() {
             />
             <WholeNumberInput
               label={translate("Grace Period")}
-              description={translate(
-                "Extra days after due date before suspension. If it is empty, unpaid members stay active and are billed on.",
-              )}
+              description={
+                <>
+                  <span>{translate("Extra days after due date before suspension")}</span>
+                  <br />
+                  <span>{translate("If it is empty, unpaid members stay active and are billed on.")}</span>
+                </>
+              }
               placeholder={translate("Enter grace period")}
               {...form.getInputProps("grace_period")}
             />
