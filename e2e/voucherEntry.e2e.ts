@@ -281,6 +281,26 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
 });
 
+test("the item chosen with the arrow keys is billed, even if another desk sells one meanwhile", async ({
+  page,
+  business,
+}) => {
+  const [rice] = await addGoods(page, [
+    ["Rice", "R1", 200],
+    ["Rice flour", "R2", 100],
+  ]);
+  const form = new VoucherForm(page);
+  await form.open("sales_invoice");
+  await form.cell(0, "Item").pressSequentially("Rice");
+  await expect(page.getByRole("option", { name: "Rice flour" })).toBeVisible();
+  await page.keyboard.press("ArrowDown");
+  const voucher_items = [{ id: 2, product_id: rice?.id, quantity: 3 }];
+  await business.owner.call("POST voucher", { id: 1, type: "sales_invoice", voucher_items });
+  await expect(page.getByRole("option", { name: "Stock: -3" })).toBeVisible(synchronised);
+  await page.keyboard.press("Enter");
+  await expect(form.cell(0, "Item")).toHaveValue("Rice flour R2");
+});
+
 test("a listed price, a second address and a preview that is skipped for good", async ({ page, api, business }) => {
   const [form, view] = [new VoucherForm(page), new VoucherView(page)];
   const devi = { name: "Devi", phone_number: "9000000004", created_by: 1, updated_by: 1 };

@@ -65,10 +65,11 @@ export function Picker<Option>(props: PickerProps<Option>) {
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
 
-  // Enter takes the best match of what was typed.
+  // Enter takes the best match of what was typed, or the one chosen since, even if the list is read again meanwhile.
   const { selectFirstOption } = combobox;
+  const shown = matches.map(({ text }) => text).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
-  useEffect(() => void (typed && selectFirstOption()), [typed, matches, selectFirstOption]);
+  useEffect(() => void (typed && selectFirstOption()), [typed, shown, selectFirstOption]);
 
   function close() {
     setTyped(null);
