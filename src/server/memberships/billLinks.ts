@@ -85,7 +85,7 @@ function paymentOf(books: Books, bill: StoredVoucher) {
   const isWithoutNotes = rest <= 0 || isPaidWith(bill, allocatedIn(money));
   const parts = isWithoutNotes ? money : inOrder([...money, ...credits]);
   const last = payingOff(bill, parts);
-  const isAdvanceBack = credits.some((note) => note === last) && 2 * rest <= toNumber(bill.grand_total);
+  const isAdvanceBack = takenAt(last) > takenAt(money.at(-1)) && 2 * rest <= toNumber(bill.grand_total);
   const owes = !isPaidWith(bill, sumMoney([paidAmount(books.db, bill.id), allocatedIn(credits)]));
   return {
     paid: allocatedIn(money),
