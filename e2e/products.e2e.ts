@@ -69,6 +69,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await form.save();
     await expect(await tea.rowsIn("Stock Report")).toHaveText([/10Opening stock/, /-7Damaged goods/]);
     await expect(await tea.rowsIn("Edit History")).toHaveText([
+      /[AP]MStock changed from 10 to 3 edited by Meena Raman$/,
       /[AP]MSale Price changed from 120 to 125 edited by Meena Raman$/,
     ]);
     await expect(await tea.rowsIn("Price History")).toHaveText([/120\.00/, /125\.00/]);
