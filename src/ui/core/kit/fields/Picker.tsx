@@ -117,8 +117,9 @@ export function Picker<Option>(props: PickerProps<Option>) {
       </Combobox.Target>
       <Combobox.Dropdown>
         <Combobox.Options mah={280} style={{ overflowY: "auto" }}>
-          {matches.map(({ option, index }) => (
-            <Combobox.Option key={index} value={String(index)}>
+          {matches.map(({ option, index }, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the mark of the chosen row stays with its place
+            <Combobox.Option key={place} value={String(index)}>
               {kind.renderOption?.(option) ?? kind.labelOf(option)}
             </Combobox.Option>
           ))}
