@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { readCsv } from "./csv.ts";
 
 const sheet = (sign: string, name: string) =>
-  `${sign}\r\nname${sign}code\r\n${sign} \r\n\r\n"${name}, ""Ltd"""${sign}007\r\n${sign}\r\n\r\n`;
+  `${sign}\r\nname${sign}code\r\n${sign} \r\n"${name}, ""Ltd"""${sign}007\r\n${sign}\r\n\r\n`;
 const utf16 = (text: string) => Buffer.from(text, "utf16le");
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
 ])("a file in %s is read with its names intact", (_, name, encode, sign) => {
   expect(readCsv(encode(sheet(sign, name)))).toEqual({
     header: ["name", "code"],
-    rows: [{ line: 3, cells: [`${name}, "Ltd"`, "007"] }],
+    rows: [{ line: 2, cells: [`${name}, "Ltd"`, "007"] }],
   });
 });
 

@@ -42,7 +42,11 @@ function delimiterOf(text: string): string {
 export function readCsv(bytes: Uint8Array): CsvTable | null {
   const text = decodeText(bytes).replace(/\r\n?/g, "\n");
   if (text.includes("\0")) return null;
-  const { data, errors } = Papa.parse<string[]>(text, { delimiter: delimiterOf(text), newline: "\n" });
+  const { data, errors } = Papa.parse<string[]>(text, {
+    delimiter: delimiterOf(text),
+    newline: "\n",
+    skipEmptyLines: true,
+  });
   if (errors.length > 0) return null;
   const [header, ...rows] = data
     .map((cells, line) => ({ line, cells }))
