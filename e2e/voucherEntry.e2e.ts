@@ -281,6 +281,31 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
 });
 
+test("a new item that is typed before the list has arrived is taken by Enter", async ({ page }) => {
+  const catalogue = Promise.withResolvers<void>();
+  await page.routeWebSocket(/./, (socket) => {
+    const host = socket.connectToServer();
+    socket.onMessage(async (message) => {
+      if (message.includes("get-product-changes")) await catalogue.promise;
+      host.send(message);
+    });
+  });
+  const form = new VoucherForm(page);
+  await page.reload();
+  await form.open("sales_invoice");
+  await form.cell(0, "Item").pressSequentially("Gift wrap");
+  await expect(page.getByText("Loading...")).toBeVisible();
+  catalogue.resolve();
+  const add = page.getByRole("option", { name: 'Add "Gift wrap"' });
+  await expect(add).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(add).toBeHidden();
+  await form.cell(0, "Item").click();
+  await expect(add).toBeVisible();
+  await page.keyboard.press("Enter");
+  await expect(form.cell(0, "Qty")).toBeFocused();
+});
+
 test("the item chosen with the arrow keys is billed, even if another desk sells one meanwhile", async ({
   page,
   business,

@@ -67,7 +67,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
 
   // Enter takes the best match of what was typed, or the one chosen since, even if the list is read again meanwhile.
   const { selectFirstOption } = combobox;
-  const shown = matches.map(({ text }) => text).join("\n");
+  const shown = isOpen && options && matches.map(({ text }) => text).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => void (typed && selectFirstOption()), [typed, shown, selectFirstOption]);
 
