@@ -110,7 +110,6 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
 
   await test.step("a setting", async () => {
     const settings = new SettingsPage(page);
-    await openScreen(page, "/");
     await settings.open("Invoice Settings");
     await paste(page.getByLabel("Account Number"), "5010 0234 5678 9123");
     expect(await settings.save("Bank Details Updated Successfully")).toMatchObject({
