@@ -86,7 +86,9 @@ test("a counter that stays open sells by the price lists and settings of another
   const counter = new CounterPage(page);
   await page.clock.install();
   await counter.open();
-  await counter.scan("R1");
+  // That clock also gives the keys their times, so a scan would not be told from typing.
+  await counter.search.fill("R1");
+  await counter.press("Enter");
   await expect(counter.figure("TOTAL")).toContainText("200.00");
 
   const items = [{ product_id: rice?.id }];
@@ -95,7 +97,8 @@ test("a counter that stays open sells by the price lists and settings of another
   await saveSettings(business, { business_name: "Kaveri and Sons" });
   await page.clock.fastForward("05:00");
   await expect(counter.figure("TOTAL")).toContainText("180.00");
-  expect(await counter.save()).toContain("Kaveri and Sons");
+  await counter.press("Control+s");
+  await expect(counter.printDialog).toContainText("Kaveri and Sons");
 });
 
 test.describe("in a club", () => {
