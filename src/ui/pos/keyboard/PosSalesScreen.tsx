@@ -100,7 +100,7 @@ function PosKeyboardShell(view: PosView) {
     [dispatch],
   );
 
-  useScanner(bill, {
+  useScanner(() => bill, {
     find: goods.data?.find,
     throughDialog: previewed !== null,
     restore(before) {

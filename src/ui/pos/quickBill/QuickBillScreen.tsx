@@ -79,7 +79,7 @@ export default function QuickBillScreen() {
   const add = (product: ProductGraph) =>
     setBill((open) => addItem(open, cartItemFromProduct(product, open.type), rules));
   // What is scanned while a bill is being saved waits, since it belongs to the next customer.
-  useScanner(bill, { find: busy ? undefined : goods.data?.find, restore: show, add });
+  useScanner(() => bill, { find: busy ? undefined : goods.data?.find, restore: show, add });
 
   async function edit(EditDialog: ComponentType<QuickDialogProps>) {
     const changed = await openDialog<Bill>((close) => <EditDialog bill={bill} onClose={close} />);

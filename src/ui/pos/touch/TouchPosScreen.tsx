@@ -48,7 +48,7 @@ function TouchShell(view: PosView) {
   const save = () => dispatch(saveAndPrint());
   const goods = useGoods();
   usePosHotkeys(counter, save);
-  useScanner(bill, {
+  useScanner(() => bill, {
     find: goods.data?.find,
     throughDialog: isReviewing,
     restore: (before) => dispatch(restoreBill(before)),

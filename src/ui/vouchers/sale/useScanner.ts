@@ -40,7 +40,7 @@ interface ScanListener<Product> {
  * Enter of a scan never presses what has the focus.
  */
 export function useScanner<Product extends { code?: string | null }>(
-  bill: Bill,
+  latest: () => Bill,
   { find, restore, add, throughDialog }: ScanListener<Product>,
 ): void {
   const [read] = useState(createScanReader<{ bill: Bill; text: string }>);
@@ -53,7 +53,7 @@ export function useScanner<Product extends { code?: string | null }>(
     const isInField = target.matches(FIELD);
     const isInSearch = target.matches(SEARCH);
     if (isInField && !isInSearch && !target.matches(FIGURE)) return;
-    const scan = read(event, { bill, text: textOf(target) });
+    const scan = read(event, { bill: latest(), text: textOf(target) });
     const code = scan?.code.trim();
     if (!scan || !code) return;
 
@@ -66,6 +66,7 @@ export function useScanner<Product extends { code?: string | null }>(
     if (isInField) putBack(target, scan.before.text);
     if (isBlocked) return;
     if (isInField) {
+      const bill = latest();
       // A field shows what was typed into it until it is left.
       target.blur();
       restore(isInSearch ? bill : scan.before.bill);

@@ -16,8 +16,8 @@ function findItem(items: readonly ItemOption[], text: string): ItemOption | unde
 }
 
 /** A scan adds its product, and leaves the keyboard on that line's quantity. */
-export function useCartScanner({ bill, change }: BillEditor, items: readonly ItemOption[] | undefined): void {
-  useScanner<ItemOption>(bill, {
+export function useCartScanner({ bill, latest, change }: BillEditor, items: readonly ItemOption[] | undefined): void {
+  useScanner<ItemOption>(latest, {
     find: items && ((text) => findItem(items, text)),
     restore: (before) => change(() => before),
     add(product) {
