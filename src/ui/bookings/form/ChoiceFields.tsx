@@ -40,7 +40,7 @@ export function ChoiceFields({ form: { draft, change, blocks } }: { form: Bookin
             autoFocus
             clearable
             value={party}
-            onChange={pickerProps.onChange}
+            {...pickerProps}
             action={mayAddParty ? pickerProps.action : undefined}
           />
           <Text size="xs" c="dimmed" mt={4} h={17}>

@@ -1,4 +1,8 @@
+import { useRef, useState } from "react";
+import { errorMessage } from "#shared/errors.ts";
 import type { PartyGraph, PartyType } from "#shared/records/index.ts";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -20,17 +24,30 @@ export function usePartyField({ type, onChange, moveOn }: PartyFieldOptions) {
   const { run } = useBusy();
   const load = (id: number) => dispatch(loadParty(id)).unwrap();
 
-  function choose(choice: PartyChoice | null) {
-    if (!choice) return onChange(null);
+  const newest = useRef<PartyChoice>(null);
+  const [isReading, setReading] = useState(false);
+
+  function take(party: PartyGraph | null) {
+    newest.current = null;
+    setReading(false);
+    onChange(party);
+  }
+
+  /** The newest choice counts, whichever party is read first. One that cannot be read leaves the field empty. */
+  async function choose(choice: PartyChoice | null) {
+    if (!choice) return take(null);
+    newest.current = choice;
+    setReading(true);
     moveOn();
-    void run(async () => onChange(await load(choice.id)));
+    const party = await load(choice.id).catch((error) => void notify.error(errorMessage(error)));
+    if (newest.current === choice) take(party ?? null);
   }
 
   const create = (autoFill: string) =>
     run(async () => {
       const created = await openPartyDialog({ autoFill, type });
       if (!created) return;
-      onChange(created);
+      take(created);
       announceCreated(created);
       moveOn();
     });
@@ -43,5 +60,7 @@ export function usePartyField({ type, onChange, moveOn }: PartyFieldOptions) {
     });
 
   const label = (typed: string) => (typed ? `${translate("Add")} "${typed}"` : translate("Create Party"));
-  return { pickerProps: { onChange: choose, action: { label, run: create } }, edit };
+  // Until the party is read the form holds the one before, which must not be saved in its place.
+  const refusal = refusing(isReading ? translate("Please wait…") : null);
+  return { pickerProps: { ...refusal, onChange: choose, action: { label, run: create } }, edit };
 }
