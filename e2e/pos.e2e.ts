@@ -3,6 +3,7 @@ import { button, fill, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
 import { type Api, dataOf, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
+import { scanAcross } from "./support/scanner.ts";
 
 const TEA = "8901000000011";
 const SOAP = "8901000000028";
@@ -192,22 +193,24 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   });
 });
 
-test("what is scanned while the catalogue is read or a quick bill saved is rung up later", async ({ page, api }) => {
+test("what is scanned while the catalogue is read or a bill saved is rung up later, on the next bill", async ({
+  page,
+  api,
+}) => {
   await stockTheShop(api);
   const counter = new CounterPage(page);
-  let catalogue = Promise.withResolvers<void>();
-  const save = Promise.withResolvers<void>();
+  let [catalogue, save] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   await page.routeWebSocket(/./, (socket) => {
     const host = socket.connectToServer();
     socket.onMessage(async (message) => {
       if (message.includes("get-product-changes")) await catalogue.promise;
-      if (message.includes("save-pos-order")) await save.promise;
+      if (/save-(sales|pos)-order/.test(String(message))) await save.promise;
       host.send(message);
     });
   });
 
   for (const path of ["/touch-pos", "/voucher/sales_invoice/pos"]) {
-    catalogue = Promise.withResolvers();
+    [catalogue, save] = [Promise.withResolvers(), Promise.withResolvers()];
     await openScreen(page, path);
     await page.reload();
     await expect(counter.figure("TOTAL")).toBeVisible();
@@ -216,9 +219,15 @@ test("what is scanned while the catalogue is read or a quick bill saved is rung 
     await expect(counter.toast("Product not found")).toBeVisible();
     await expect(counter.figure("TOTAL")).toContainText("328.00");
     await counter.press("F5", "Control+s");
-    await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
+    await scanAcross(page, SOAP, async () => {
+      save.resolve();
+      await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
+    });
+    await expect(counter.figure("TOTAL")).toContainText("₹ 59.00");
+    await counter.press("Control+w");
   }
 
+  save = Promise.withResolvers();
   await openScreen(page, "/pos");
   await counter.scan(SOAP);
   await counter.press("F4");

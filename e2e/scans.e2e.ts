@@ -70,6 +70,16 @@ test("a code that is scanned into any field sells its product or nothing", async
     await scanIntoAll(page, (pieces) => expect(form.cell(0, "Qty")).toHaveValue(String(pieces)));
     await expect(form.cell(1, "Item")).toHaveValue("");
     await expect(form.party).toHaveValue("Asha");
+
+    // A scan takes what was typed ahead of it like any key that leaves the field.
+    const date = page.getByLabel("VOUCHER DATE", { exact: true });
+    await date.fill("10-12-26");
+    await scan(page, SOAP);
+    await expect(date).toHaveValue("10 Dec 2026");
+    await form.cell(0, "Item").fill("");
+    await scan(page, "1010");
+    await expect(form.cell(0, "Item")).toHaveValue("Coke 500ml 1010");
+    await expect(form.total).toHaveText("₹ 40.00");
     await leave("Cancel");
   });
 

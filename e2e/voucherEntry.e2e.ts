@@ -205,10 +205,12 @@ test.describe("with the server", () => {
     await page.keyboard.press("Alt+P");
     await page.getByRole("button", { name: "YES" }).click();
     await form.ready("Create Purchase");
+    const festival = { name: "Festival", code: "F1", type: "product", discount_rate: 10, is_time_based: 0 };
+    await business.owner.call("POST products/price-list", { ...festival, items: [{ product_id: riceId }] });
     await page.keyboard.press("Alt+S");
     await page.getByRole("button", { name: "Resume" }).click();
 
-    await expect(form.total).toHaveText("₹ 105.00");
+    await expect(form.total).toHaveText("₹ 94.50");
     await form.party.focus();
     await page.keyboard.press("Escape");
     await expect(page.getByRole("dialog", { name: "Discard changes?" })).toBeVisible();
@@ -219,7 +221,7 @@ test.describe("with the server", () => {
     await expect(page.getByText("Redeem: 59.00RP")).toBeVisible();
     await page.getByRole("button", { name: "Apply" }).click();
     await form.markAsPaid.check();
-    expect(await storedVoucher(page, await form.save())).toMatchObject({ grand_total: 46, paid_amount: 46 });
+    expect(await storedVoucher(page, await form.save())).toMatchObject({ grand_total: 35.5, paid_amount: 35.5 });
   });
 });
 

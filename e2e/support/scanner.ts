@@ -1,14 +1,33 @@
 import type { Page } from "@playwright/test";
 import { trueNow } from "./clock.ts";
 
-/** Sends each code as a scanner does. The keys carry their own times, so a busy machine cannot stretch the pauses. */
-export async function scan(page: Page, ...codes: string[]): Promise<void> {
+/** The keys carry their own times, so a busy machine cannot stretch the pauses. */
+async function send(page: Page, keys: string[], timestamp: number): Promise<void> {
   const device = await page.context().newCDPSession(page);
-  // Far enough ahead not to run on from what was typed just before.
-  const timestamp = trueNow() / 1000 + 1;
-  for (const key of codes.flatMap((code) => [...code, "Enter"])) {
+  for (const key of keys) {
     const sent = key === "Enter" ? { code: key, text: "\r" } : { text: key };
     await device.send("Input.dispatchKeyEvent", { type: "keyDown", key, ...sent, timestamp });
   }
   await device.detach();
+}
+
+/** Far enough ahead not to run on from what was typed just before. */
+const nextBurst = () => trueNow() / 1000 + 1;
+
+/** Sends each code as a scanner does. */
+export function scan(page: Page, ...codes: string[]): Promise<void> {
+  return send(
+    page,
+    codes.flatMap((code) => [...code, "Enter"]),
+    nextBurst(),
+  );
+}
+
+/** A scan during which something happens, halfway through the code. */
+export async function scanAcross(page: Page, code: string, event: () => Promise<unknown>): Promise<void> {
+  const timestamp = nextBurst();
+  const half = Math.ceil(code.length / 2);
+  await send(page, [...code.slice(0, half)], timestamp);
+  await event();
+  await send(page, [...code.slice(half), "Enter"], timestamp);
 }

@@ -34,11 +34,13 @@ export {
   nextLineKey,
   removeLine,
   ruledTerms,
+  withItemsOf,
 } from "./sale/lines.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useFreshSettings, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";
 export { useHeldCodes } from "./sale/useHeldCodes.ts";
+export { useRuledState } from "./sale/useRuledState.ts";
 export { useScanner } from "./sale/useScanner.ts";
 export { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 export { withReservation } from "./view/slotInvoice.ts";

@@ -1,6 +1,7 @@
 import { errorMessage } from "#shared/errors.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { loadParty } from "#ui/parties/index.ts";
@@ -18,6 +19,7 @@ import {
   saveNewVoucher,
   selectBillRules,
   setParty,
+  withItemsOf,
 } from "#ui/vouchers/index.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
@@ -56,11 +58,12 @@ export const pickProduct = (product: ProductGraph) =>
       : ringUp(counter, [item], rules);
   });
 
-/** Puts the bill back as it was before a scan's keys. Where they have changed nothing, nothing is drawn again. */
-export const restoreBill = (before: Bill) =>
-  editCounter((counter) => {
-    const isSame = !counter.capture && activeTab(counter).bill === before;
-    return isSame ? counter : changeBill(endCapture(counter), () => before);
+/** Takes back what a scan's keys have changed. Where that is nothing, nothing is drawn again. */
+export const undoKeys = (undo: Change<Bill>) =>
+  editCounter((counter, rules) => {
+    const { bill } = activeTab(counter);
+    const restored = undo(bill, rules);
+    return restored === bill && !counter.capture ? counter : changeBill(endCapture(counter), () => restored);
   });
 
 export const openTab = (): AppThunk => (dispatch, getState) => {
@@ -70,8 +73,12 @@ export const openTab = (): AppThunk => (dispatch, getState) => {
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
 
-/** The latest choice of a party, which has to be read first. A save waits for it, or the last party would be billed. */
+/** For a party or a number on its way to a bill. A save waits for both, and lets them in. */
+const arrive = (change: Change<Bill>, tabId?: string) =>
+  update((counter, rules) => changeBill(counter, (bill) => change(bill, rules), tabId));
+
 let partyChange: Promise<unknown> = Promise.resolve();
+let numbering: Promise<unknown> = Promise.resolve();
 
 export const chooseParty =
   (partyId: number): AppThunk =>
@@ -79,7 +86,7 @@ export const chooseParty =
     const tabId = selectCounter(getState())?.activeTabId;
     partyChange = dispatch(loadParty(partyId))
       .unwrap()
-      .then((party) => dispatch(editBill((bill, rules) => setParty(bill, party, rules), tabId)))
+      .then((party) => dispatch(arrive((bill, rules) => setParty(bill, party, rules), tabId)))
       .catch((error) => notify.error(errorMessage(error)));
   };
 
@@ -93,10 +100,11 @@ export const askOrderDiscount =
   };
 
 export const numberBill =
-  (tabId: string): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    const reserved = await dispatch(reserveVoucherNumber("sales_invoice"));
-    dispatch(editBill((bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved }), tabId));
+  (tabId: string): AppThunk =>
+  (dispatch) => {
+    numbering = dispatch(reserveVoucherNumber("sales_invoice")).then((reserved) =>
+      dispatch(arrive((bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved }), tabId)),
+    );
   };
 
 /** Offers the unfinished sale, if there is one, for the given tab. */
@@ -107,39 +115,69 @@ export const resumeDraft =
     const isStillOpen = selectCounter(getState())?.activeTabId === tabId;
     if (!draft || !isForCounter(draft) || !isStillOpen) return;
     if (await offerDraft(draft, "An unfinished POS sale was found. Resume it?")) {
-      dispatch(editBill(() => billFromDraft(draft), tabId));
+      dispatch(editBill((bill) => withItemsOf(bill, billFromDraft(draft)), tabId));
     }
   };
 
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
 
-/** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
-export const submitBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
-  await partyChange;
-  const counter = selectCounter(getState());
-  if (!counter || counter.submitting) return null;
-  const { id, bill } = activeTab(counter);
-  try {
-    dispatch(checkSale(bill));
-  } catch (error) {
-    notify.error(errorMessage(error));
-    return null;
+let saving: Promise<unknown> = Promise.resolve();
+
+/** A payment or save key waits for the end of a save if it belongs to the next bill, whose goods are scanned already. */
+export const inTurn =
+  <Result>(action: AppThunk<Result | Promise<Result>>): AppThunk<Promise<Result>> =>
+  async (dispatch, getState) => {
+    const counter = selectCounter(getState());
+    if (counter?.submitting && counter.waitingItems.length > 0) await saving;
+    return dispatch(action);
+  };
+
+const saveActiveBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
+  const opened = selectCounter(getState());
+  if (!opened || opened.submitting) return null;
+  const id = opened.activeTabId;
+  const finish = (change: (held: Counter) => Counter) =>
+    update((held, rules) => {
+      // The screen may have been left and opened again meanwhile.
+      if (held.activeTabId !== id) return held;
+      return ringUp({ ...change(held), submitting: false, waitingItems: [] }, held.waitingItems, rules);
+    });
+
+  async function save() {
+    await Promise.all([partyChange, numbering]);
+    const counter = selectCounter(getState());
+    if (counter?.activeTabId !== id) return null;
+    const { bill } = activeTab(counter);
+    try {
+      requireTakenTexts();
+      dispatch(checkSale(bill));
+    } catch (error) {
+      dispatch(finish((held) => held));
+      notify.error(errorMessage(error));
+      return null;
+    }
+    try {
+      const voucher = await dispatch(saveNewVoucher(bill));
+      dispatch(finish(afterSale));
+      notify.success("Sales Created Successfully");
+      return voucher;
+    } catch (error) {
+      dispatch(finish((held) => ({ ...held, error: errorMessage(error) })));
+      return null;
+    }
   }
 
-  const finish = (change: (saving: Counter) => Counter) =>
-    update((saving, rules) => {
-      // The screen may have been left and opened again meanwhile.
-      if (saving.activeTabId !== id) return saving;
-      return ringUp({ ...change(saving), submitting: false, waitingItems: [] }, saving.waitingItems, rules);
-    });
-  dispatch(counterChanged({ ...counter, submitting: true, error: "" }));
-  try {
-    const voucher = await dispatch(saveNewVoucher(bill));
-    dispatch(finish(afterSale));
-    notify.success("Sales Created Successfully");
-    return voucher;
-  } catch (error) {
-    dispatch(finish((saving) => ({ ...saving, error: errorMessage(error) })));
-    return null;
-  }
+  dispatch(counterChanged({ ...opened, submitting: true, error: "" }));
+  const outcome = save();
+  saving = outcome;
+  return outcome;
+};
+
+/** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
+export const submitBill = () => inTurn(saveActiveBill());
+
+/** Whether the active bill has goods on it. */
+export const isBillStarted = (): AppThunk<boolean> => (_, getState) => {
+  const counter = selectCounter(getState());
+  return counter !== null && activeTab(counter).bill.lines.length > 0;
 };

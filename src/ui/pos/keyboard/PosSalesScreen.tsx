@@ -4,6 +4,7 @@ import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ErrorListAlert } from "#ui/core/kit/states.tsx";
@@ -12,7 +13,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, pickProduct, restoreBill, submitBill } from "../engine/actions.ts";
+import { dismissError, isBillStarted, pickProduct, submitBill, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
@@ -78,7 +79,8 @@ function PosKeyboardShell(view: PosView) {
 
   const saveAndPreview = useCallback(async () => {
     const voucher = await dispatch(submitBill());
-    if (!voucher) return;
+    // The next customer's first scan puts the last receipt away, also if it came ahead of the receipt.
+    if (!voucher || dispatch(isBillStarted())) return;
     // As the preview closes, it gives the focus back to the field that has it now.
     focusProductSearch();
     setPreviewed(voucher);
@@ -90,28 +92,28 @@ function PosKeyboardShell(view: PosView) {
   }
 
   const ringUp = useCallback(
-    (product: ProductGraph) => {
+    (product: ProductGraph, isLate = false) => {
       const isNew = !rowOfProduct(product.id);
       flushSync(() => dispatch(pickProduct(product)));
       const row = rowOfProduct(product.id);
-      if (isNew) row?.focus();
+      if (isNew && !isLate) row?.focus();
       else row?.scrollIntoView({ block: "nearest" });
     },
     [dispatch],
   );
 
-  useScanner(() => bill, {
+  const awaitsGoods = useScanner(bill, {
     find: goods.data?.find,
     throughDialog: previewed !== null,
-    restore(before) {
+    leaveField(undo) {
       if (previewed) return;
-      dispatch(restoreBill(before));
+      dispatch(undoKeys(undo));
       focusProductSearch();
     },
-    add(product) {
+    add(product, isLate) {
       // The next customer's first scan puts the last receipt away.
       setPreviewed(null);
-      ringUp(product);
+      ringUp(product, isLate);
     },
   });
   usePosHotkeys(counter, saveAndPreview);
@@ -134,7 +136,12 @@ function PosKeyboardShell(view: PosView) {
   return (
     <Page title="POS Sales" beside={position} actions={actions}>
       {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
-      <Paper withBorder className={classes.card} onKeyDown={keepTabInside}>
+      <Paper
+        withBorder
+        className={classes.card}
+        onKeyDown={keepTabInside}
+        {...refusing(awaitsGoods ? translate("Please wait…") : null)}
+      >
         <PosBillTabs counter={counter} />
         <Flex flex={1} mih={0} p="sm" gap="md">
           <Stack

@@ -93,7 +93,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
   const lastInput = useRef(0);
   const listAfterBurst = useDebouncedCallback(setListed, BURST_MS);
 
-  const hold = useHeldCodes(Boolean(goods.data), (code) => {
+  const { hold } = useHeldCodes(Boolean(goods.data), (code) => {
     const [product] = matchesOf(goods.data, code);
     if (product) onPick(product);
     else notify.warning("Product not found");

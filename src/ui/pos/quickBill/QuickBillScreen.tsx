@@ -1,8 +1,9 @@
 import { Button, Flex, Group, Stack } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
-import { type ComponentType, useState } from "react";
+import { type ComponentType, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -24,7 +25,13 @@ import { useShortcuts } from "../keys/useShortcuts.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
-import { AddChargesModal, EditCustomerModal, type QuickDialogProps, ReceiveAmountModal } from "./dialogs.tsx";
+import {
+  AddChargesModal,
+  type BillChange,
+  EditCustomerModal,
+  type QuickDialogProps,
+  ReceiveAmountModal,
+} from "./dialogs.tsx";
 import { newQuickBill, placeOrder } from "./order.ts";
 import { QuickBillItemStack } from "./QuickBillItemStack.tsx";
 import { KeyHint, QuickBillSummary } from "./QuickBillSummary.tsx";
@@ -76,14 +83,32 @@ export default function QuickBillScreen() {
 
   useCounterToasts("end");
 
-  const add = (product: ProductGraph) =>
-    setBill((open) => addItem(open, cartItemFromProduct(product, open.type), rules));
-  // What is scanned while a bill is being saved waits, since it belongs to the next customer.
-  useScanner(() => bill, { find: busy ? undefined : goods.data?.find, restore: show, add });
+  const ringUp = (open: Bill, products: ProductGraph[]) =>
+    products.reduce((next, product) => addItem(next, cartItemFromProduct(product, open.type), rules), open);
+  /** Rung up while a bill is being saved: they belong to the next customer. */
+  const waiting = useRef<ProductGraph[]>([]);
+  const saving = useRef<Promise<void>>(undefined);
 
+  function add(product: ProductGraph) {
+    if (busy) waiting.current.push(product);
+    else setBill((open) => ringUp(open, [product]));
+  }
+
+  useScanner(bill, {
+    find: goods.data?.find,
+    leaveField(undo) {
+      setBill((open) => undo(open, rules));
+      focusProductSearch();
+    },
+    add,
+  });
+
+  /** During a save it is for the next bill. */
   async function edit(EditDialog: ComponentType<QuickDialogProps>) {
-    const changed = await openDialog<Bill>((close) => <EditDialog bill={bill} onClose={close} />);
-    if (changed) setBill(changed);
+    const open = busy ? ringUp(newQuickBill(), waiting.current) : bill;
+    const change = await openDialog<BillChange>((close) => <EditDialog bill={open} onClose={close} />);
+    await saving.current;
+    if (change) setBill(change);
   }
 
   function show(next: Bill) {
@@ -92,9 +117,19 @@ export default function QuickBillScreen() {
   }
 
   async function save() {
-    await dispatch(placeOrder(bill));
-    notify.success("Order Placed!");
-    show(newQuickBill());
+    try {
+      await dispatch(placeOrder(bill));
+      notify.success("Order Placed!");
+      setBill(newQuickBill());
+      if (!isDialogOpen()) focusProductSearch();
+    } finally {
+      const products = waiting.current.splice(0);
+      setBill((open) => ringUp(open, products));
+    }
+  }
+
+  function onSave() {
+    if (!busy) saving.current = run(save);
   }
 
   function hold() {
@@ -122,7 +157,7 @@ export default function QuickBillScreen() {
     F3: () => edit(AddChargesModal),
     F4: () => edit(ReceiveAmountModal),
     F5: () => edit(EditCustomerModal),
-    F7: () => run(save),
+    F7: onSave,
     "Ctrl+N": onHold,
     ...Object.fromEntries(heldNumbers.map((number) => [`Ctrl+${number}`, () => onResume(number - 1)])),
     Escape: leave,
@@ -136,11 +171,11 @@ export default function QuickBillScreen() {
           <ProductSearch goods={goods} placeholder="Search by Item Name/Code or Scan Barcode [F1]" onPick={add} />
           <QuickBillItemStack
             lines={bill.lines}
-            onQuantity={(key, quantity) => setBill(changeLine(bill, key, { quantity }, rules))}
-            onDelete={(key) => setBill(removeLine(bill, key))}
+            onQuantity={(key, quantity) => setBill((open) => changeLine(open, key, { quantity }, rules))}
+            onDelete={(key) => setBill((open) => removeLine(open, key))}
           />
         </Stack>
-        <QuickBillSummary bill={bill} isSaving={busy} onEdit={edit} onSave={() => run(save)} />
+        <QuickBillSummary bill={bill} isSaving={busy} onEdit={edit} onSave={onSave} />
       </Flex>
     </Stack>
   );

@@ -12,10 +12,12 @@ import { type Bill, billTotals, setFields, setPayment } from "#ui/vouchers/index
 import { posPaymentModes } from "../engine/payment.ts";
 import { CHARGE_TYPE } from "./order.ts";
 
+export type BillChange = (bill: Bill) => Bill;
+
 export interface QuickDialogProps {
   bill: Bill;
-  /** Given the changed bill, or nothing when cancelled. */
-  onClose(changed?: Bill): void;
+  /** Given what the dialog changes, or nothing when cancelled. Items may be rung up behind it. */
+  onClose(change?: BillChange): void;
 }
 
 const frame = ({ onClose }: QuickDialogProps) => ({ size: 380, submitLabel: "Save Changes", onClose: () => onClose() });
@@ -29,7 +31,7 @@ export function AddChargesModal(props: QuickDialogProps) {
   function save() {
     const { amount } = form.values;
     if (amount === "") throw new Error("Please enter valid amount");
-    onClose(setFields(bill, { charges: [{ charge_type: CHARGE_TYPE, charge_value: amount }] }));
+    onClose((open) => setFields(open, { charges: [{ charge_type: CHARGE_TYPE, charge_value: amount }] }));
   }
   return (
     <FormDialog title="Add Charges" {...frame(props)} isDirty={form.isDirty()} onSubmit={save}>
@@ -50,7 +52,7 @@ export function ReceiveAmountModal(props: QuickDialogProps) {
   const amount = toNumber(form.values.amount);
   function save() {
     if (form.values.amount === "") throw new Error("Please enter amount");
-    onClose(setPayment(bill, { amount, mode: form.values.mode }));
+    onClose((open) => setPayment(open, { amount, mode: form.values.mode }));
   }
   const shown = { readOnly: true, variant: "filled", tabIndex: -1 };
   return (
@@ -88,7 +90,7 @@ export function EditCustomerModal(props: QuickDialogProps) {
     const { name, phone_number } = form.values;
     if (!name.trim() || !phone_number) throw new Error("Please enter valid details");
     // Without an id the customer is stored with the bill.
-    onClose({ ...bill, party: { name: name.trim(), phone_number, type: "customer" } });
+    onClose((open) => ({ ...open, party: { name: name.trim(), phone_number, type: "customer" } }));
   }
   return (
     <FormDialog title="Edit Customer" {...frame(props)} isDirty={form.isDirty()} onSubmit={save}>

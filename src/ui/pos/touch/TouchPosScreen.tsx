@@ -1,12 +1,13 @@
 import { Button, Flex, Group, Paper, Stack, Title } from "@mantine/core";
 import { useDisclosure } from "@mantine/hooks";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, pickProduct, restoreBill, showPartyPicker } from "../engine/actions.ts";
+import { dismissError, pickProduct, showPartyPicker, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
@@ -48,17 +49,17 @@ function TouchShell(view: PosView) {
   const save = () => dispatch(saveAndPrint());
   const goods = useGoods();
   usePosHotkeys(counter, save);
-  useScanner(() => bill, {
+  const awaitsGoods = useScanner(bill, {
     find: goods.data?.find,
     throughDialog: isReviewing,
-    restore: (before) => dispatch(restoreBill(before)),
+    leaveField: (undo) => dispatch(undoKeys(undo)),
     add: (product) => dispatch(pickProduct(product)),
   });
 
   return (
     <Page title="Touch POS">
       {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
-      <Flex flex={1} mih={0} gap="sm" m={-6}>
+      <Flex flex={1} mih={0} gap="sm" m={-6} {...refusing(awaitsGoods ? translate("Please wait…") : null)}>
         <Stack flex={1} miw={0} gap="xs">
           <TouchBillHeader {...view} />
           <ProductShelf goods={goods} lines={bill.lines} />

@@ -12,7 +12,7 @@ import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
 import { type Bill, hasContent, newBill } from "../sale/bill.ts";
 import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftAutosave } from "../sale/drafts.ts";
-import { applyRules, withSpareLines } from "../sale/lines.ts";
+import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { confirmNumber } from "./enteredBefore.ts";
@@ -54,7 +54,7 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
   const open = useEffectEvent(async (closed: AbortSignal) => {
     const start = await findStart(closed);
     if (closed.aborted) return;
-    if (start) change((_, rules) => applyRules(withSpareLines(start), rules));
+    if (start) change((held, rules) => applyRules(withSpareLines(withItemsOf(held, start)), rules));
     setReady(true);
     if (start?.voucher_number) return;
     const reserved = await dispatch(reserveVoucherNumber(type));

@@ -70,10 +70,9 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
 
   // Payments change under the open form: in its own dialog, or on another terminal.
   const { received, receivedForItAlone } = receiptsOf(voucher);
-  useEffect(
-    () => change((held) => ({ ...held, stored: held.stored && { ...held.stored, received, receivedForItAlone } })),
-    [change, received, receivedForItAlone],
-  );
+  useEffect(() => {
+    change((held) => ({ ...held, stored: held.stored && { ...held.stored, received, receivedForItAlone } }));
+  }, [change, received, receivedForItAlone]);
 
   const save = () =>
     run(async () => {

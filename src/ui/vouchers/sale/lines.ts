@@ -3,7 +3,7 @@ import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
 import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
-import { type Bill, type BillLine, type BillRules, isFilled, type PricedLine } from "./bill.ts";
+import { type Bill, type BillLine, type BillRules, filledLines, isFilled, type PricedLine } from "./bill.ts";
 import { priceListRate } from "./priceList.ts";
 
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
@@ -178,4 +178,28 @@ export function applyRules(bill: Bill, rules: BillRules): Bill {
     return rebuild(line.followsPriceList ? { ...line, givenDiscount: item_discount } : line, bill, rules);
   });
   return lines.every((line, index) => line === bill.lines[index]) ? bill : withLines(bill, lines);
+}
+
+/** The figures of an earlier state of the bill. What has been chosen or has arrived since then stays. */
+export function withFiguresOf(earlier: Bill, bill: Bill, rules: BillRules): Bill {
+  if (earlier === bill) return bill;
+  const restored: Bill = {
+    ...earlier,
+    voucher_number: bill.voucher_number,
+    party: bill.party,
+    place_of_supply: bill.place_of_supply,
+    billing: bill.billing,
+    shipTo: bill.shipTo,
+    shipping: bill.shipping,
+    memberPricing: bill.memberPricing,
+    redemption: bill.redemption,
+    stored: bill.stored,
+  };
+  return applyRules(restored, rules);
+}
+
+/** A bill that is taken up again, with the items that were scanned before it was found. */
+export function withItemsOf(scanned: Bill, resumed: Bill): Bill {
+  const items = filledLines(scanned).map((line, index) => ({ ...line, key: nextLineKey(resumed) + index }));
+  return items.length > 0 ? withLines(resumed, [...filledLines(resumed), ...items]) : resumed;
 }

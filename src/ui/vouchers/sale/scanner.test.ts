@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { createScanReader, isCodeInFigure, isCodeInSearch } from "./scanner.ts";
 
 test("only keys at a scanner's speed make a code", () => {
-  const read = createScanReader<number>();
+  const read = createScanReader<number>((before) => before);
   const type = (pause: number, start: number) =>
     ["Shift", "A", "1", "Enter"].map((key, index) => read({ key, timeStamp: start + index * pause }, index)).at(-1);
   expect([type(80, 1000), type(81, 2000)]).toEqual([{ code: "A1", before: 1, longestPause: 80 }, null]);

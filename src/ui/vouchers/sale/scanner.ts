@@ -7,26 +7,32 @@ const LONGEST_PAUSE_MS = 80;
 const SHORTEST_UNKNOWN_CODE = 6;
 
 /** A few keys and Enter can be rolled by hand within the pause above, but not within this one. */
-const ROLLED = { keys: 2, pauseMs: 35 };
+const ROLLED = { keys: 2, pauseMs: 20 };
 
 interface Scan<State> {
   code: string;
   longestPause: number;
-  /** What was given along with the code's first key. */
+  /** The state ahead of the code's first key. */
   before: State;
 }
 
 type Burst = Omit<Scan<unknown>, "before">;
 
-/** Gathers key presses into codes, and answers one when Enter ends it. */
-export function createScanReader<State>() {
+/**
+ * Gathers key presses into codes, and answers one when Enter ends it. At each further key of a code, `keep` says what
+ * still holds of the state ahead of it.
+ */
+export function createScanReader<State>(keep: (before: State, now: State) => State) {
   let scan: Scan<State> | null = null;
   let lastPress = 0;
-  return ({ key, timeStamp }: { key: string; timeStamp: number }, state: State): Scan<State> | null => {
+  return ({ key, timeStamp }: { key: string; timeStamp: number }, now: State): Scan<State> | null => {
     const pause = timeStamp - lastPress;
-    scan = scan && pause <= LONGEST_PAUSE_MS ? { ...scan, longestPause: Math.max(scan.longestPause, pause) } : null;
+    scan =
+      scan && pause <= LONGEST_PAUSE_MS
+        ? { ...scan, longestPause: Math.max(scan.longestPause, pause), before: keep(scan.before, now) }
+        : null;
     lastPress = timeStamp;
-    if (key.length === 1) scan = { before: state, longestPause: 0, ...scan, code: `${scan?.code ?? ""}${key}` };
+    if (key.length === 1) scan = { before: now, longestPause: 0, ...scan, code: `${scan?.code ?? ""}${key}` };
     if (key.length === 1 || key === "Shift" || key === "CapsLock") return null;
     const ended = key === "Enter" ? scan : null;
     scan = null;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
-/** Answers a function that keeps the codes scanned before the catalogue has arrived. They are then taken in order. */
-export function useHeldCodes(hasArrived: boolean, take: (code: string) => void): (code: string) => void {
+/** Keeps the codes that are scanned before the catalogue has arrived. They are then taken in order. */
+export function useHeldCodes(hasArrived: boolean, take: (code: string) => void) {
   const [held, setHeld] = useState<string[]>([]);
 
   const takeFirst = useEffectEvent(() => {
@@ -16,5 +16,5 @@ export function useHeldCodes(hasArrived: boolean, take: (code: string) => void):
     return () => clearTimeout(timer);
   }, [hasArrived, held]);
 
-  return (code) => setHeld((codes) => [...codes, code]);
+  return { hold: (code: string) => setHeld((codes) => [...codes, code]), isHolding: held.length > 0 };
 }

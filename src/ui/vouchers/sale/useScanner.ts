@@ -2,7 +2,8 @@ import { useWindowEvent } from "@mantine/hooks";
 import { useState } from "react";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
-import type { Bill } from "./bill.ts";
+import type { Bill, BillRules } from "./bill.ts";
+import { withFiguresOf } from "./lines.ts";
 import { createScanReader, isCodeInFigure, isCodeInSearch } from "./scanner.ts";
 import { useHeldCodes } from "./useHeldCodes.ts";
 
@@ -13,7 +14,8 @@ const FIELD = "input:not([type=checkbox]), select, textarea";
 /** Searches, pickers, selects and dates: what is typed there is looked up, and not kept. */
 const SEARCH = "[type=search], [role=combobox], [aria-haspopup=listbox], [data-dates-input]";
 
-const FIGURE = "[inputmode=decimal], [inputmode=numeric], [readonly], select";
+const AMOUNT = "[inputmode=decimal]";
+const FIGURE = `${AMOUNT}, [inputmode=numeric], [readonly], select`;
 
 const textOf = (field: HTMLElement) => (field instanceof HTMLInputElement ? field.value : "");
 
@@ -25,27 +27,42 @@ function putBack(field: HTMLElement, text: string): void {
   field.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
+/** What a code's keys may change: the bill that is open, and the text of the field that has the keyboard. */
+interface Untouched {
+  bill: Bill;
+  field: HTMLElement;
+  text: string;
+}
+
+/** A save that ends among the keys brings the next bill, and may move the keyboard. */
+const stillUntouched = (before: Untouched, now: Untouched): Untouched => ({
+  ...(before.field === now.field ? before : now),
+  bill: before.bill.draftId === now.bill.draftId ? before.bill : now.bill,
+});
+
 interface ScanListener<Product> {
   /** The product with exactly this code or name. Undefined while the catalogue is on its way. */
   find: ((code: string) => Product | undefined) | undefined;
-  /** Puts the bill back as it was before a field took the code's keys for a figure. */
-  restore(before: Bill): void;
-  add(product: Product): void;
+  /** Follows a scan into a field, which is left by then. `undo` takes back the figures that the code's keys have made. */
+  leaveField(undo: (bill: Bill, rules: BillRules) => Bill): void;
+  /** A product that was scanned before the catalogue arrived is late: somebody may be typing elsewhere by now. */
+  add(product: Product, isLate: boolean): void;
   /** Set while a dialog is open that a scan may go through, though not through another one above it. */
   throughDialog?: boolean;
 }
 
 /**
  * Hears a scanner wherever the keyboard is, except in a field for free text, which keeps what is scanned into it. The
- * Enter of a scan never presses what has the focus.
+ * Enter of a scan never presses what has the focus. True while codes wait for the catalogue.
  */
 export function useScanner<Product extends { code?: string | null }>(
-  latest: () => Bill,
-  { find, restore, add, throughDialog }: ScanListener<Product>,
-): void {
-  const [read] = useState(createScanReader<{ bill: Bill; text: string }>);
-  const take = (product: Product | undefined) => (product ? add(product) : notify.warning("Product not found"));
-  const hold = useHeldCodes(Boolean(find), (code) => take(find?.(code)));
+  bill: Bill,
+  { find, leaveField, add, throughDialog }: ScanListener<Product>,
+): boolean {
+  const [read] = useState(() => createScanReader(stillUntouched));
+  const take = (product: Product | undefined, isLate = false) =>
+    product ? add(product, isLate) : notify.warning("Product not found");
+  const { hold, isHolding } = useHeldCodes(Boolean(find), (code) => take(find?.(code), true));
 
   function listen(event: KeyboardEvent) {
     const { target, ctrlKey, altKey, metaKey } = event;
@@ -53,23 +70,23 @@ export function useScanner<Product extends { code?: string | null }>(
     const isInField = target.matches(FIELD);
     const isInSearch = target.matches(SEARCH);
     if (isInField && !isInSearch && !target.matches(FIGURE)) return;
-    const scan = read(event, { bill: latest(), text: textOf(target) });
+    const scan = read(event, { bill, field: target, text: textOf(target) });
     const code = scan?.code.trim();
     if (!scan || !code) return;
 
     const product = find?.(code);
     const isCode = isInSearch ? isCodeInSearch(scan, product) : isCodeInFigure(scan, Boolean(product));
     const isBlocked = isDialogOpen(throughDialog ? 1 : 0);
-    if (isInField && (!isCode || (isBlocked && !product))) return;
+    // What no product has may be meant for a dialog's search or phone number, though not for its amount.
+    if (isInField && (!isCode || (isBlocked && !product && !target.matches(AMOUNT)))) return;
     event.preventDefault();
     event.stopPropagation();
     if (isInField) putBack(target, scan.before.text);
-    if (isBlocked) return;
+    if (isBlocked) return void notify.warning("Not added to the bill. Close this window and scan again.");
     if (isInField) {
-      const bill = latest();
-      // A field shows what was typed into it until it is left.
+      // A field shows what was typed into it until it is left. A search then takes what was typed ahead of the code.
       target.blur();
-      restore(isInSearch ? bill : scan.before.bill);
+      leaveField((held, rules) => (isInSearch ? held : withFiguresOf(scan.before.bill, held, rules)));
     }
     if (find) take(product);
     else hold(code);
@@ -78,4 +95,5 @@ export function useScanner<Product extends { code?: string | null }>(
   }
 
   useWindowEvent("keydown", listen, AHEAD_OF_OTHERS);
+  return isHolding;
 }

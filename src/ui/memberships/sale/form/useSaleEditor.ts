@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useMemo } from "react";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { type BillRules, useBillRules } from "#ui/vouchers/index.ts";
+import { type BillRules, useRuledState } from "#ui/vouchers/index.ts";
 import { applyRules } from "../lines.ts";
 import type { Sale } from "../sale.ts";
 import { type SaleTotals, saleTotals } from "../totals.ts";
@@ -18,11 +18,8 @@ export interface SaleEditor {
 }
 
 export function useSaleEditor(start: (rules: BillRules) => Sale): SaleEditor {
-  const rules = useBillRules();
   const settings = useSettings();
-  const [sale, setSale] = useState(() => start(rules));
-  const change = useCallback<SaleEditor["change"]>((edit) => setSale((held) => edit(held, rules)), [rules]);
+  const { state: sale, rules, change } = useRuledState(start, applyRules);
   const totals = useMemo(() => saleTotals(sale, settings), [sale, settings]);
-  useEffect(() => change(applyRules), [change]);
-  return { sale, totals, rules, change, set: (fields) => setSale((held) => ({ ...held, ...fields })) };
+  return { sale, totals, rules, change, set: (fields) => change((held) => ({ ...held, ...fields })) };
 }

@@ -2,6 +2,7 @@ import { Box, Group, Paper, Switch } from "@mantine/core";
 import { useMemo } from "react";
 import { flushSync } from "react-dom";
 import { selectOfferedTaxes } from "#ui/catalogue/index.ts";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { addEmptyLine, nextLineKey, switchDiscounts, switchHsn } from "../../sale/lines.ts";
@@ -95,7 +96,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
   const { type, discountEnabled, hsnEnabled, cessEnabled, lines } = bill;
   const { taxList, isGstEnabled } = editor.rules;
   const items = useItemOptions(type);
-  useCartScanner(editor, items);
+  const awaitsItems = useCartScanner(editor, items);
   const offered = useAppSelector(selectOfferedTaxes);
   const hasPayments = editor.totals.receivedEarlier > 0;
   const settings = useMemo(
@@ -114,7 +115,12 @@ export function Cart({ editor }: { editor: BillEditor }) {
   );
 
   return (
-    <Paper withBorder flex="none" style={{ overflow: "hidden" }}>
+    <Paper
+      withBorder
+      flex="none"
+      style={{ overflow: "hidden" }}
+      {...refusing(awaitsItems ? translate("Please wait…") : null)}
+    >
       <CartSwitches {...editor} />
       <Box style={{ overflowX: "auto" }}>
         <table className={classes.table} aria-label={translate("Items")}>

@@ -1,10 +1,9 @@
 import { flushSync } from "react-dom";
 import { matchKey } from "#shared/identifiers.ts";
-import { isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
 import { addItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";
-import { focusField, quantityField } from "../focus.ts";
+import { focusField, itemField, quantityField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
 import type { ItemOption } from "./ItemPicker.tsx";
 
@@ -15,17 +14,16 @@ function findItem(items: readonly ItemOption[], text: string): ItemOption | unde
   return items.find(({ code }) => bears(code)) ?? items.find(({ name }) => bears(name));
 }
 
-/** A scan adds its product, and leaves the keyboard on that line's quantity. */
-export function useCartScanner({ bill, latest, change }: BillEditor, items: readonly ItemOption[] | undefined): void {
-  useScanner<ItemOption>(latest, {
+/** A scan adds its product, and leaves the keyboard on that line's quantity. True while codes wait for the items. */
+export function useCartScanner({ bill, change }: BillEditor, items: readonly ItemOption[] | undefined): boolean {
+  return useScanner<ItemOption>(bill, {
     find: items && ((text) => findItem(items, text)),
-    restore: (before) => change(() => before),
-    add(product) {
+    leaveField: change,
+    add(product, isLate) {
       const item = cartItemFromProduct(product, bill.type);
-      const line =
-        bill.lines.find(({ product_id }) => product_id === product.id) ?? bill.lines.find((row) => !isFilled(row));
-      flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
-      if (line) focusField(quantityField(line.key));
+      const { lines } = flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
+      const line = lines.find(({ product_id }) => product_id === product.id);
+      if (line && (!isLate || document.activeElement?.id === itemField(line.key))) focusField(quantityField(line.key));
     },
   });
 }
