@@ -7,7 +7,7 @@ import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/famili
 import { button, pickByKeys, press } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, expect, openScreen, synchronised, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, expect, holdCalls, openScreen, synchronised, test } from "./support/business.ts";
 import { addCustomer, addGoods } from "./support/records.ts";
 import { scan } from "./support/scanner.ts";
 
@@ -284,20 +284,13 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
 });
 
 test("a new item that is typed before the list has arrived is taken by Enter", async ({ page }) => {
-  const catalogue = Promise.withResolvers<void>();
-  await page.routeWebSocket(/./, (socket) => {
-    const host = socket.connectToServer();
-    socket.onMessage(async (message) => {
-      if (message.includes("get-product-changes")) await catalogue.promise;
-      host.send(message);
-    });
-  });
+  const readCatalogue = await holdCalls(page, "get-product-changes");
   const form = new VoucherForm(page);
   await page.reload();
   await form.open("sales_invoice");
   await form.cell(0, "Item").pressSequentially("Gift wrap");
   await expect(page.getByText("Loading...")).toBeVisible();
-  catalogue.resolve();
+  readCatalogue();
   const add = page.getByRole("option", { name: 'Add "Gift wrap"' });
   await expect(add).toBeVisible();
   await page.keyboard.press("Escape");

@@ -8,7 +8,7 @@ import { editPath, viewPath } from "#ui/vouchers/families.ts";
 import { choose, download } from "./pages/controls.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
-import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { allPushed, apiOf, dataOf, enterBusiness, expect, holdCalls, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
 import { addStaff, memberClient, STAFF_PHONE } from "./support/staff.ts";
 
@@ -31,6 +31,7 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
   await customer(page, "Bela", "9000000012", 29);
   await server.stop();
   const invoice = await anils("sales_invoice", "INV/1", { paid_amount: 300, voucher_date: today() });
+  const storeCorrections = await holdCalls(page, "update-voucher-partial-payment");
   await page.reload();
 
   await test.step("a part paid invoice takes, corrects and loses a payment", async () => {
@@ -43,17 +44,21 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
     const balance = view.payments.getByRole("group", { name: "Balance Amount" });
     await expect(balance).toContainText("₹ 500.00");
 
-    const added = view.payments.locator("tbody tr").last();
+    const [first, added] = [view.payments.locator("tbody tr").first(), view.payments.locator("tbody tr").last()];
     await added.getByRole("button", { name: "Edit" }).click();
     await added.getByLabel("Amount").fill("700.01");
     await page.keyboard.press("Enter");
     await expect(page.getByText("Total amount cannot exceed grand total")).toBeVisible();
     await added.getByLabel("Amount").fill("250.5");
     await page.keyboard.press("Enter");
-    await expect(balance).toContainText("₹ 449.50");
+    await first.getByRole("button", { name: "Edit" }).click();
+    await first.getByLabel("Amount").fill("310");
+    await page.keyboard.press("Enter");
+    storeCorrections();
+    await expect(balance).toContainText("₹ 439.50");
     await added.getByRole("button", { name: "Delete" }).click();
     await page.getByRole("button", { name: "Yes" }).click();
-    await expect(balance).toContainText("₹ 700.00");
+    await expect(balance).toContainText("₹ 690.00");
     await page.keyboard.press("Escape");
   });
 
@@ -113,8 +118,8 @@ test("vouchers are viewed, paid, converted and refunded without the server, and 
   ]);
   const payments = await pulled<PaymentRow>(business, "payments");
   expect(payments.map(({ type, amount }) => `${type} ${amount}`).sort()).toEqual([
-    "payment_in 1700",
-    "payment_in 300",
+    "payment_in 1690",
+    "payment_in 310",
     "payment_out 1000",
   ]);
 });

@@ -30,6 +30,19 @@ export async function dataOf<Data>(request: Promise<Envelope<Data>>): Promise<Da
   return answer.data;
 }
 
+/** Once the page has been loaded again, its calls of this operation wait until the answer is called. */
+export async function holdCalls(page: Page, operation: string): Promise<() => void> {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  await page.routeWebSocket(/./, (socket) => {
+    const host = socket.connectToServer();
+    socket.onMessage(async (message) => {
+      if (message.includes(operation)) await promise;
+      host.send(message);
+    });
+  });
+  return resolve;
+}
+
 /** Opens a screen by its address, as a link would, and waits until the last one has gone: two may look alike. */
 export async function openScreen(page: Page, path: string): Promise<void> {
   await page.evaluate((hash) => location.assign(hash), `#${path}`);

@@ -6,6 +6,7 @@ import type { VoucherGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { without } from "#ui/core/kit/fields/edits.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { actionsColumn, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -49,8 +50,8 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   const save = (corrected: Payment) =>
     run(async () => {
       await onCorrect(corrected);
-      setEdited(undefined);
-    });
+      setEdited(without(corrected));
+    }, corrected);
 
   async function remove(payment: Payment) {
     const whole = await readPayment(payment.payment_id);

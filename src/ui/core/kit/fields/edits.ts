@@ -31,3 +31,12 @@ export function stillThere<Row>(row: Row | undefined): Row {
   if (!row) throw new Error("This record has been deleted meanwhile.");
   return row;
 }
+
+/**
+ * Closes an editor whose content has been saved: `setEdited(without(saved))`. One that was opened or typed in meanwhile
+ * stays.
+ */
+export const without =
+  <Edit>(saved: Edit) =>
+  (shown: Edit | undefined): Edit | undefined =>
+    shown === saved ? undefined : shown;
