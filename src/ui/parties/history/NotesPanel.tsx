@@ -3,6 +3,7 @@ import { IconPencil, IconSend, IconTrash } from "@tabler/icons-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { StoredDate } from "#shared/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { without } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -30,14 +31,21 @@ interface NotesPanelProps<Note> {
   onDelete(id: number): Promise<unknown>;
 }
 
+/** What stands in the box: a new note, or the stored one with the id. */
+interface Draft {
+  id?: number;
+  text: string;
+}
+
 /** The notes on a record, day by day, above the box in which one is written or edited. */
 export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(props: NotesPanelProps<Note>) {
   const { query, textOf, dateOf, empty, newestFirst, takesFocus, sendsOnEnter, onAdd, onEdit, onDelete } = props;
   const { busy, run } = useBusy();
-  const [text, setText] = useState("");
-  const [editedId, setEditedId] = useState<number>();
+  const [draft, setDraft] = useState<Draft>();
+  const { id: editedId, text = "" } = draft ?? {};
   const edited = query.data?.find(({ id }) => id === editedId);
-  useNavigationGuard(() => !busy && text !== (edited ? textOf(edited) : ""));
+  const sent = useRef<Draft>(undefined);
+  useNavigationGuard(() => !(busy && draft === sent.current) && text !== (edited ? textOf(edited) : ""));
   const list = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -46,30 +54,36 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
     if (count) list.current?.scrollTo({ top: newestFirst ? 0 : list.current.scrollHeight });
   }, [count, newestFirst]);
 
-  function startEditing(note?: Note) {
-    setEditedId(note?.id);
-    setText(note ? textOf(note) : "");
+  function startEditing(note: Note) {
+    setDraft({ id: note.id, text: textOf(note) });
     field.current?.focus();
   }
 
-  async function send() {
+  async function store() {
     const typed = text.trim();
     if (!typed) return;
     await (editedId ? onEdit(editedId, typed) : onAdd(typed));
     notify.success(editedId ? "Note updated successfully" : "Note added successfully");
-    startEditing();
+    setDraft(without(draft));
   }
 
-  async function remove(note: Note) {
-    await onDelete(note.id);
-    if (note.id === editedId) startEditing();
+  function send() {
+    sent.current = draft;
+    // Not when the answer has come: by then the user may be typing somewhere else.
+    field.current?.focus();
+    void run(store, draft);
+  }
+
+  async function remove({ id }: Note) {
+    await onDelete(id);
+    setDraft((shown) => (shown?.id === id ? undefined : shown));
     notify.success("Note deleted successfully");
   }
 
   function sendOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    void run(send);
+    send();
   }
 
   const bubbleOf = (note: Note) => (
@@ -105,7 +119,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
           aria-label={translate("Enter your note")}
           placeholder={translate("Enter your note")}
           value={text}
-          onChange={(event) => setText(event.currentTarget.value)}
+          onChange={(event) => setDraft({ id: editedId, text: event.currentTarget.value })}
           onKeyDown={sendsOnEnter ? sendOnEnter : undefined}
         />
         <ActionIcon
@@ -115,7 +129,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
           aria-label={translate("Send")}
           disabled={!text.trim()}
           loading={busy}
-          onClick={() => run(send)}
+          onClick={send}
         >
           <IconSend size={16} />
         </ActionIcon>
