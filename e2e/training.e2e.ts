@@ -80,6 +80,23 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
     await expect(items).toHaveText(["Warm-up-", "Plank60 seconds", "Crunches20 times"]);
   });
 
+  await test.step("items are entered while those before them are on their way", async () => {
+    const [items, name] = [day("Friday").getByRole("listitem"), day("Friday").getByLabel("Name")];
+    const line = Promise.withResolvers<void>();
+    await page.route("**/items", (route) => line.promise.then(() => route.continue()), { times: 1 });
+    for (const item of ["Rowing", "Swimming", "Rest"]) {
+      await press(day("Friday"), "+ Add Details");
+      await expect(name).toHaveValue("");
+      await name.fill(item);
+      await day("Friday").getByLabel("Description").fill("10 minutes");
+      if (item !== "Rest") await press(day("Friday"), "Save");
+    }
+    line.resolve();
+    await expect(items.filter({ hasText: "10 minutes" })).toHaveText(["Rowing10 minutes", "Swimming10 minutes"]);
+    await press(day("Friday"), "Save");
+    await expect(items.last()).toHaveText("Rest10 minutes");
+  });
+
   const picture = createCanvas(20, 20).toBuffer("image/png");
   await test.step("offline, a picture is taken and a disguised file is not", async () => {
     await server.stop();

@@ -4,7 +4,9 @@ import { useState } from "react";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { without } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -47,7 +49,16 @@ const changeDay =
 /** An item, or what is typed in its place. One without a key is new. */
 type Draft = { key?: string; item: PlanItem };
 
-function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; day: PlanDay; name: string }) {
+interface DayProps {
+  planId: number;
+  dayKey: string;
+  day: PlanDay;
+  name: string;
+  /** Shared by the days of a plan. */
+  run: ReturnType<typeof useBusy>["run"];
+}
+
+function Day({ planId, dayKey, day, name, run }: DayProps) {
   const dispatch = useAppDispatch();
   const [title, setTitle] = useState<string>();
   const [draft, setDraft] = useState<Draft>();
@@ -60,10 +71,11 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
     setTitle(day.day_title);
   }
 
-  async function saveTitle() {
-    await change((stored) => ({ ...stored, day_title: title?.trim() ?? "" }));
-    setTitle(undefined);
-  }
+  const saveTitle = () =>
+    run(async () => {
+      await change((stored) => ({ ...stored, day_title: title?.trim() ?? "" }));
+      setTitle(without(title));
+    }, dayKey);
   const saveTitleOnEnter = useEnterKey(saveTitle);
 
   async function editItem(opened: Draft) {
@@ -71,24 +83,28 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
     setDraft(opened);
   }
 
-  async function saveItem({ key: storedKey, item }: Draft) {
+  async function saveItem(row: Draft) {
+    const { key, item } = row;
     const fault = itemFault(item);
     if (fault) throw new Error(fault);
     // By its coming key, another try finds a new item that was stored although the answer was lost.
-    const key = storedKey ?? itemKeys([...day.training_plan_items, item]).at(-1);
-    setDraft({ key, item });
-    await changeItems((items) => withEntry(items, itemKeys(items), key, item));
-    setDraft(undefined);
+    const saved = key ? row : { key: itemKeys([...day.training_plan_items, item]).at(-1), item };
+    setDraft(saved);
+    await run(async () => {
+      await changeItems((items) => withEntry(items, itemKeys(items), key, item));
+      setDraft(without(saved));
+    }, saved);
   }
 
-  async function deleteItem({ key = "" }: Draft) {
+  async function deleteItem(row: Draft) {
     await requireServer();
     if (!(await confirmDelete())) return;
-    await changeItems((items) => {
-      const place = itemKeys(items).indexOf(key);
+    const withoutRow = (items: PlanItem[]) => {
+      const place = itemKeys(items).indexOf(row.key ?? "");
       if (place < 0) throw new Error("Failed to update plan days and items");
       return items.toSpliced(place, 1);
-    });
+    };
+    await run(() => changeItems(withoutRow), row);
   }
 
   const keys = itemKeys(day.training_plan_items);
@@ -147,12 +163,13 @@ function Day({ planId, dayKey, day, name }: { planId: number; dayKey: string; da
   );
 }
 
-/** The stored days. Each change is saved by itself, on the server first. */
+/** The stored days. Each change is saved by itself, on the server first, and begins with what the one before has left. */
 export function PlanDays({ plan }: { plan: TrainingPlanGraph }) {
+  const { run } = useBusy();
   const days = daysOf(plan);
   const keys = dayKeys(days);
   return days.map((day, index) => {
     const key = String(keys[index]);
-    return <Day key={key} planId={plan.id} dayKey={key} day={day} name={dayTitle(day, index)} />;
+    return <Day key={key} planId={plan.id} dayKey={key} day={day} name={dayTitle(day, index)} run={run} />;
   });
 }
