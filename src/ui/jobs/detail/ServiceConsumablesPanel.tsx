@@ -5,6 +5,7 @@ import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceConsumable } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { without } from "#ui/core/kit/fields/edits.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -26,8 +27,9 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
   async function add() {
     const fields = form.checked();
     if (!fields) return;
+    const isUnchanged = form.mark();
     await leaveIfSaved(dispatch(addConsumable({ jobId: job.id, fields })).unwrap(), onClose);
-    onClose();
+    if (isUnchanged()) onClose();
   }
 
   function submit(event: SyntheticEvent) {
@@ -68,8 +70,9 @@ function ConsumablesTable({ job }: { job: LightJob }) {
     const { row: opened } = form;
     const fields = form.checked();
     if (!opened || !fields) return;
+    const isUnchanged = form.mark();
     await dispatch(editConsumable({ jobId: job.id, opened, fields })).unwrap();
-    form.start();
+    if (isUnchanged()) form.start();
   }
 
   async function remove({ id }: ServiceConsumable) {
@@ -130,19 +133,20 @@ function ConsumablesTable({ job }: { job: LightJob }) {
 }
 
 export function ServiceConsumablesPanel({ job }: { job: LightJob }) {
-  const [isAdding, setAdding] = useState(false);
+  // Each opening of the form is another one, so that a late answer closes only its own.
+  const [adding, setAdding] = useState<object>();
   const mayAdd = !jobRefusal(job, "addPart");
   return (
     <>
       <Group justify="space-between" mih={30}>
         <Title order={3}>{translate("Consumables")}</Title>
         {mayAdd && (
-          <Button size="xs" variant={isAdding ? "default" : "filled"} onClick={() => setAdding(!isAdding)}>
-            {translate(isAdding ? "Cancel" : "+ Add Consumable")}
+          <Button size="xs" variant={adding ? "default" : "filled"} onClick={() => setAdding(adding ? undefined : {})}>
+            {translate(adding ? "Cancel" : "+ Add Consumable")}
           </Button>
         )}
       </Group>
-      {mayAdd && isAdding && <AddConsumableForm job={job} onClose={() => setAdding(false)} />}
+      {mayAdd && adding && <AddConsumableForm job={job} onClose={() => setAdding(without(adding))} />}
       <ConsumablesTable job={job} />
     </>
   );

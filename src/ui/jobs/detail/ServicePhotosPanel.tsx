@@ -5,6 +5,7 @@ import { judgeFile } from "#shared/files.ts";
 import type { ServicePhoto } from "#shared/records/index.ts";
 import { IconButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { without } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -16,26 +17,22 @@ import { addPhoto, deletePhoto, servicePhotos } from "./store.ts";
 function PhotoUpload({ jobId }: { jobId: number }) {
   const dispatch = useAppDispatch();
   const { run } = useBusy();
-  const [file, setFile] = useState<File | null>(null);
+  const [file, setFile] = useState<File>();
   const emptyChooser = useRef<() => void>(null);
-
-  function release() {
-    setFile(null);
-    emptyChooser.current?.();
-  }
 
   async function choose(chosen: File | null) {
     if (!chosen) return;
     const verdict = judgeFile(new Uint8Array(await chosen.arrayBuffer()), "photo");
     if ("format" in verdict) return setFile(chosen);
-    release();
+    setFile(undefined);
+    emptyChooser.current?.();
     notify.error(verdict.fault);
   }
 
   async function upload() {
     if (!file) return;
     await dispatch(addPhoto({ jobId, file })).unwrap();
-    release();
+    setFile(without(file));
     notify.success("Service photo uploaded successfully");
   }
 
@@ -48,8 +45,8 @@ function PhotoUpload({ jobId }: { jobId: number }) {
         placeholder={translate("Choose a photo")}
         leftSection={<IconPhoto size={16} />}
         resetRef={emptyChooser}
-        value={file}
-        onChange={(chosen) => run(() => choose(chosen))}
+        value={file ?? null}
+        onChange={(chosen) => run(() => choose(chosen), chosen)}
       />
       <ToolButton label="Upload" icon={IconUpload} primary disabled={!file} onClick={upload} />
     </Group>

@@ -38,6 +38,11 @@ export function useConsumableForm(job: LightJob) {
 
   return {
     row,
+    /** Answers later whether the fields still belong to the same row, and nothing has been typed since. */
+    mark: () => {
+      const marked = form.getValues();
+      return () => form.getValues() === marked;
+    },
     /** Starts afresh, with a row's values or with none. */
     start(edited?: ServiceConsumable) {
       form.reset();
