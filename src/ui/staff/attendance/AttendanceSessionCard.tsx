@@ -21,15 +21,21 @@ import { translate } from "#ui/i18n/index.ts";
 import { CheckTime, entryLabels } from "./CheckTime.tsx";
 import { checkOf, sessionDuration } from "./sessions.ts";
 
+/** The notes of one entry of a session while they are being edited. */
+export interface NotesDraft {
+  type: EntryType;
+  notes: string;
+}
+
 interface NotesEditorProps {
   notes: string;
+  onChange(notes: string): void;
   /** What it throws is shown under the text, which stays. */
-  onSave(notes: string): Promise<void>;
+  onSave(): Promise<void>;
   onClose(): void;
 }
 
-function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
-  const [text, setText] = useState(notes);
+function NotesEditor({ notes, onChange, onSave, onClose }: NotesEditorProps) {
   const [error, setError] = useState("");
   const { busy, run } = useBusy(setError);
 
@@ -38,7 +44,7 @@ function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
     const form = event.currentTarget;
     void run(() => {
       requireTakenTexts(form);
-      return onSave(text);
+      return onSave();
     });
   }
 
@@ -49,8 +55,8 @@ function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
         flex={1}
         size="xs"
         aria-label={translate("Notes")}
-        {...limited({ value: text, error: error && translate(error) }, 1000)}
-        onChange={(event) => setText(event.currentTarget.value)}
+        {...limited({ value: notes, error: error && translate(error) }, 1000)}
+        onChange={(event) => onChange(event.currentTarget.value)}
       />
       <ActionIcon type="submit" color="green" aria-label={translate("Save")} loading={busy}>
         ✓
@@ -64,13 +70,13 @@ function NotesEditor({ notes, onSave, onClose }: NotesEditorProps) {
 
 interface SessionProps {
   session: StaffAttendance;
-  /** The entry whose notes are being edited, if it is one of this session's. */
-  editing: EntryType | null;
-  onEdit(type: EntryType | null): void;
-  onSave(type: EntryType, notes: string): Promise<void>;
+  /** Given while the notes of one of this session's entries are edited. */
+  draft: NotesDraft | undefined;
+  onEdit(draft?: NotesDraft): void;
+  onSave(): Promise<void>;
 }
 
-function Check({ type, session, editing, onEdit, onSave }: SessionProps & { type: EntryType }) {
+function Check({ type, session, draft, onEdit, onSave }: SessionProps & { type: EntryType }) {
   const { time, location, notes } = checkOf(session, type);
   const empty = type === "Check In" ? "No check-in notes" : "No check-out notes";
   const shownNotes = (
@@ -85,11 +91,16 @@ function Check({ type, session, editing, onEdit, onSave }: SessionProps & { type
       </Detail>
       <Detail label="LOCATION">{location || "--"}</Detail>
       <Detail label="NOTES">
-        {editing === type ? (
-          <NotesEditor notes={notes} onSave={(text) => onSave(type, text)} onClose={() => onEdit(null)} />
+        {draft?.type === type ? (
+          <NotesEditor
+            notes={draft.notes}
+            onChange={(typed) => onEdit({ type, notes: typed })}
+            onSave={onSave}
+            onClose={() => onEdit()}
+          />
         ) : time ? (
           <Tooltip label={translate("Click to edit")}>
-            <UnstyledButton fz="inherit" onClick={() => onEdit(type)}>
+            <UnstyledButton fz="inherit" onClick={() => onEdit({ type, notes })}>
               {shownNotes} <IconPencil size={13} />
             </UnstyledButton>
           </Tooltip>

@@ -2,11 +2,11 @@ import { Box } from "@mantine/core";
 import { IconUser } from "@tabler/icons-react";
 import { defaultRangeExtractor, useVirtualizer } from "@tanstack/react-virtual";
 import { useRef, useState } from "react";
-import type { EntryType } from "#shared/records/staff.ts";
+import { without } from "#ui/core/kit/fields/edits.ts";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { AttendanceSessionCard } from "./AttendanceSessionCard.tsx";
+import { AttendanceSessionCard, type NotesDraft } from "./AttendanceSessionCard.tsx";
 import type { StaffDay } from "./sessions.ts";
 import { updateNotes } from "./store.ts";
 
@@ -23,7 +23,7 @@ interface SessionLogProps {
 export function SessionLog({ days, isNamed, onSaved }: SessionLogProps) {
   const dispatch = useAppDispatch();
   const scroller = useRef<HTMLDivElement>(null);
-  const [editor, setEditor] = useState<{ id: number; type: EntryType } | null>(null);
+  const [editor, setEditor] = useState<NotesDraft & { id: number }>();
   const log = days.flatMap(({ user, sessions }) => sessions.map((session) => ({ name: user.name, session })));
   const edited = log.flatMap(({ session }, index) => (session.id === editor?.id ? index : []));
   const cards = useVirtualizer({
@@ -34,10 +34,12 @@ export function SessionLog({ days, isNamed, onSaved }: SessionLogProps) {
     gap: 10,
   });
 
-  async function save(attendance_id: number, type: EntryType, notes: string) {
+  async function save() {
+    if (!editor) return;
+    const { id: attendance_id, type, notes } = editor;
     await dispatch(updateNotes({ attendance_id, type, notes })).unwrap();
     await onSaved();
-    setEditor(null);
+    setEditor(without(editor));
   }
 
   if (log.length === 0) {
@@ -60,9 +62,9 @@ export function SessionLog({ days, isNamed, onSaved }: SessionLogProps) {
               <AttendanceSessionCard
                 heading={`${isNamed && name ? `${name} - ` : ""}${translate("Session")} ${index + 1}`}
                 session={session}
-                editing={editor?.id === session.id ? editor.type : null}
-                onEdit={(type) => setEditor(type && { id: session.id, type })}
-                onSave={(type, notes) => save(session.id, type, notes)}
+                draft={editor?.id === session.id ? editor : undefined}
+                onEdit={(draft) => setEditor(draft && { id: session.id, ...draft })}
+                onSave={save}
               />
             </div>
           );
