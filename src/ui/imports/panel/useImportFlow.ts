@@ -31,14 +31,17 @@ export function useImportFlow(order: Order) {
   const { fileName, file } = flow;
   const { emptyReason, pauseMs } = panels[order.kind];
 
-  /** Answers the setter for what follows. It does nothing once a later step has begun. */
+  /** Answers the setter for what follows. Once a later step has begun, it does nothing, and answers false. */
   function begin(state: Flow) {
     const own = ++turn.current;
     setFlow(state);
-    return (next: Flow) => void (own === turn.current && setFlow(next));
+    return (next: Flow): boolean => {
+      if (own === turn.current) setFlow(next);
+      return own === turn.current;
+    };
   }
 
-  async function choose(chosen: File): Promise<void> {
+  async function choose(chosen: File) {
     const { name, type } = chosen;
     const show = begin({ fileName: name, work: "reading" });
     const bytes = await chosen.arrayBuffer().catch(() => null);
@@ -50,7 +53,7 @@ export function useImportFlow(order: Order) {
     show({ fileName: name, file: { name, type, content: new Blob([bytes]), table } });
   }
 
-  async function check(): Promise<void> {
+  async function check() {
     if (!file) return;
     const show = begin({ fileName, file });
     if (file.table.rows.length === 0) {
@@ -70,11 +73,12 @@ export function useImportFlow(order: Order) {
   async function proceed(): Promise<void> {
     const isSure = await confirm({ title: "Import", message: "Are you sure you want to import?", confirmLabel: "OK" });
     if (!file || !isSure) return;
+    const show = begin({ fileName, file, result: flow.result });
     const result = await dispatch(checkFile(order, file.table));
     // The valid vouchers of a file are imported without the others. A file of any other kind must be valid throughout.
     const goes = order.kind === "voucher" ? result.mayProceed : result.invalidCount === 0;
-    const show = begin({ fileName, file, result, work: goes ? "sending" : undefined });
-    if (!goes) return;
+    const isWanted = show({ fileName, file, result, work: goes ? "sending" : undefined });
+    if (!goes || !isWanted) return;
     await dispatch(sendFile(order, file, result)).then(
       () => show({}),
       (error) => show({ fileName, file, result, refusal: errorMessage(error) }),
