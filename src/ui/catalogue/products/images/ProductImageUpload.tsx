@@ -15,8 +15,9 @@ const OFFLINE = "Internet connection required";
 async function cropAndCompress(picture: File | string): Promise<string | undefined> {
   await requireOnline(OFFLINE);
   const source = typeof picture === "string" ? ((await loadImageSource(picture)) ?? picture) : picture;
-  const png = await cropImage(source, { square: true, maxSide: 500 });
-  return png && toJpeg(png, { quality: 0.9 }).catch(() => Promise.reject(new Error("Image upload failed")));
+  const finish = (png: string) =>
+    toJpeg(png, { quality: 0.9 }).catch(() => Promise.reject(new Error("Image upload failed")));
+  return cropImage(source, { square: true, maxSide: 500, finish });
 }
 
 interface ProductImageUploadProps {

@@ -9,6 +9,11 @@ import { cropToPng, type PictureLimits } from "./cropToPng.ts";
 interface CropShape extends PictureLimits {
   /** Otherwise the selection takes any shape. */
   square?: boolean;
+  /**
+   * What is still to be done with the cut picture. The dialog stays until then, so that the form beneath is not saved
+   * without it, and shows what this throws.
+   */
+  finish?(png: string): Promise<string>;
 }
 
 const foreignImageMessage =
@@ -25,19 +30,19 @@ function firstSelection({ width, height }: HTMLImageElement, square?: boolean): 
 function ImageCropModal({
   source,
   square,
+  finish,
   onClose,
   ...limits
-}: CropShape & { source: string; onClose(png?: string): void }) {
+}: CropShape & { source: string; onClose(picture?: string): void }) {
   const [selection, setSelection] = useState<PercentCrop>();
   const isEmpty = !selection?.width || !selection.height;
 
   async function save() {
     if (isEmpty) return;
-    try {
-      onClose(await cropToPng(source, selection, limits));
-    } catch (error) {
+    const png = await cropToPng(source, selection, limits).catch((error) => {
       throw /^https?:/i.test(source) ? new Error(foreignImageMessage) : error;
-    }
+    });
+    onClose(finish ? await finish(png) : png);
   }
 
   return (
@@ -57,7 +62,7 @@ function ImageCropModal({
   );
 }
 
-/** Lets the user crop a picked file or a stored picture. Resolves with a PNG data URL, or with nothing on Cancel. */
+/** Lets the user crop a picked file or a stored picture. Resolves with its data URL, or with nothing on Cancel. */
 export async function cropImage(picture: Blob | string, shape: CropShape): Promise<string | undefined> {
   const source = typeof picture === "string" ? picture : URL.createObjectURL(picture);
   try {

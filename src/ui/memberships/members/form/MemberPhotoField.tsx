@@ -8,9 +8,15 @@ import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 const MEGABYTE = 1024 * 1024;
-const SHAPE = { square: true, maxSide: 500, maxBytes: 0.8 * MEGABYTE };
 const SIDE = 132;
 const offlineMessage = "Internet connection required";
+
+const SHAPE = {
+  square: true,
+  maxSide: 500,
+  maxBytes: 0.8 * MEGABYTE,
+  finish: (png: string) => requireOnline(offlineMessage).then(() => png),
+};
 
 /** Choosing or cutting a photo needs the server; removing one does not. */
 export function MemberPhotoField({ value, onChange }: { value: string | null; onChange(photo: string | null): void }) {
@@ -20,9 +26,7 @@ export function MemberPhotoField({ value, onChange }: { value: string | null; on
 
   async function cut(picture: Blob | string) {
     const photo = await cropImage(picture, SHAPE);
-    if (!photo) return;
-    await requireOnline(offlineMessage);
-    onChange(photo);
+    if (photo) onChange(photo);
   }
 
   async function open() {
