@@ -24,7 +24,7 @@ interface AttendanceActionsProps {
   memberships: readonly LightMembership[];
   membership: LightMembership | undefined;
   hasAutoCheckout: boolean;
-  onRecorded(): void;
+  onRecorded(member: LightMember): void;
 }
 
 export function AttendanceActions(props: AttendanceActionsProps) {
@@ -50,7 +50,8 @@ export function AttendanceActions(props: AttendanceActionsProps) {
       throw new Error(`${name} ${translate("already has an attendance record for this time period.")}`);
     }
     notify.success(`${name} ${translate(direction === "in" ? "checked in successfully" : "checked out successfully")}`);
-    onRecorded();
+    setNotes((typed) => (typed === notes ? "" : typed));
+    onRecorded(member);
   }
 
   return (

@@ -1,5 +1,5 @@
 import { Alert, Chip, Group, Input, Stack } from "@mantine/core";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { searchedText } from "#shared/identifiers.ts";
 import type { LightMember } from "#shared/records/index.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
@@ -35,6 +35,7 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
   const [{ member, membershipId }, setChoice] = useState<{ member: LightMember | null; membershipId?: number }>({
     member: null,
   });
+  const newest = useRef<LightMember>(null);
   const held = useQuery(memberMemberships, member ? member.id : skip);
   const memberships = held.data ?? [];
   const membership = memberships.find(({ id }) => id === membershipId) ?? usualMembership(memberships);
@@ -54,7 +55,10 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
           error={error && translate(error)}
           clearable
           data-autofocus
-          onChange={(chosen) => setChoice({ member: chosen })}
+          onChange={(chosen) => {
+            newest.current = chosen;
+            setChoice({ member: chosen });
+          }}
         />
         {memberships.length > 0 && (
           <Input.Wrapper label={translate("Membership")}>
@@ -86,7 +90,8 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
           memberships={memberships}
           membership={membership}
           hasAutoCheckout={autoCheckout !== undefined}
-          onRecorded={onClose}
+          // It stays for the next member, if that one has been chosen meanwhile.
+          onRecorded={(recorded) => recorded === newest.current && onClose()}
         />
       </Stack>
     </Dialog>
