@@ -1,14 +1,15 @@
 import { Group } from "@mantine/core";
+import { errorMessage } from "#shared/errors.ts";
 import type { LightServiceInvoice as Invoice } from "#shared/records/index.ts";
 import { paymentStatus } from "#shared/voucherTypes.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { byDay, byText, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { serviceInvoices } from "#ui/vouchers/index.ts";
 import { useOpenInvoice } from "./useOpenInvoice.ts";
@@ -35,7 +36,6 @@ export default function ServiceInvoicesPage() {
   const query = useQuery(serviceInvoices);
   const table = useTable(query.data, columns);
   const openInvoice = useOpenInvoice();
-  const { run } = useBusy();
   return (
     <Page title="Service Invoice" beside={<RefreshButton onClick={query.refresh} />}>
       <Group gap="sm">
@@ -47,7 +47,7 @@ export default function ServiceInvoicesPage() {
         query={query}
         empty={query.data?.length ? undefined : "Create your First Transaction to Start Seeing your Data."}
         pageSize={10}
-        onRowClick={({ id }) => run(() => openInvoice(id))}
+        onRowClick={({ id }) => openInvoice(id).catch((error) => notify.error(errorMessage(error)))}
         fill
       />
     </Page>
