@@ -1,7 +1,8 @@
 import { Text } from "@mantine/core";
-import type { VoucherGraph } from "#shared/records/index.ts";
+import type { VoucherGraph, VoucherPaymentRow } from "#shared/records/index.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { readVoucher } from "../sale/queries.ts";
 import { type PaymentActions, voucherPayments } from "./actions.ts";
 import { PaymentsDialog } from "./PaymentsDialog.tsx";
 import { PaymentsTable } from "./PaymentsTable.tsx";
@@ -17,6 +18,11 @@ interface VoucherPaymentsDialogProps {
 export function VoucherPaymentsDialog({ voucher, actions = voucherPayments, onClose }: VoucherPaymentsDialogProps) {
   const dispatch = useAppDispatch();
   const balance = balanceOf(voucher);
+
+  /** Held against the voucher as it is stored, which another correction may just have changed. */
+  const correct = async (corrected: VoucherPaymentRow) =>
+    dispatch(actions.correct(await readVoucher(voucher.id), corrected));
+
   return (
     <PaymentsDialog
       title={`${translate("Payments For")} ${voucher.voucher_number}`}
@@ -30,7 +36,7 @@ export function VoucherPaymentsDialog({ voucher, actions = voucherPayments, onCl
       <PaymentsTable
         voucher={voucher}
         readOnly={actions.isLocked(voucher)}
-        onCorrect={(corrected) => dispatch(actions.correct(voucher, corrected))}
+        onCorrect={correct}
         onDelete={(payment) => dispatch(actions.remove(payment))}
       />
     </PaymentsDialog>
