@@ -22,8 +22,15 @@ import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type PartyChoice, PartyPicker } from "../directory/PartyPicker.tsx";
 import { partyChoices } from "../directory/store.ts";
-import { keyOf, type Selection, type StatementChoice, type StatementVoucherRow, toggleRows } from "./statementRows.ts";
-import { generateStatement, statementVouchers } from "./store.ts";
+import {
+  chosenRows,
+  keyOf,
+  type Selection,
+  type StatementChoice,
+  type StatementVoucherRow,
+  toggleRows,
+} from "./statementRows.ts";
+import { asTheyStand, generateStatement, statementVouchers } from "./store.ts";
 
 // A statement names its first and last day, which all time has not.
 const periods = Object.entries(periodLabels)
@@ -140,9 +147,7 @@ export default function GenerateStatementPage() {
   const filter = party && period.isComplete ? { partyId: party.id, ...choice, ...period.bounds } : skip;
   const query = useQuery(statementVouchers, filter);
 
-  // A ticked row that is still on offer is sent as it stands now, not as it stood when it was ticked.
-  const offered = new Map(query.data?.map((row) => [keyOf(row), row]));
-  const selected = [...selection].map(([key, row]) => offered.get(key) ?? row);
+  const selected = chosenRows(selection, query.data ?? []);
 
   function chooseParty(chosen: PartyChoice | null) {
     setParty(chosen);
@@ -159,7 +164,7 @@ export default function GenerateStatementPage() {
     requireTakenTexts();
     const dateRange = { start: period.custom.startDate, end: period.custom.endDate };
     const request = {
-      selectedVouchers: selected,
+      selectedVouchers: await asTheyStand(selected, partyId),
       partyId,
       selectorDate: period.key,
       dateRange,
@@ -173,7 +178,7 @@ export default function GenerateStatementPage() {
     <>
       <ResetButton label="Reset" onClick={reset} />
       {party && selected.length > 0 && (
-        <Button disabled={busy || !period.isComplete} onClick={() => run(() => generate(party.id))}>
+        <Button disabled={busy || !query.data} onClick={() => run(() => generate(party.id))}>
           {busy ? translate("Generating...") : `${translate("Generate")} (${selected.length})`}
         </Button>
       )}

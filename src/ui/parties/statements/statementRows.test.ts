@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PartyRow, StatementEntry } from "#shared/records/index.ts";
 import { webAddress } from "../webAddress.ts";
-import { statementRows, toggleRows } from "./statementRows.ts";
+import { chosenRows, statementRows, toggleRows } from "./statementRows.ts";
 
 const party = { id: 7, opening_balance: 0 } as PartyRow;
 
@@ -32,6 +32,19 @@ test("a payment towards an older debt stands against what is brought forward", (
     { type: "payment_in", unallocated: 2000 },
     { type: "opening_balance", amount: 6000, voucher_date: "2026-12-01" },
   ]);
+});
+
+test("a bill from before the period is not chosen twice, and another period's brought forward not at all", () => {
+  const dated = ["2026-11-30", "2026-12-20"].map((voucher_date, index) => ({
+    ...{ id: index + 1, type: "sales_invoice", voucher_number: voucher_date, voucher_date },
+    ...{ grand_total: 1000, paid_amount: 0 },
+  })) as StatementEntry[];
+  const rowsFrom = (startDate: string) =>
+    statementRows(party, dated, { paidFilter: "All", voucherType: "all", startDate, endDate: "2026-12-31" });
+  const [year, december] = [rowsFrom("2026-01-01"), rowsFrom("2026-12-01")];
+  const ticked = toggleRows(toggleRows(new Map(), year), december);
+  expect(chosenRows(ticked, december).map((row) => row.no)).toEqual(["2026-12-20", "Brought forward"]);
+  expect(chosenRows(ticked, year).map((row) => row.no)).toEqual(["2026-11-30", "2026-12-20"]);
 });
 
 test("Select All leaves the ticks of hidden rows alone", () => {

@@ -24,7 +24,7 @@ export interface StatementVoucherRow {
   status: PaymentStatus;
 }
 
-function rowOf(entry: StatementEntry): StatementVoucherRow {
+export function rowOf(entry: StatementEntry): StatementVoucherRow {
   return {
     id: entry.id,
     voucherId: entry.id,
@@ -82,6 +82,22 @@ export type Selection = ReadonlyMap<string, StatementVoucherRow>;
 
 // A voucher and a payment may have the same id.
 export const keyOf = (row: StatementVoucherRow) => `${row.type}:${row.id}`;
+
+/**
+ * What a statement takes of the ticked rows, given those that are on offer now. The row of what is brought forward counts
+ * for its own period alone, and holds all that is open from before it.
+ */
+export function chosenRows(selection: Selection, offered: readonly StatementVoucherRow[]): StatementVoucherRow[] {
+  const current = new Map(offered.map((row) => [keyOf(row), row]));
+  const forward = offered.find((row) => row.type === "opening_balance" && selection.has(keyOf(row)));
+  const isBefore = (row: StatementVoucherRow) =>
+    forward !== undefined && localDay(row.voucher_date) < localDay(forward.voucher_date);
+  return [...selection].flatMap(([key, ticked]) => {
+    const row = current.get(key);
+    if (row) return row;
+    return ticked.type === "opening_balance" || isBefore(ticked) ? [] : ticked;
+  });
+}
 
 /** Unticks the rows when all of them are ticked, else ticks them. */
 export function toggleRows(selection: Selection, rows: readonly StatementVoucherRow[]): Selection {
