@@ -1,7 +1,6 @@
 import { Button, Group, Paper, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useRef } from "react";
-import { useNavigate } from "react-router";
 import { localDay, today } from "#shared/dates.ts";
 import { toPaise } from "#shared/money.ts";
 import type { PaymentAllocation, PaymentGraph, PaymentMode } from "#shared/records/index.ts";
@@ -16,6 +15,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -161,7 +161,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
 
 export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const { busy, run } = useBusy();
   const form = useForm<PaymentValues>({ initialValues: paymentValuesOf(payment), validate: rules });
   const { party, amount, allocations: _, ...details } = form.values;

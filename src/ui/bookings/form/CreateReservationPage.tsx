@@ -1,6 +1,6 @@
 import { Button, Group, Paper, Stack } from "@mantine/core";
 import { useRef } from "react";
-import { useLocation, useNavigate, useSearchParams } from "react-router";
+import { useLocation, useSearchParams } from "react-router";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
@@ -8,6 +8,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { FailedState } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -23,7 +24,7 @@ import { useBookingForm } from "./useBookingForm.ts";
 
 function ReservationForm({ start }: { start: BookingStart }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const [params] = useSearchParams();
   const form = useBookingForm(start);
   const { draft, quote } = form;

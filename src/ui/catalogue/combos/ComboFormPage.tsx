@@ -2,7 +2,7 @@ import { Alert, Button, Group, NumberInput, Paper, SimpleGrid, Stack, TextInput,
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconX } from "@tabler/icons-react";
 import { useId, useMemo, useState } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
@@ -12,6 +12,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -58,7 +59,7 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
 
 function ComboForm({ combo }: { combo?: Combo }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const formId = useId();
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const { default_tax } = useSettings();

@@ -12,7 +12,7 @@ import {
 } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useId, useState } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useParams } from "react-router";
 import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
@@ -23,6 +23,7 @@ import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -64,7 +65,7 @@ function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
 
 function PriceListForm({ list }: { list?: PriceList }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const formId = useId();
   const userId = useAppSelector(selectUserId);
   const [initialValues] = useState(() => toFormValues(list));

@@ -1,6 +1,7 @@
 import { useRef } from "react";
-import { useLocation, useNavigate } from "react-router";
+import { useLocation } from "react-router";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { shownServiceInvoice, type ViewState, viewPath } from "#ui/vouchers/index.ts";
 
@@ -10,7 +11,7 @@ import { shownServiceInvoice, type ViewState, viewPath } from "#ui/vouchers/inde
  */
 export function useOpenInvoice(): (id: number) => Promise<void> {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const mayOpen = useMayOpen();
   const { pathname } = useLocation();
   const chosen = useRef<number>(null);

@@ -1,7 +1,7 @@
 import { Alert, Box, Breadcrumbs, Group, Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { type ReactNode, useId, useRef, useState } from "react";
-import { useLocation, useNavigate, useParams } from "react-router";
+import { useLocation, useParams } from "react-router";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { type MembershipPackage, membershipPackages, type PackageItem } from "#ui/catalogue/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
@@ -11,6 +11,7 @@ import { FormActions } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -43,7 +44,7 @@ interface ItemFormProps {
 
 function ItemForm({ kind, owner, stored }: ItemFormProps) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const formId = useId();
   const { default_tax } = useSettings();
   const isGstEnabled = useAppSelector(selectIsGstEnabled);

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { useNavigate } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
 import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { reserveNumber, submitMembership } from "./actions.ts";
@@ -12,7 +12,7 @@ import { hasContent, newSale } from "./sale.ts";
 
 export default function CreateMembershipPage() {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const editor = useSaleEditor(newSale);
   const { sale, change } = editor;
   const hasEnded = useRef(false);

@@ -1,9 +1,10 @@
 import { Alert } from "@mantine/core";
-import { useNavigate, useParams } from "react-router";
+import { useParams } from "react-router";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -15,7 +16,7 @@ import { saleToEdit } from "./storedSale.ts";
 
 function EditForm({ membership }: { membership: SubscriptionWithBills }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const editor = useSaleEditor((rules) => saleToEdit(membership, rules));
   const { sale } = editor;
   const toList = () => navigate("/subscription/index");

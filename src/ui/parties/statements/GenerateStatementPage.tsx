@@ -1,6 +1,5 @@
 import { Button, Checkbox, Group, Paper, Select, Stack, Text } from "@mantine/core";
 import { useState } from "react";
-import { useNavigate } from "react-router";
 import { sumMoney } from "#shared/money.ts";
 import { type PeriodKey, periodLabels } from "#shared/periods.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
@@ -17,6 +16,7 @@ import { type Column, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/t
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -137,7 +137,7 @@ function EntryList({ query, selection, onToggle }: EntryListProps) {
 
 export default function GenerateStatementPage() {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const { busy, run } = useBusy();
   const parties = useQuery(partyChoices);
   const period = usePeriod();

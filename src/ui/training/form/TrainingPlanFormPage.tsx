@@ -1,6 +1,6 @@
 import { Group, Input, Paper, SegmentedControl, Select, Stack, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { useNavigate, useParams } from "react-router";
+import { useParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
@@ -9,6 +9,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -33,7 +34,7 @@ const contentTypes = [
 
 function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const { busy, run } = useBusy();
   const form = useForm({ initialValues: planFormOf(plan) });
   useNavigationGuard(() => !busy && form.isDirty());

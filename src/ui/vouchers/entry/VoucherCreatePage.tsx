@@ -1,11 +1,12 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
-import { useNavigate, useSearchParams } from "react-router";
+import { useSearchParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
@@ -78,7 +79,7 @@ interface CreatePageProps {
 
 function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: number | null }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const editor = useBillEditor(() => withSpareLines(newBill(type)));
   const { bill } = editor;
   const { busy, run } = useBusy();

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useId, useState } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useParams } from "react-router";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
@@ -11,6 +11,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -55,7 +56,7 @@ async function offerNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise
 
 function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const editor = useBillEditor(() => withSpareLines(billToEdit(voucher)));
   const { bill, change, rules } = editor;
   const [opened] = useState(voucher);
@@ -100,7 +101,7 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
 
 /** Judged once, on opening: a payment that arrives later must not take the form away from under the user. */
 function GuardedForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
-  const navigate = useNavigate();
+  const navigate = useNavigateFromHere();
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const [refusal] = useState(() => editRefusal(voucher, isGstEnabled));
   if (!refusal) return <StoredVoucherForm voucher={voucher} list={list} />;
