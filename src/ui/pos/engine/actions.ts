@@ -121,15 +121,18 @@ export const resumeDraft =
 
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
 
-let saving: Promise<unknown> = Promise.resolve();
+let saving: Promise<VoucherGraph | null> = Promise.resolve(null);
 
-/** A payment or save key waits for the end of a save if it belongs to the next bill, whose goods are scanned already. */
+/**
+ * For the payment and save keys. Once goods are scanned during a save, they belong to the next bill and wait for it. If
+ * the save fails there is no next bill, and they do nothing.
+ */
 export const inTurn =
-  <Result>(action: AppThunk<Result | Promise<Result>>): AppThunk<Promise<Result>> =>
+  <Result>(action: AppThunk<Result | Promise<Result>>): AppThunk<Promise<Result | null>> =>
   async (dispatch, getState) => {
     const counter = selectCounter(getState());
-    if (counter?.submitting && counter.waitingItems.length > 0) await saving;
-    return dispatch(action);
+    const isForNext = counter?.submitting && counter.waitingItems.length > 0;
+    return isForNext && !(await saving) ? null : dispatch(action);
   };
 
 const saveActiveBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
@@ -168,9 +171,8 @@ const saveActiveBill = (): AppThunk<Promise<VoucherGraph | null>> => async (disp
   }
 
   dispatch(counterChanged({ ...opened, submitting: true, error: "" }));
-  const outcome = save();
-  saving = outcome;
-  return outcome;
+  saving = save();
+  return saving;
 };
 
 /** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
