@@ -147,7 +147,7 @@ export default function GenerateStatementPage() {
   const filter = party && period.isComplete ? { partyId: party.id, ...choice, ...period.bounds } : skip;
   const query = useQuery(statementVouchers, filter);
 
-  const selected = chosenRows(selection, query.data ?? []);
+  const selected = chosenRows(selection, query.data ?? [], period.bounds);
 
   function chooseParty(chosen: PartyChoice | null) {
     setParty(chosen);
@@ -164,7 +164,7 @@ export default function GenerateStatementPage() {
     requireTakenTexts();
     const dateRange = { start: period.custom.startDate, end: period.custom.endDate };
     const request = {
-      selectedVouchers: await asTheyStand(selected, partyId),
+      selectedVouchers: await asTheyStand(selected, partyId, period.bounds),
       partyId,
       selectorDate: period.key,
       dateRange,

@@ -39,12 +39,16 @@ test("a bill from before the period is not chosen twice, and another period's br
     ...{ id: index + 1, type: "sales_invoice", voucher_number: voucher_date, voucher_date },
     ...{ grand_total: 1000, paid_amount: 0 },
   })) as StatementEntry[];
-  const rowsFrom = (startDate: string) =>
-    statementRows(party, dated, { paidFilter: "All", voucherType: "all", startDate, endDate: "2026-12-31" });
-  const [year, december] = [rowsFrom("2026-01-01"), rowsFrom("2026-12-01")];
-  const ticked = toggleRows(toggleRows(new Map(), year), december);
-  expect(chosenRows(ticked, december).map((row) => row.no)).toEqual(["2026-12-20", "Brought forward"]);
-  expect(chosenRows(ticked, year).map((row) => row.no)).toEqual(["2026-11-30", "2026-12-20"]);
+  const year = { startDate: "2026-01-01", endDate: "2026-12-31" };
+  const december = { ...year, startDate: "2026-12-01" };
+  const rowsOf = (period = december) =>
+    statementRows(party, dated, { paidFilter: "All", voucherType: "all", ...period });
+  const ticked = toggleRows(toggleRows(new Map(), rowsOf(year)), rowsOf());
+  const chosen = (period = december, offered = rowsOf(period)) =>
+    chosenRows(ticked, offered, period).map((row) => row.no);
+  expect(chosen()).toEqual(["2026-12-20", "Brought forward"]);
+  expect(chosen(december, [])).toEqual(["2026-12-20", "Brought forward"]);
+  expect(chosen(year)).toEqual(["2026-11-30", "2026-12-20"]);
 });
 
 test("Select All leaves the ticks of hidden rows alone", () => {

@@ -24,7 +24,7 @@ export interface StatementVoucherRow {
   status: PaymentStatus;
 }
 
-export function rowOf(entry: StatementEntry): StatementVoucherRow {
+function rowOf(entry: StatementEntry): StatementVoucherRow {
   return {
     id: entry.id,
     voucherId: entry.id,
@@ -84,19 +84,24 @@ export type Selection = ReadonlyMap<string, StatementVoucherRow>;
 export const keyOf = (row: StatementVoucherRow) => `${row.type}:${row.id}`;
 
 /**
- * What a statement takes of the ticked rows, given those that are on offer now. The row of what is brought forward counts
- * for its own period alone, and holds all that is open from before it.
+ * What a statement takes of the ticked rows, given those on offer now. What is brought forward counts for its own period
+ * alone, and holds all that is open from before it.
  */
-export function chosenRows(selection: Selection, offered: readonly StatementVoucherRow[]): StatementVoucherRow[] {
+export function chosenRows(selection: Selection, offered: readonly StatementVoucherRow[], period: PeriodBounds) {
   const current = new Map(offered.map((row) => [keyOf(row), row]));
-  const forward = offered.find((row) => row.type === "opening_balance" && selection.has(keyOf(row)));
-  const isBefore = (row: StatementVoucherRow) =>
-    forward !== undefined && localDay(row.voucher_date) < localDay(forward.voucher_date);
-  return [...selection].flatMap(([key, ticked]) => {
-    const row = current.get(key);
-    if (row) return row;
-    return ticked.type === "opening_balance" || isBefore(ticked) ? [] : ticked;
+  const firstDay = boundedDays(period)?.firstDay ?? "";
+  const rows = [...selection].map(([key, ticked]) => current.get(key) ?? ticked);
+  const isForward = (row: StatementVoucherRow) => row.type === "opening_balance";
+  const hasForward = rows.some((row) => isForward(row) && localDay(row.voucher_date) === firstDay);
+  return rows.filter((row) => {
+    const day = localDay(row.voucher_date);
+    return isForward(row) ? day === firstDay : !hasForward || day >= firstDay;
   });
+}
+
+/** Every row that a statement of the period can have, as it stands now. */
+export function currentRows(party: PartyRow, entries: StatementEntry[], period: PeriodBounds): StatementVoucherRow[] {
+  return [...entries.map(rowOf), ...broughtForward(party, entries, boundedDays(period))];
 }
 
 /** Unticks the rows when all of them are ticked, else ticks them. */

@@ -5,7 +5,7 @@ import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { webAddress } from "../webAddress.ts";
-import { keyOf, rowOf, type StatementChoice, type StatementVoucherRow, statementRows } from "./statementRows.ts";
+import { currentRows, keyOf, type StatementChoice, type StatementVoucherRow, statementRows } from "./statementRows.ts";
 
 export const statementVouchers = querySlice(
   "generateStatement",
@@ -24,10 +24,13 @@ export const statementVouchers = querySlice(
 );
 
 /** The chosen rows with today's figures: a bill that the list no longer shows may have been paid or deleted since. */
-export async function asTheyStand(chosen: readonly StatementVoucherRow[], partyId: number) {
-  const entries = await dataOf(api.getStatementVouchers({ partyId }));
-  const current = new Map(entries.map(rowOf).map((row) => [keyOf(row), row]));
-  return chosen.flatMap((row) => (row.type === "opening_balance" ? row : (current.get(keyOf(row)) ?? [])));
+export async function asTheyStand(chosen: readonly StatementVoucherRow[], partyId: number, period: PeriodBounds) {
+  const [entries, party] = await Promise.all([
+    dataOf(api.getStatementVouchers({ partyId })),
+    dataOf(api.getPartyById(partyId)),
+  ]);
+  const current = new Map(currentRows(party, entries, period).map((row) => [keyOf(row), row]));
+  return chosen.flatMap((row) => current.get(keyOf(row)) ?? []);
 }
 
 /** Has the server draw the statement, and gives the address of its PDF. */
