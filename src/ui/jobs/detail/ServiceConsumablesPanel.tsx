@@ -27,9 +27,8 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
   async function add() {
     const fields = form.checked();
     if (!fields) return;
-    const isUnchanged = form.mark();
     await leaveIfSaved(dispatch(addConsumable({ jobId: job.id, fields })).unwrap(), onClose);
-    if (isUnchanged()) onClose();
+    onClose();
   }
 
   function submit(event: SyntheticEvent) {
@@ -43,9 +42,9 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
         {translate("Add New Consumable")}
       </Title>
       <SimpleGrid style={{ gridTemplateColumns: "1fr 160px 180px auto", alignItems: "start" }} spacing="sm">
-        {form.product({ label: translate("Product"), withAsterisk: true })}
-        {form.type({ label: translate("Type"), withAsterisk: true })}
-        {form.quantity({ label: translate("Qty"), withAsterisk: true })}
+        {form.product({ label: translate("Product"), withAsterisk: true, disabled: busy })}
+        {form.type({ label: translate("Type"), withAsterisk: true, disabled: busy })}
+        {form.quantity({ label: translate("Qty"), withAsterisk: true, disabled: busy })}
         <Group gap="sm" mt={22} wrap="nowrap">
           <Button type="submit" loading={busy}>
             {translate("Add")}
@@ -63,6 +62,7 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const dispatch = useAppDispatch();
   const query = useQuery(serviceConsumables, job.id);
   const form = useConsumableForm(job);
+  const { busy, run } = useBusy();
   const mayChange = !jobRefusal(job, "changePart");
   const isEdited = (row: ServiceConsumable) => mayChange && row.id === form.row?.id;
 
@@ -70,9 +70,8 @@ function ConsumablesTable({ job }: { job: LightJob }) {
     const { row: opened } = form;
     const fields = form.checked();
     if (!opened || !fields) return;
-    const isUnchanged = form.mark();
     await dispatch(editConsumable({ jobId: job.id, opened, fields })).unwrap();
-    if (isUnchanged()) form.start();
+    form.end(opened);
   }
 
   async function remove({ id }: ServiceConsumable) {
@@ -85,7 +84,7 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const buttons = (row: ServiceConsumable) =>
     isEdited(row) ? (
       <>
-        <IconButton label="Save" icon={IconCheck} onClick={save} />
+        <IconButton label="Save" icon={IconCheck} onClick={() => run(save)} />
         <IconButton label="Cancel" icon={IconX} onClick={() => form.start()} />
       </>
     ) : (
@@ -98,7 +97,7 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const typeBadge = ({ type }: ServiceConsumable) => (
     <Badge color={type === "labour" ? "cyan" : "gray"}>{labelOf(consumableTypes, type || "part")}</Badge>
   );
-  const inRow = (name: string) => ({ size: "xs", "aria-label": name });
+  const inRow = (name: string) => ({ size: "xs", "aria-label": name, disabled: busy });
 
   // The cells close over the edit under way, and a job has few consumables: these columns are made with each drawing.
   const columns: Column<ServiceConsumable>[] = [

@@ -20,7 +20,10 @@ interface Values {
   quantity: number | string;
 }
 
-type FieldProps = Pick<InputWrapperProps, "label" | "withAsterisk" | "size" | "aria-label">;
+type FieldProps = Pick<InputWrapperProps, "label" | "withAsterisk" | "size" | "aria-label"> & {
+  /** While the consumable is saved: what is typed then would not go along. */
+  disabled: boolean;
+};
 
 /** The three fields of a consumable with their one check, for the add form and for a row alike. */
 export function useConsumableForm(job: LightJob) {
@@ -38,11 +41,8 @@ export function useConsumableForm(job: LightJob) {
 
   return {
     row,
-    /** Answers later whether the fields still belong to the same row, and nothing has been typed since. */
-    mark: () => {
-      const marked = form.getValues();
-      return () => form.getValues() === marked;
-    },
+    /** Ends the edit of a row that has been saved, unless another one is edited by now. */
+    end: (saved: ServiceConsumable) => form.getValues().row === saved && form.reset(),
     /** Starts afresh, with a row's values or with none. */
     start(edited?: ServiceConsumable) {
       form.reset();
