@@ -26,7 +26,8 @@ export function IconButton({ label, icon: ButtonIcon, onClick, ...button }: Acti
         aria-label={translate(label)}
         onClick={(event) => {
           event.stopPropagation();
-          void run(onClick);
+          // The second click of a double click may fall on the next row, which has moved up after a delete.
+          if (button.color !== "red" || event.detail < 2) void run(onClick);
         }}
       >
         <ButtonIcon size={17} stroke={1.7} />
