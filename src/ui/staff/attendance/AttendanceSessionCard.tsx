@@ -11,11 +11,12 @@ import {
   UnstyledButton,
 } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
-import { type SyntheticEvent, useState } from "react";
+import { type SyntheticEvent, useRef, useState } from "react";
 import type { EntryType, StaffAttendance } from "#shared/records/staff.ts";
 import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CheckTime, entryLabels } from "./CheckTime.tsx";
@@ -37,19 +38,20 @@ interface NotesEditorProps {
 
 function NotesEditor({ notes, onChange, onSave, onClose }: NotesEditorProps) {
   const [error, setError] = useState("");
-  const { busy, run } = useBusy(setError);
+  const form = useRef<HTMLDivElement>(null);
+  // Another note may be open by then in place of this one.
+  const { busy, run } = useBusy((message) => (form.current ? setError(message) : notify.error(message)));
 
-  function submit(event: SyntheticEvent<HTMLElement>) {
+  function submit(event: SyntheticEvent) {
     event.preventDefault();
-    const form = event.currentTarget;
     void run(() => {
-      requireTakenTexts(form);
+      requireTakenTexts(form.current ?? undefined);
       return onSave();
     });
   }
 
   return (
-    <Group component="form" gap={2} wrap="nowrap" align="flex-start" onSubmit={submit}>
+    <Group ref={form} component="form" gap={2} wrap="nowrap" align="flex-start" onSubmit={submit}>
       <TextInput
         autoFocus
         flex={1}
