@@ -95,7 +95,9 @@ test("a code that is scanned into any field sells its product or nothing", async
     await counter.scan(UNKNOWN, SOAP);
     await expectSold(sold + 1);
     await expect(page.getByPlaceholder("Search customer")).toBeHidden();
-    await leave("Back");
+    // Otherwise the next counter may offer to go on with it.
+    await counter.press("Control+w");
+    await press(page, "Back");
   });
 
   await test.step("the touch counter", async () => {

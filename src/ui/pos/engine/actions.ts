@@ -79,14 +79,20 @@ const arrive = (change: Change<Bill>, tabId?: string) =>
 
 let partyChange: Promise<unknown> = Promise.resolve();
 let numbering: Promise<unknown> = Promise.resolve();
+/** Answers nothing if it failed. */
+let saving: Promise<VoucherGraph | null> = Promise.resolve(null);
 
+/** Chosen during a save, the party is for the next bill. */
 export const chooseParty =
   (partyId: number): AppThunk =>
   (dispatch, getState) => {
-    const tabId = selectCounter(getState())?.activeTabId;
+    const { activeTabId, submitting } = selectCounter(getState()) ?? {};
+    const before = submitting ? saving : true;
     partyChange = dispatch(loadParty(partyId))
       .unwrap()
-      .then((party) => dispatch(arrive((bill, rules) => setParty(bill, party, rules), tabId)))
+      .then(async (party) => {
+        if (await before) dispatch(arrive((bill, rules) => setParty(bill, party, rules), activeTabId));
+      })
       .catch((error) => notify.error(errorMessage(error)));
   };
 
@@ -120,8 +126,6 @@ export const resumeDraft =
   };
 
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
-
-let saving: Promise<VoucherGraph | null> = Promise.resolve(null);
 
 /**
  * For the payment and save keys. Once goods are scanned during a save, they belong to the next bill and wait for it. If

@@ -20,7 +20,7 @@ import {
   useScanner,
 } from "#ui/vouchers/index.ts";
 import { maxOpenBills } from "../engine/tabs.ts";
-import { focusProductSearch } from "../keys/focus.ts";
+import { focusProductSearch, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
@@ -85,12 +85,11 @@ export default function QuickBillScreen() {
 
   const ringUp = (open: Bill, products: ProductGraph[]) =>
     products.reduce((next, product) => addItem(next, cartItemFromProduct(product, open.type), rules), open);
-  /** Rung up while a bill is being saved: they belong to the next customer. */
-  const waiting = useRef<ProductGraph[]>([]);
-  const saving = useRef<Promise<void>>(undefined);
+  /** While a bill is being saved: what is rung up meanwhile, which belongs to the next one, and whether it was stored. */
+  const saving = useRef<{ products: ProductGraph[]; isStored: Promise<boolean> }>(null);
 
   function add(product: ProductGraph) {
-    if (busy) waiting.current.push(product);
+    if (saving.current) saving.current.products.push(product);
     else setBill((open) => ringUp(open, [product]));
   }
 
@@ -103,12 +102,11 @@ export default function QuickBillScreen() {
     add,
   });
 
-  /** During a save it is for the next bill. */
   async function edit(EditDialog: ComponentType<QuickDialogProps>) {
-    const open = busy ? ringUp(newQuickBill(), waiting.current) : bill;
+    const save = saving.current;
+    const open = save ? ringUp(newQuickBill(), save.products) : bill;
     const change = await openDialog<BillChange>((close) => <EditDialog bill={open} onClose={close} />);
-    await saving.current;
-    if (change) setBill(change);
+    if (change && (!save || (await save.isStored))) setBill(change);
   }
 
   function show(next: Bill) {
@@ -117,20 +115,24 @@ export default function QuickBillScreen() {
   }
 
   async function save() {
+    const { promise, resolve } = Promise.withResolvers<boolean>();
+    const products: ProductGraph[] = [];
+    saving.current = { products, isStored: promise };
     try {
       await dispatch(placeOrder(bill));
       notify.success("Order Placed!");
       setBill(newQuickBill());
-      if (!isDialogOpen()) focusProductSearch();
+      const isTyping = isDialogOpen() || document.activeElement?.id === PRODUCT_SEARCH_ID;
+      if (!isTyping) focusProductSearch();
+      resolve(true);
     } finally {
-      const products = waiting.current.splice(0);
+      saving.current = null;
       setBill((open) => ringUp(open, products));
+      resolve(false);
     }
   }
 
-  function onSave() {
-    if (!busy) saving.current = run(save);
-  }
+  const onSave = () => (saving.current?.products.length ? notify.warning("Please wait…") : run(save));
 
   function hold() {
     if (bill.lines.length === 0) throw new Error("Please add products first");

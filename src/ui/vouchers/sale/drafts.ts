@@ -72,7 +72,7 @@ export const findDraft =
   (type: VoucherType, convertedId: number | null = null): AppThunk<Promise<Bill | null>> =>
   async (_, getState) => {
     const answer = await api.getVoucherDraft(scopeOf(getState(), type)).catch(() => null);
-    if (!answer?.success || !answer.data) return null;
+    if (!answer?.success || !answer.data || sealedDrafts.has(answer.data.id)) return null;
     const { id, payload, payment_intent: intent } = answer.data;
     const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
     const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;

@@ -198,8 +198,13 @@ export function withFiguresOf(earlier: Bill, bill: Bill, rules: BillRules): Bill
   return applyRules(restored, rules);
 }
 
-/** A bill that is taken up again, with the items that were scanned before it was found. */
+/**
+ * A bill that is taken up again, with the items that were scanned before it was found. Those keep their keys, and with
+ * them the keyboard.
+ */
 export function withItemsOf(scanned: Bill, resumed: Bill): Bill {
-  const items = filledLines(scanned).map((line, index) => ({ ...line, key: nextLineKey(resumed) + index }));
-  return items.length > 0 ? withLines(resumed, [...filledLines(resumed), ...items]) : resumed;
+  const items = filledLines(scanned);
+  if (items.length === 0) return resumed;
+  const own = filledLines(resumed).map((line) => ({ ...line, key: line.key + nextLineKey(scanned) }));
+  return withLines(resumed, [...own, ...items]);
 }
