@@ -49,6 +49,12 @@ test("a bill from before the period is not chosen twice, and another period's br
   expect(chosen()).toEqual(["2026-12-20", "Brought forward"]);
   expect(chosen(december, [])).toEqual(["2026-12-20", "Brought forward"]);
   expect(chosen(year)).toEqual(["2026-11-30", "2026-12-20"]);
+
+  const owing = { ...party, opening_balance: 500 };
+  const all = (period: typeof year) =>
+    statementRows(owing, dated, { paidFilter: "All", voucherType: "all", ...period });
+  const tickedInDecember = toggleRows(new Map(), all(december));
+  expect(chosenRows(tickedInDecember, all(year), year).map((row) => row.no)).toEqual(["2026-12-20"]);
 });
 
 test("Select All leaves the ticks of hidden rows alone", () => {

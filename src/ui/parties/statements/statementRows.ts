@@ -80,8 +80,9 @@ export function statementRows(party: PartyRow, entries: StatementEntry[], choice
 /** Ticked rows by key. They stay ticked when a filter hides them. */
 export type Selection = ReadonlyMap<string, StatementVoucherRow>;
 
-// A voucher and a payment may have the same id.
-export const keyOf = (row: StatementVoucherRow) => `${row.type}:${row.id}`;
+/** A voucher and a payment may have the same id. What is brought forward is another row in each period. */
+export const keyOf = ({ type, id, voucher_date }: StatementVoucherRow) =>
+  `${type}:${id}${type === "opening_balance" ? `:${voucher_date}` : ""}`;
 
 /**
  * What a statement takes of the ticked rows, given those on offer now. What is brought forward counts for its own period
