@@ -16,8 +16,13 @@ interface ActionProps {
   disabled?: boolean;
 }
 
+interface IconButtonProps extends ActionProps {
+  /** Without a question. A double click then deletes once: its second click may fall on the next row, which moves up. */
+  deletesAtOnce?: boolean;
+}
+
 /** An icon with its name as the tip. In a table row, its click does not also open the row. */
-export function IconButton({ label, icon: ButtonIcon, onClick, ...button }: ActionProps) {
+export function IconButton({ label, icon: ButtonIcon, onClick, deletesAtOnce, ...button }: IconButtonProps) {
   const { run } = useBusy();
   return (
     <Tooltip label={translate(label)}>
@@ -26,8 +31,7 @@ export function IconButton({ label, icon: ButtonIcon, onClick, ...button }: Acti
         aria-label={translate(label)}
         onClick={(event) => {
           event.stopPropagation();
-          // The second click of a double click may fall on the next row, which has moved up after a delete.
-          if (button.color !== "red" || event.detail < 2) void run(onClick);
+          if (!deletesAtOnce || event.detail < 2) void run(onClick);
         }}
       >
         <ButtonIcon size={17} stroke={1.7} />

@@ -69,7 +69,7 @@ export function ServicePhotosPanel({ jobId }: { jobId: number }) {
         <Image src={photo.file_path} alt={`${translate("Photo")} ${index + 1}`} h={100} />
       </UnstyledButton>
       <Box pos="absolute" top={4} right={4} bg="white" bdrs="50%" display="flex">
-        <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(photo)} />
+        <IconButton label="Delete" icon={IconTrash} color="red" deletesAtOnce onClick={() => remove(photo)} />
       </Box>
     </Paper>
   );

@@ -3,7 +3,6 @@ import { IconPencil, IconSend, IconTrash } from "@tabler/icons-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { StoredDate } from "#shared/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { without } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -44,8 +43,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   const [draft, setDraft] = useState<Draft>();
   const { id: editedId, text = "" } = draft ?? {};
   const edited = query.data?.find(({ id }) => id === editedId);
-  const sent = useRef<Draft>(undefined);
-  useNavigationGuard(() => !(busy && draft === sent.current) && text !== (edited ? textOf(edited) : ""));
+  useNavigationGuard(() => text !== (edited ? textOf(edited) : ""));
   const list = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -59,19 +57,23 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
     field.current?.focus();
   }
 
-  async function store() {
-    const typed = text.trim();
-    if (!typed) return;
-    await (editedId ? onEdit(editedId, typed) : onAdd(typed));
-    notify.success(editedId ? "Note updated successfully" : "Note added successfully");
-    setDraft(without(draft));
+  async function store(typed: string) {
+    try {
+      await (editedId ? onEdit(editedId, typed) : onAdd(typed));
+      notify.success(editedId ? "Note updated successfully" : "Note added successfully");
+    } catch (error) {
+      // It comes back, unless the next note is being typed.
+      setDraft((shown) => shown ?? draft);
+      throw error;
+    }
   }
 
   function send() {
-    sent.current = draft;
-    // Not when the answer has come: by then the user may be typing somewhere else.
+    const typed = text.trim();
+    if (!typed) return;
+    setDraft(undefined);
     field.current?.focus();
-    void run(store, draft);
+    void run(() => store(typed), draft);
   }
 
   async function remove({ id }: Note) {
@@ -89,7 +91,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   const bubbleOf = (note: Note) => (
     <Bubble text={textOf(note)} time={note.created_at} highlighted={note.id === editedId}>
       <IconButton label="Edit" icon={IconPencil} onClick={() => startEditing(note)} />
-      <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(note)} />
+      <IconButton label="Delete" icon={IconTrash} color="red" deletesAtOnce onClick={() => remove(note)} />
     </Bubble>
   );
 
