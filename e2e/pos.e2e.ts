@@ -218,15 +218,16 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
     catalogue.resolve();
     await expect(counter.toast("Product not found")).toBeVisible();
     await expect(counter.figure("TOTAL")).toContainText("328.00");
-    const earlier = (await salesOf(api)).length;
     await counter.press("F5", "Control+s");
-    await counter.scan(TEA);
-    await counter.press("F5", "Control+s");
+    await counter.scan(SOAP);
+    await counter.press("F5");
+    await expect(counter.toast("Please wait…")).toBeVisible();
     await scanAcross(page, SOAP, async () => {
       save.resolve();
-      await expect.poll(async () => (await salesOf(api)).length).toBe(earlier + 2);
+      await expect(counter.figure("TOTAL")).toContainText("₹ 59.00");
     });
-    await expect(counter.figure("TOTAL")).toContainText("₹ 59.00");
+    await expect(counter.figure("TOTAL")).toContainText("₹ 118.00");
+    await expect(counter.figure("BALANCE")).toContainText("₹ 118.00");
     await counter.press("Control+w");
   }
 

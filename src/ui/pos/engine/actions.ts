@@ -127,21 +127,24 @@ export const resumeDraft =
 
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
 
-/**
- * For the payment and save keys. Once goods are scanned during a save, they belong to the next bill and wait for it. If
- * the save fails there is no next bill, and they do nothing.
- */
-export const inTurn =
-  <Result>(action: AppThunk<Result | Promise<Result>>): AppThunk<Promise<Result | null>> =>
-  async (dispatch, getState) => {
+/** Once goods are scanned during a save, payment and save keys are meant for the next bill, and come too early. */
+function isTooEarly({ submitting, waitingItems }: Counter): boolean {
+  const isForNext = submitting && waitingItems.length > 0;
+  if (isForNext) notify.warning("Please wait…");
+  return isForNext;
+}
+
+export const editPayment =
+  (change: Change<Counter>): AppThunk =>
+  (dispatch, getState) => {
     const counter = selectCounter(getState());
-    const isForNext = counter?.submitting && counter.waitingItems.length > 0;
-    return isForNext && !(await saving) ? null : dispatch(action);
+    if (counter && !isTooEarly(counter)) dispatch(editCounter(change));
   };
 
-const saveActiveBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
+/** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
+export const submitBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
   const opened = selectCounter(getState());
-  if (!opened || opened.submitting) return null;
+  if (!opened || isTooEarly(opened) || opened.submitting) return null;
   const id = opened.activeTabId;
   const finish = (change: (held: Counter) => Counter) =>
     update((held, rules) => {
@@ -174,13 +177,11 @@ const saveActiveBill = (): AppThunk<Promise<VoucherGraph | null>> => async (disp
     }
   }
 
-  dispatch(counterChanged({ ...opened, submitting: true, error: "" }));
+  // A party picker that is opened during the save is for the next bill.
+  dispatch(counterChanged({ ...opened, submitting: true, partyPickerOpen: false, error: "" }));
   saving = save();
   return saving;
 };
-
-/** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
-export const submitBill = () => inTurn(saveActiveBill());
 
 /** Whether the active bill has goods on it. */
 export const isBillStarted = (): AppThunk<boolean> => (_, getState) => {

@@ -64,5 +64,5 @@ export function afterSale(counter: Counter): Counter {
     const sharesPoints = sold.redemption && tab.bill.party?.id === sold.party?.id;
     return sharesPoints ? { ...tab, bill: { ...tab.bill, redemption: null } } : tab;
   });
-  return { ...counter, tabs, capture: null, partyPickerOpen: false };
+  return { ...counter, tabs, capture: null };
 }

@@ -3,7 +3,6 @@ import { type KeyboardEvent, useCallback, useEffect, useMemo, useState } from "r
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
-import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -17,7 +16,7 @@ import { dismissError, isBillStarted, pickProduct, submitBill, undoKeys } from "
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
-import { focusProductSearch } from "../keys/focus.ts";
+import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
@@ -105,11 +104,8 @@ function PosKeyboardShell(view: PosView) {
   const awaitsGoods = useScanner(bill, {
     find: goods.data?.find,
     throughDialog: previewed !== null,
-    leaveField(undo) {
-      if (previewed) return;
-      dispatch(undoKeys(undo));
-      focusProductSearch();
-    },
+    undo: (change) => dispatch(undoKeys(change)),
+    leaveField: () => previewed || focusProductSearch(),
     add(product, isLate) {
       // The next customer's first scan puts the last receipt away.
       setPreviewed(null);
@@ -123,7 +119,7 @@ function PosKeyboardShell(view: PosView) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is a reason to go back to the search
   useEffect(focusProductSearch, [activeTabId]);
   useEffect(() => {
-    if (!hasLines && !isDialogOpen()) focusProductSearch();
+    if (!hasLines) returnToSearch();
   }, [hasLines]);
 
   // Memoised, so that a scan does not draw the title bar again.
@@ -140,7 +136,7 @@ function PosKeyboardShell(view: PosView) {
         withBorder
         className={classes.card}
         onKeyDown={keepTabInside}
-        {...refusing(awaitsGoods ? translate("Please wait…") : null)}
+        {...refusing(awaitsGoods && !goods.error ? translate("Please wait…") : null)}
       >
         <PosBillTabs counter={counter} />
         <Flex flex={1} mih={0} p="sm" gap="md">

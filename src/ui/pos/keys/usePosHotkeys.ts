@@ -1,6 +1,6 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { editBill, editCounter, inTurn, openTab, showPartyPicker } from "../engine/actions.ts";
+import { editBill, editCounter, editPayment, openTab, showPartyPicker } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
 import { changeTab, closeTab, switchTabByOffset } from "../engine/tabs.ts";
@@ -18,7 +18,7 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
   const nextTab = edit((counter) => switchTabByOffset(counter, 1));
   const payments = posPaymentModes.map(({ code, shortcut }) => [
     shortcut,
-    () => dispatch(inTurn(editCounter((counter) => startCapture(counter, code)))),
+    () => dispatch(editPayment((counter) => startCapture(counter, code))),
   ]);
 
   function cancel() {

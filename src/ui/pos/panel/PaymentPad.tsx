@@ -5,7 +5,7 @@ import type { PaymentMode } from "#shared/records/index.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { editCounter, inTurn } from "../engine/actions.ts";
+import { editPayment } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
 import {
@@ -27,7 +27,7 @@ const smallButton = { variant: "default", size: "xs", px: 0 } as const;
 
 function useEdit() {
   const dispatch = useAppDispatch();
-  return (change: (counter: Counter) => Counter) => dispatch(inTurn(editCounter(change)));
+  return (change: (counter: Counter) => Counter) => dispatch(editPayment(change));
 }
 
 // The buttons are memoised: a scan changes the figures, and should redraw nothing else.

@@ -3,7 +3,6 @@ import { IconArrowLeft } from "@tabler/icons-react";
 import { type ComponentType, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -20,7 +19,7 @@ import {
   useScanner,
 } from "#ui/vouchers/index.ts";
 import { maxOpenBills } from "../engine/tabs.ts";
-import { focusProductSearch, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
+import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
@@ -95,10 +94,8 @@ export default function QuickBillScreen() {
 
   useScanner(bill, {
     find: goods.data?.find,
-    leaveField(undo) {
-      setBill((open) => undo(open, rules));
-      focusProductSearch();
-    },
+    undo: (change) => setBill((open) => change(open, rules)),
+    leaveField: focusProductSearch,
     add,
   });
 
@@ -115,20 +112,21 @@ export default function QuickBillScreen() {
   }
 
   async function save() {
-    const { promise, resolve } = Promise.withResolvers<boolean>();
+    const placing = dispatch(placeOrder(bill));
+    const isStored = placing.then(
+      () => true,
+      () => false,
+    );
     const products: ProductGraph[] = [];
-    saving.current = { products, isStored: promise };
+    saving.current = { products, isStored };
     try {
-      await dispatch(placeOrder(bill));
+      await placing;
       notify.success("Order Placed!");
       setBill(newQuickBill());
-      const isTyping = isDialogOpen() || document.activeElement?.id === PRODUCT_SEARCH_ID;
-      if (!isTyping) focusProductSearch();
-      resolve(true);
+      returnToSearch();
     } finally {
       saving.current = null;
       setBill((open) => ringUp(open, products));
-      resolve(false);
     }
   }
 

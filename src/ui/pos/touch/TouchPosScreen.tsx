@@ -52,14 +52,20 @@ function TouchShell(view: PosView) {
   const awaitsGoods = useScanner(bill, {
     find: goods.data?.find,
     throughDialog: isReviewing,
-    leaveField: (undo) => dispatch(undoKeys(undo)),
+    undo: (change) => dispatch(undoKeys(change)),
     add: (product) => dispatch(pickProduct(product)),
   });
 
   return (
     <Page title="Touch POS">
       {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
-      <Flex flex={1} mih={0} gap="sm" m={-6} {...refusing(awaitsGoods ? translate("Please wait…") : null)}>
+      <Flex
+        flex={1}
+        mih={0}
+        gap="sm"
+        m={-6}
+        {...refusing(awaitsGoods && !goods.error ? translate("Please wait…") : null)}
+      >
         <Stack flex={1} miw={0} gap="xs">
           <TouchBillHeader {...view} />
           <ProductShelf goods={goods} lines={bill.lines} />

@@ -43,8 +43,10 @@ const stillUntouched = (before: Untouched, now: Untouched): Untouched => ({
 interface ScanListener<Product> {
   /** The product with exactly this code or name. Undefined while the catalogue is on its way. */
   find: ((code: string) => Product | undefined) | undefined;
-  /** Follows a scan into a field, which is left by then. `undo` takes back the figures that the code's keys have made. */
-  leaveField(undo: (bill: Bill, rules: BillRules) => Bill): void;
+  /** Takes back the figures that a code's keys have made in a field. */
+  undo(change: (bill: Bill, rules: BillRules) => Bill): void;
+  /** Puts the keyboard somewhere else than in the field that a code was scanned into. */
+  leaveField?(): void;
   /** A product that was scanned before the catalogue arrived is late: somebody may be typing elsewhere by now. */
   add(product: Product, isLate: boolean): void;
   /** Set while a dialog is open that a scan may go through, though not through another one above it. */
@@ -57,7 +59,7 @@ interface ScanListener<Product> {
  */
 export function useScanner<Product extends { code?: string | null }>(
   bill: Bill,
-  { find, leaveField, add, throughDialog }: ScanListener<Product>,
+  { find, undo, leaveField, add, throughDialog }: ScanListener<Product>,
 ): boolean {
   const [read] = useState(() => createScanReader(stillUntouched));
   const take = (product: Product | undefined, isLate = false) =>
@@ -82,11 +84,18 @@ export function useScanner<Product extends { code?: string | null }>(
     event.preventDefault();
     event.stopPropagation();
     if (isInField) putBack(target, scan.before.text);
-    if (isBlocked) return void notify.warning("Not added to the bill. Close this window and scan again.");
+    const undoFigures = () => undo((held, rules) => withFiguresOf(scan.before.bill, held, rules));
+    if (isBlocked) {
+      // The dialog may have opened among the keys.
+      undoFigures();
+      return void notify.warning("Not added to the bill. Close this window and scan again.");
+    }
     if (isInField) {
       // A field shows what was typed into it until it is left. A search then takes what was typed ahead of the code.
       target.blur();
-      leaveField((held, rules) => (isInSearch ? held : withFiguresOf(scan.before.bill, held, rules)));
+      if (isInSearch) undo((held) => held);
+      else undoFigures();
+      leaveField?.();
     }
     if (find) take(product);
     else hold(code);

@@ -18,7 +18,7 @@ function findItem(items: readonly ItemOption[], text: string): ItemOption | unde
 export function useCartScanner({ bill, change }: BillEditor, items: readonly ItemOption[] | undefined): boolean {
   return useScanner<ItemOption>(bill, {
     find: items && ((text) => findItem(items, text)),
-    leaveField: change,
+    undo: change,
     add(product, isLate) {
       const item = cartItemFromProduct(product, bill.type);
       const { lines } = flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
