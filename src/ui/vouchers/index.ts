@@ -16,6 +16,7 @@ export {
   type BillLine,
   type BillRules,
   filledLines,
+  type GivenTerms,
   newBill,
   walkInParty,
 } from "./sale/bill.ts";

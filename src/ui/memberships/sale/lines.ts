@@ -3,6 +3,7 @@ import type { PackageItem } from "#ui/catalogue/index.ts";
 import {
   type BillRules,
   changedTerms,
+  type GivenTerms,
   type LineChange,
   NO_DISCOUNT,
   nextLineKey,
@@ -13,12 +14,13 @@ import { planDiscount } from "./priceList.ts";
 import type { Sale, SaleLine } from "./sale.ts";
 
 type LineTerms = Parameters<typeof buildPlanLine>[0] &
-  Pick<SaleLine, "key" | "sub_type" | "followsPriceList" | "givenDiscount">;
+  Pick<SaleLine, "key" | "sub_type" | "followsPriceList"> &
+  GivenTerms;
 
 export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
   const { key, sub_type, followsPriceList } = terms;
-  const { item, options, givenDiscount } = ruledTerms(terms, sale.place_of_supply, rules);
-  return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, givenDiscount };
+  const { item, options, given } = ruledTerms(terms, sale.place_of_supply, rules);
+  return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, ...given };
 }
 
 /** A discount or cess that a line brings along shows its columns. */

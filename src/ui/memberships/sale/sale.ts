@@ -1,15 +1,14 @@
 import type { buildPlanLine } from "#shared/gst/voucherLine.ts";
 import type { MemberRow, PartyRow } from "#shared/records/index.ts";
+import type { GivenTerms } from "#ui/vouchers/index.ts";
 import type { ItemType } from "../packages/itemKinds.ts";
 
-export interface SaleLine extends ReturnType<typeof buildPlanLine> {
+export interface SaleLine extends ReturnType<typeof buildPlanLine>, GivenTerms {
   /** Tells the rows apart. */
   key: number;
   sub_type: ItemType;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
-  /** The discount as it was given, in percent or in money. */
-  givenDiscount?: number;
 }
 
 export type SaleParty = Pick<PartyRow, "id" | "name" | "phone_number"> &

@@ -1,4 +1,4 @@
-import type { LineFigures, VoucherLine } from "#shared/gst/voucherLine.ts";
+import type { CartItem, LineFigures, VoucherLine } from "#shared/gst/voucherLine.ts";
 import type { Amount } from "#shared/money.ts";
 import type {
   AddressColumns,
@@ -13,17 +13,23 @@ import { isWalkIn, WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
 
-export interface BillLine extends VoucherLine {
+/** What was asked of a line, where its figures cannot hold it. */
+export interface GivenTerms {
+  /** The discount in percent or money. The line has less of it while it is more than the whole. */
+  givenDiscount?: number;
+  /** The tax that the line gets again when the business switches GST on. */
+  givenTax?: Pick<CartItem, "tax_code" | "cess_rate"> & { tax_rate?: number };
+}
+
+export interface BillLine extends VoucherLine, GivenTerms {
   /** Tells the rows apart; two rows may hold the same product. */
   key: number;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
-  /** The discount as it was given, in percent or money. The line has less of it while it is more than the whole. */
-  givenDiscount?: number;
 }
 
 /** The figures of a row, on a bill or on the sale of a membership. */
-export type PricedLine = LineFigures & Pick<BillLine, "givenDiscount">;
+export type PricedLine = LineFigures & GivenTerms;
 
 /** A party without an `id` becomes a new customer when the bill is saved. */
 export type BillParty = Partial<PartyRow> & { name: string; party_addresses?: PartyAddressRow[] };

@@ -3,12 +3,20 @@ import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
 import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
-import { type Bill, type BillLine, type BillRules, filledLines, isFilled, type PricedLine } from "./bill.ts";
+import {
+  type Bill,
+  type BillLine,
+  type BillRules,
+  filledLines,
+  type GivenTerms,
+  isFilled,
+  type PricedLine,
+} from "./bill.ts";
 import { priceListRate } from "./priceList.ts";
 
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
-type PricedTerms = CartItem & Pick<BillLine, "givenDiscount"> & { tax_rate?: number };
+type PricedTerms = CartItem & GivenTerms & { tax_rate?: number };
 type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList">;
 
 export const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
@@ -28,29 +36,26 @@ export function cessRateFor(cess: number, { is_tax_included, taxable_value, net_
 
 /** What the GST arithmetic is given for a line under the rules of the business. */
 export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rules: BillRules) {
-  const { tax_code: code, tax_rate: rate } = terms;
+  const { tax_code, tax_rate, cess_rate } = terms;
+  const givenTax = terms.givenTax ?? { tax_code: tax_code || "GST_NONE", tax_rate, cess_rate };
+  const { tax_code: code, tax_rate: rate } = givenTax;
   // A stored line keeps its rate when its tax code has since been deleted.
   const isRetired = code && rate && !findTax(rules.taxList, code);
   const taxList = isRetired ? [{ code, rate, label: code, cess_rate: null }] : rules.taxList;
-  const taxed = rules.isGstEnabled
-    ? { ...terms, tax_code: code || "GST_NONE" }
-    : { ...terms, tax_code: "GST_NONE", cess_rate: 0 };
+  const tax = rules.isGstEnabled ? givenTax : { tax_code: "GST_NONE", cess_rate: 0 };
   const { value } = givenDiscountOf(terms);
+  const given: GivenTerms = { givenDiscount: value, ...(!rules.isGstEnabled && { givenTax }) };
   return {
-    item: { ...taxed, item_discount: value, item_discount_amount: value },
+    item: { ...terms, ...tax, item_discount: value, item_discount_amount: value },
     options: { taxList, isSameState: isSameState(placeOfSupply, rules.homeState) },
-    givenDiscount: value,
+    given,
   };
 }
 
 function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
-  const { item, options, givenDiscount } = ruledTerms(terms, bill.place_of_supply, rules);
-  return {
-    ...buildVoucherLine(item, options),
-    key: terms.key,
-    followsPriceList: terms.followsPriceList,
-    givenDiscount,
-  };
+  const { key, followsPriceList } = terms;
+  const { item, options, given } = ruledTerms(terms, bill.place_of_supply, rules);
+  return { ...buildVoucherLine(item, options), key, followsPriceList, ...given };
 }
 
 /** A discount or cess that is new to a line makes its column show. One that the line had before leaves it hidden. */
@@ -172,7 +177,7 @@ export function applyRules(bill: Bill, rules: BillRules): Bill {
     if (!isFilled(line)) return line;
     const item_discount = line.followsPriceList ? priceListRate(bill, line.product_id, rules) : line.item_discount;
     const hasWrongSplit = isIntraState ? line.igst > 0 : line.cgst > 0;
-    const hasWrongCode = !rules.isGstEnabled && line.tax_code !== "GST_NONE";
+    const hasWrongCode = rules.isGstEnabled ? line.givenTax : line.tax_code !== "GST_NONE";
     const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongCode;
     if (isInStep) return line;
     return rebuild(line.followsPriceList ? { ...line, givenDiscount: item_discount } : line, bill, rules);

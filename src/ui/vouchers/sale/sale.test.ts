@@ -369,9 +369,17 @@ describe("lines", () => {
     expect(soapOn("sales_invoice").lines[0]).toMatchObject({ taxable_value: 100, net_total: 118 });
     expect(soapOn("purchase_invoice").lines[0]).toMatchObject({ taxable_value: 80, net_total: 94.4 });
     expect(changeLine(soapOn("quote"), 1, { item_price: 200 }, rules).lines[0]?.net_total).toBe(236);
-    expect(soapOn("quote", { ...rules, isGstEnabled: false }).lines[0]).toMatchObject({
-      tax_code: "GST_NONE",
-      tax_total: 0,
+  });
+
+  it("loses its tax while GST is off, and gets it again", () => {
+    const withoutGst = { ...rules, isGstEnabled: false };
+    const untaxed = { tax_code: "GST_NONE", tax_total: 0, net_total: 118 };
+    expect(soapOn("quote", withoutGst).lines[0]).toMatchObject(untaxed);
+    const switchedOff = applyRules(soapOn("quote"), withoutGst);
+    expect(switchedOff.lines[0]).toMatchObject(untaxed);
+    expect(applyRules(changeLine(switchedOff, 1, { quantity: 2 }, withoutGst), rules).lines[0]).toMatchObject({
+      tax_code: "GST_18",
+      tax_total: 36,
     });
   });
 
