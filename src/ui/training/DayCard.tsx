@@ -36,13 +36,14 @@ interface ItemRowProps {
 
 export function ItemRow({ item, isEditing, withType, onEdit, onChange, onSave, onCancel, onDelete }: ItemRowProps) {
   // The tick and Enter share one guard, so that a new item is not added twice.
-  const { run } = useBusy();
+  const { busy, run } = useBusy();
   const save = () => run(onSave);
   const onKeyDown = useEnterKey(save);
   const field = (name: "name" | "description", text: string) => ({
     "aria-label": text,
     placeholder: text,
     value: item[name],
+    readOnly: busy,
     onKeyDown,
     onChange: (event: { currentTarget: HTMLInputElement }) => onChange({ ...item, [name]: event.currentTarget.value }),
   });

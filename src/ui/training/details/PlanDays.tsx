@@ -3,7 +3,7 @@ import { IconCheck, IconPencil, IconX } from "@tabler/icons-react";
 import { useState } from "react";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirmDelete, confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { without } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -62,6 +62,12 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
   const dispatch = useAppDispatch();
   const [title, setTitle] = useState<string>();
   const [draft, setDraft] = useState<Draft>();
+  const keys = itemKeys(day.training_plan_items);
+  const storedItem = day.training_plan_items[keys.indexOf(draft?.key ?? "")] ?? blankItem;
+  const { name: itemName, description } = draft?.item ?? storedItem;
+  const isItemChanged = itemName !== storedItem.name || description !== storedItem.description;
+  useNavigationGuard(() => (title ?? day.day_title) !== day.day_title || isItemChanged);
+
   const change = (how: DayChange) => dispatch(changeDay(planId, dayKey, how));
   const changeItems = (how: (items: PlanItem[]) => PlanItem[]) =>
     change((stored) => ({ ...stored, training_plan_items: how(stored.training_plan_items) }));
@@ -73,7 +79,10 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
 
   const saveTitle = () =>
     run(async () => {
-      await change((stored) => ({ ...stored, day_title: title?.trim() ?? "" }));
+      const day_title = title?.trim() ?? "";
+      // A day is known by its title. Under another, it is drawn anew.
+      if (day_title !== day.day_title && isItemChanged && !(await confirmDiscard())) return;
+      await change((stored) => ({ ...stored, day_title }));
       setTitle(without(title));
     }, dayKey);
   const saveTitleOnEnter = useEnterKey(saveTitle);
@@ -107,15 +116,6 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
     await run(() => changeItems(withoutRow), row);
   }
 
-  const keys = itemKeys(day.training_plan_items);
-  const storedItem = day.training_plan_items[keys.indexOf(draft?.key ?? "")] ?? blankItem;
-  const { name: itemName, description } = draft?.item ?? storedItem;
-  useNavigationGuard(
-    () =>
-      (title ?? day.day_title) !== day.day_title ||
-      itemName !== storedItem.name ||
-      description !== storedItem.description,
-  );
   const stored: Draft[] = day.training_plan_items.map((item, place) => ({ key: keys[place], item }));
   // The draft of a new item stands last, as does that of an item which another terminal has removed meanwhile.
   const rows = draft ? withEntry(stored, keys, draft.key, draft) : stored;
