@@ -37,6 +37,7 @@ export {
   ruledTerms,
   withItemsOf,
 } from "./sale/lines.ts";
+export { memberPricing } from "./sale/queries.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useFreshSettings, useMemberPricing } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";

@@ -14,10 +14,12 @@ import {
   checkSale,
   findDraft,
   type LineChange,
+  memberPricing,
   offerDraft,
   reserveVoucherNumber,
   saveNewVoucher,
   selectBillRules,
+  setFields,
   setParty,
   withItemsOf,
 } from "#ui/vouchers/index.ts";
@@ -66,9 +68,17 @@ export const undoKeys = (undo: Change<Bill>) =>
     return restored === bill && !counter.capture ? counter : changeBill(endCapture(counter), () => restored);
   });
 
+/** Opens, closes or takes up one of the bills, though not during a save. */
+export const changeTabs =
+  (change: Change<Counter>): AppThunk =>
+  (dispatch, getState) => {
+    if (selectCounter(getState())?.submitting) notify.warning("Please wait…");
+    else dispatch(update(change));
+  };
+
 export const openTab = (): AppThunk => (dispatch, getState) => {
   if (selectCounter(getState())?.tabs.length === maxOpenBills) notify.info("Maximum 9 bills can be opened at once.");
-  else dispatch(editCounter(createNewTab));
+  else dispatch(changeTabs(createNewTab));
 };
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
@@ -82,16 +92,20 @@ let numbering: Promise<unknown> = Promise.resolve();
 /** Answers nothing if it failed. */
 let saving: Promise<VoucherGraph | null> = Promise.resolve(null);
 
-/** Chosen during a save, the party is for the next bill. */
+/** The newest choice counts, whichever is read first. Chosen during a save, the party is for the next bill. */
 export const chooseParty =
   (partyId: number): AppThunk =>
   (dispatch, getState) => {
     const { activeTabId, submitting } = selectCounter(getState()) ?? {};
+    const earlier = partyChange;
     const before = submitting ? saving : true;
-    partyChange = dispatch(loadParty(partyId))
-      .unwrap()
-      .then(async (party) => {
-        if (await before) dispatch(arrive((bill, rules) => setParty(bill, party, rules), activeTabId));
+    const pricing = dispatch(memberPricing.fetch(partyId)).unwrap();
+    const reads = [dispatch(loadParty(partyId)).unwrap(), pricing.catch(() => null)] as const;
+    partyChange = Promise.all(reads)
+      .then(async ([party, memberPricing]) => {
+        await earlier;
+        if (!(await before)) return;
+        dispatch(arrive((bill, rules) => setFields(setParty(bill, party, rules), { memberPricing }), activeTabId));
       })
       .catch((error) => notify.error(errorMessage(error)));
   };

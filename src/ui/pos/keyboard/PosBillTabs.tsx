@@ -5,7 +5,7 @@ import { formatFixedAmount } from "#shared/money.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { billTotals } from "#ui/vouchers/index.ts";
-import { editCounter, openTab } from "../engine/actions.ts";
+import { changeTabs, openTab } from "../engine/actions.ts";
 import type { Counter, PosBillTab } from "../engine/counterSlice.ts";
 import { closeTab, switchToTab } from "../engine/tabs.ts";
 import { billFacts } from "../panel/billFacts.ts";
@@ -28,7 +28,7 @@ const BillTab = memo(function BillTab({ tab: { id, bill } }: { tab: PosBillTab }
         size="xs"
         tabIndex={-1}
         aria-label={`${translate("Close")} ${party}`}
-        onClick={() => dispatch(editCounter((counter) => closeTab(counter, id)))}
+        onClick={() => dispatch(changeTabs((counter) => closeTab(counter, id)))}
       />
     </div>
   );
@@ -42,7 +42,7 @@ export function PosBillTabs({ counter: { tabs, activeTabId, submitting } }: { co
       className={classes.tabs}
       activateTabWithKeyboard={false}
       value={activeTabId}
-      onChange={(id) => id && dispatch(editCounter((counter) => switchToTab(counter, id)))}
+      onChange={(id) => id && dispatch(changeTabs((counter) => switchToTab(counter, id)))}
     >
       <Tabs.List aria-label={translate("Bills")}>
         {tabs.map((tab) => (

@@ -1,6 +1,6 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { editBill, editCounter, editPayment, openTab, showPartyPicker } from "../engine/actions.ts";
+import { changeTabs, editBill, editCounter, editPayment, openTab, showPartyPicker } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
 import { changeTab, closeTab, switchTabByOffset } from "../engine/tabs.ts";
@@ -13,9 +13,7 @@ const togglePriceEdit = (counter: Counter) =>
 /** The shortcuts of both point-of-sale screens. */
 export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () => unknown): void {
   const dispatch = useAppDispatch();
-  const edit = (change: (counter: Counter) => Counter) => () => dispatch(editCounter(change));
-  const previousTab = edit((counter) => switchTabByOffset(counter, -1));
-  const nextTab = edit((counter) => switchTabByOffset(counter, 1));
+  const moveTo = (offset: number) => () => dispatch(changeTabs((counter) => switchTabByOffset(counter, offset)));
   const payments = posPaymentModes.map(({ code, shortcut }) => [
     shortcut,
     () => dispatch(editPayment((counter) => startCapture(counter, code))),
@@ -37,14 +35,14 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     // While a saved bill is on show, its dialog answers this key.
     "Ctrl+P": () => notify.info("Save invoice first to preview/print."),
     "Ctrl+N": () => dispatch(openTab()),
-    "Ctrl+W": edit((counter) => closeTab(counter, counter.activeTabId)),
-    "Ctrl+ArrowLeft": previousTab,
-    "Ctrl+Shift+ArrowLeft": previousTab,
-    "Ctrl+ArrowRight": nextTab,
-    "Ctrl+Shift+ArrowRight": nextTab,
+    "Ctrl+W": () => dispatch(changeTabs((counter) => closeTab(counter, counter.activeTabId))),
+    "Ctrl+ArrowLeft": moveTo(-1),
+    "Ctrl+Shift+ArrowLeft": moveTo(-1),
+    "Ctrl+ArrowRight": moveTo(1),
+    "Ctrl+Shift+ArrowRight": moveTo(1),
     // The discounts stay: the customer was promised those of the price lists.
     "Alt+D": () => dispatch(editBill((bill) => ({ ...bill, discountEnabled: !bill.discountEnabled }))),
-    "Alt+Shift+E": edit(togglePriceEdit),
+    "Alt+Shift+E": () => dispatch(editCounter(togglePriceEdit)),
     Escape: cancel,
   });
 }

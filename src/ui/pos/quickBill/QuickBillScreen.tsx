@@ -130,7 +130,8 @@ export default function QuickBillScreen() {
     }
   }
 
-  const onSave = () => (saving.current?.products.length ? notify.warning("Please wait…") : run(save));
+  const sayWait = () => notify.warning("Please wait…");
+  const onSave = () => (saving.current?.products.length ? sayWait() : run(save));
 
   function hold() {
     if (bill.lines.length === 0) throw new Error("Please add products first");
@@ -149,9 +150,9 @@ export default function QuickBillScreen() {
   }
 
   const leave = () => navigate("/");
-  // Through `run`, so that a bill is never put aside while it is being saved.
-  const onHold = () => run(hold);
-  const onResume = (index: number) => run(() => resume(index));
+  // A bill is never put aside while it is being saved.
+  const onHold = () => (saving.current ? sayWait() : run(hold));
+  const onResume = (index: number) => (saving.current ? sayWait() : run(() => resume(index)));
   useShortcuts({
     F1: focusProductSearch,
     F3: () => edit(AddChargesModal),

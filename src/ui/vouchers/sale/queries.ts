@@ -1,5 +1,6 @@
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
+import type { MemberPricing } from "./bill.ts";
 
 export async function readVoucher(id: number) {
   const [voucher] = (await dataOf(api.getSalesOrder({ id }))).data;
@@ -23,10 +24,10 @@ export const editedVoucher = querySlice(
 export const memberPricing = querySlice(
   "memberPricing",
   "subscription/member_pricing",
-  async (partyId: number) => {
+  async (partyId: number): Promise<MemberPricing | null> => {
     // Most parties hold no membership, which the operation answers as a refusal.
     const answer = await api.checkPartyHasMemberPricing({ partyId });
-    return answer.success && answer.data.discount_rate > 0 ? answer.data : null;
+    return answer.success && answer.data.discount_rate > 0 ? { ...answer.data, isApplied: true } : null;
   },
   { logAs: "Failed to check member pricing", watches: ["subscription"] },
 );

@@ -38,7 +38,7 @@ function customerOf(bill: Bill) {
 export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing | null) => void): void {
   const { data: found } = useQuery(memberPricing, customerOf(bill));
   const isStale = found !== undefined && found?.discount_rate !== bill.memberPricing?.discount_rate;
-  const report = useEffectEvent(() => onChange(found ? { ...found, isApplied: true } : null));
+  const report = useEffectEvent(() => onChange(found ?? null));
   useEffect(() => {
     if (isStale) report();
   }, [isStale]);
