@@ -1,4 +1,5 @@
 import { buildPlanLine } from "#shared/gst/voucherLine.ts";
+import { isRecurring } from "#shared/memberships/soldTerms.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
 import {
   type BillRules,
@@ -14,13 +15,13 @@ import { planDiscount } from "./priceList.ts";
 import type { Sale, SaleLine } from "./sale.ts";
 
 type LineTerms = Parameters<typeof buildPlanLine>[0] &
-  Pick<SaleLine, "key" | "sub_type" | "followsPriceList"> &
+  Pick<SaleLine, "key" | "sub_type" | "recurs" | "followsPriceList"> &
   GivenTerms;
 
 export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
-  const { key, sub_type, followsPriceList } = terms;
+  const { key, sub_type, recurs, followsPriceList } = terms;
   const { item, options, given } = ruledTerms(terms, sale.place_of_supply, rules);
-  return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, ...given };
+  return { ...buildPlanLine(item, options), key, sub_type, recurs, followsPriceList, ...given };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -65,6 +66,10 @@ export function addEmptyLine(sale: Sale, type: ItemType): Sale {
 /** A plan and an add-on are sold to each member of a group, the setup fee once. */
 const quantityFor = (sale: Sale, type: ItemType) => (type !== "setup_fee" && sale.group?.length) || 1;
 
+/** Whether an item of the package would be charged again at each renewal. */
+export const recursAs = (type: ItemType, item: PackageItem) =>
+  isRecurring({ type, product_id: item.id }, { [item.id]: item });
+
 /** Puts an item of the package in a row, or empties the row. A plan gets the discount of the price lists. */
 export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null, rules: BillRules): Sale {
   const { key, sub_type } = row;
@@ -73,6 +78,7 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
   const terms: LineTerms = {
     key,
     sub_type,
+    recurs: recursAs(sub_type, item),
     followsPriceList,
     product_id: item.id,
     product_name: item.name,

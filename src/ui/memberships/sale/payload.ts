@@ -40,7 +40,7 @@ function linePayload(line: SaleLine) {
     product_code: line.code,
     price: line.item_price,
     quantity,
-    unit,
+    unit: unit ?? null,
     item_discount,
     item_discount_amount,
     discount_type,

@@ -6,10 +6,11 @@ import type { Sale } from "./sale.ts";
 
 /**
  * The discount in percent that the price lists give a plan. First comes a list that holds the start date and names the
- * plan, then one that holds the date and names no plan, then one without dates that names the plan.
+ * plan, then one that holds the date and names no plan, then one without dates that names the plan. A plan that is chosen
+ * in an edit starts with the next renewal.
  */
 export function planDiscount(sale: Sale, planId: number, items: readonly PriceListItemEntry[]): number {
-  const day = sale.start_date ?? today();
+  const day = sale.stored?.renewsOn ?? sale.start_date ?? today();
   const ofPackage = items.filter(
     (item) => item.price_list?.type === "package" && Number(item.package_id) === sale.product_id,
   );

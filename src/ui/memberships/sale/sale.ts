@@ -7,6 +7,8 @@ export interface SaleLine extends ReturnType<typeof buildPlanLine>, GivenTerms {
   /** Tells the rows apart. */
   key: number;
   sub_type: ItemType;
+  /** Each renewal charges it again. */
+  recurs?: boolean;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
 }
@@ -43,7 +45,7 @@ export interface Sale {
   notes: string;
 
   /** What an edited membership brings along and the form does not work out again. */
-  stored: { id: number; created_by: number | null; groupPercent: number } | null;
+  stored: { id: number; created_by: number | null; groupPercent: number; renewsOn: string | null } | null;
 }
 
 export function newSale(): Sale {

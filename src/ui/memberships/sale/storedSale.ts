@@ -1,6 +1,7 @@
 import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { cartItemOf, closingTermsOf } from "#shared/memberships/bills.ts";
+import { isRecurring, soldTermsOf } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
@@ -27,11 +28,13 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
     discounts: isFlagOn(membership.future_discount) ? "on" : "off",
     isRoundedOff: isRounded,
     notes: membership.notes ?? "",
-    stored: { id, created_by, groupPercent },
+    stored: { id, created_by, groupPercent, renewsOn: membership.bill_queue?.cycle_end_date ?? null },
   };
-  const lines = membership.subscription_items.map((item, index) => {
+  const items = membership.subscription_items;
+  const terms = soldTermsOf(items, membership.metadata, (id) => items.find((item) => item.product_id === id)?.product);
+  const lines = items.map((item, index) => {
     const row = { key: index + 1, sub_type: item.type, product_name: item.product?.name, followsPriceList: false };
-    return buildLine({ ...cartItemOf(item), ...row }, sale, rules);
+    return buildLine({ ...cartItemOf(item), ...row, recurs: isRecurring(item, terms) }, sale, rules);
   });
   return withLines(sale, lines);
 }

@@ -23,7 +23,7 @@ import {
   showTaxSummary,
 } from "#ui/vouchers/index.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
-import { addEmptyLine, changeLine, setLineItem, switchDiscounts } from "../lines.ts";
+import { addEmptyLine, changeLine, recursAs, setLineItem, switchDiscounts } from "../lines.ts";
 import { filledLines, type SaleLine } from "../sale.ts";
 import { packageKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
@@ -55,7 +55,12 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
   const { key, sub_type, product_id } = line;
   const { placeholder, fixedReason } = rowKinds[sub_type];
   const owner = useQuery(membershipPackages).data?.find(({ id }) => id === sale.product_id);
-  const items = useMemo(() => itemsOf(owner, sub_type), [owner, sub_type]);
+  const isEdit = sale.stored !== null;
+  // No later bill would charge what is added once to a sold membership.
+  const items = useMemo(
+    () => itemsOf(owner, sub_type).filter((item) => !isEdit || recursAs(sub_type, item)),
+    [owner, sub_type, isEdit],
+  );
   const edit = (field: LineChange) => change((held, rules) => changeLine(held, key, field, rules));
 
   function setItem(chosen: Choice | null) {
@@ -105,7 +110,7 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
 function AddRowButtons({ editor: { sale, change } }: { editor: SaleEditor }) {
   const isEmpty = filledLines(sale).length === 0;
   return extraRows
-    .filter(({ type }) => !sale.lines.some((line) => line.sub_type === type))
+    .filter(({ type }) => !(sale.stored && type === "setup_fee") && !sale.lines.some((line) => line.sub_type === type))
     .map(({ type, label, hint }) => (
       <Button
         key={type}

@@ -3,12 +3,14 @@ import { useSettings } from "#ui/core/settings/selectors.ts";
 import { type BillRules, useRuledState } from "#ui/vouchers/index.ts";
 import { applyRules } from "../lines.ts";
 import type { Sale } from "../sale.ts";
-import { type SaleTotals, saleTotals } from "../totals.ts";
+import { renewalTotal, type SaleTotals, saleTotals } from "../totals.ts";
 
 /** The sale on the form, as every block of the form gets it. */
 export interface SaleEditor {
   sale: Sale;
   totals: SaleTotals;
+  /** What an edited membership will be charged from now on. */
+  renewal: number | null;
   rules: BillRules;
   change(edit: (sale: Sale, rules: BillRules) => Sale): void;
   /** For the fields that bear on no line. */
@@ -21,5 +23,6 @@ export function useSaleEditor(start: (rules: BillRules) => Sale): SaleEditor {
   const settings = useSettings();
   const { state: sale, rules, change } = useRuledState(start, applyRules);
   const totals = useMemo(() => saleTotals(sale, settings), [sale, settings]);
-  return { sale, totals, rules, change, set: (fields) => change((held) => ({ ...held, ...fields })) };
+  const renewal = useMemo(() => sale.stored && renewalTotal(sale, settings, rules), [sale, settings, rules]);
+  return { sale, totals, renewal, rules, change, set: (fields) => change((held) => ({ ...held, ...fields })) };
 }
