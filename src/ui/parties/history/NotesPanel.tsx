@@ -62,8 +62,10 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
       await (editedId ? onEdit(editedId, typed) : onAdd(typed));
       notify.success(editedId ? "Note updated successfully" : "Note added successfully");
     } catch (error) {
-      // It comes back, unless the next note is being typed.
-      setDraft((shown) => shown ?? draft);
+      // It comes back, ahead of what has been typed since.
+      setDraft((shown = { id: editedId, text: "" }) =>
+        shown.id === editedId ? { id: editedId, text: [text, shown.text].filter(Boolean).join("\n") } : shown,
+      );
       throw error;
     }
   }

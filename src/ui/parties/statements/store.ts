@@ -30,7 +30,9 @@ export async function asTheyStand(chosen: readonly StatementVoucherRow[], partyI
     dataOf(api.getPartyById(partyId)),
   ]);
   const current = new Map(currentRows(party, entries, period).map((row) => [keyOf(row), row]));
-  return chosen.flatMap((row) => current.get(keyOf(row)) ?? []);
+  const rows = chosen.flatMap((row) => current.get(keyOf(row)) ?? []);
+  if (rows.length === 0) throw new Error("No vouchers found");
+  return rows;
 }
 
 /** Has the server draw the statement, and gives the address of its PDF. */

@@ -15,7 +15,7 @@ import { billTotals } from "./totals.ts";
 const AUTOSAVE_PAUSE_MS = 750;
 const NOT_CHARGED = "confirmed_not_charged";
 
-/** Drafts of bills that are saved or being saved. A late autosave would bring one back, to be sold a second time. */
+/** Drafts of bills that are billed or being saved. A late autosave would bring one back, to be sold a second time. */
 const sealedDrafts = new Set<string>();
 
 const scopeOf = (state: RootState, voucherType: VoucherType) => ({
@@ -70,7 +70,7 @@ async function sourceOf({ conversion }: Bill) {
  */
 export const findDraft =
   (type: VoucherType, convertedId: number | null = null): AppThunk<Promise<Bill | null>> =>
-  async (_, getState) => {
+  async (dispatch, getState) => {
     const answer = await api.getVoucherDraft(scopeOf(getState(), type)).catch(() => null);
     if (!answer?.success || !answer.data || sealedDrafts.has(answer.data.id)) return null;
     const { id, payload, payment_intent: intent } = answer.data;
@@ -86,8 +86,9 @@ export const findDraft =
     };
     const source = await sourceOf(draft);
     if (isFlagOn(source?.is_closed)) {
+      sealedDrafts.add(id);
       await discardDraft(draft);
-      return null;
+      return dispatch(findDraft(type, convertedId));
     }
     const isEditedSince = !isUnresolved && source?.updated_at !== draft.conversion?.sourceUpdatedAt;
     return convertedId && (source?.id !== convertedId || isEditedSince) ? null : draft;

@@ -214,6 +214,9 @@ describe("what is saved", () => {
     vi.stubGlobal("api", api);
     const { dispatch } = createStore(createRootReducer([]));
     const quote = dataOf(await api.saveSalesOrder(finishSale(billOf([item(400)], {}, "quote"), terms)));
+    const unfinished = billOf([item(90)]);
+    await dispatch(saveDraft(unfinished));
+    vi.setSystemTime(new Date("2026-12-02T10:05:00+05:30"));
     const conversion = billToConvert(quote, "sales_invoice");
     await dispatch(saveDraft(conversion));
     expect(await dispatch(findDraft("sales_invoice", quote.id))).toMatchObject({ draftId: conversion.draftId });
@@ -225,6 +228,10 @@ describe("what is saved", () => {
     await dispatch(saveDraft(conversion));
     expect(await dispatch(findDraft("sales_invoice", quote.id))).toBeNull();
     expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: conversion.draftId });
+
+    const billed = { ...conversion, voucher_number: "INV-1" };
+    dataOf(await api.saveSalesOrder({ ...finishSale(billed, terms), conversionSourceId: quote.id }));
+    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: unfinished.draftId });
   });
 
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {
