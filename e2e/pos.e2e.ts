@@ -1,7 +1,7 @@
 import { productForm } from "#testing/books.ts";
 import { button, fill, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
-import { type Api, dataOf, expect, openScreen, test } from "./support/business.ts";
+import { type Api, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
 import { scanAcross } from "./support/scanner.ts";
 
@@ -246,7 +246,12 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
 test.describe("with reward points, and without GST", () => {
   test.use({ settings: { gst_enable: "0", rp_enabled: "1", rp_rate: 10, rp_exchange_rate: 1 } });
 
-  test("points are spent by their owner alone, on a bill that is paid in full", async ({ page, api }) => {
+  test("points are spent once, by their owner alone, on a bill that is paid in full", async ({
+    page,
+    api,
+    server,
+    openTerminal,
+  }) => {
     await stockTheShop(api);
     await addCustomer(api, "Asha", "9000000002", inTamilNadu);
     await addCustomer(api, "Ravi", "9000000003", inTamilNadu);
@@ -267,7 +272,20 @@ test.describe("with reward points, and without GST", () => {
 
     await counter.chooseCustomer("Asha");
     await apply.click();
+    await expect(counter.figure("TOTAL")).toContainText("39.00");
+
+    const { page: desk } = await openTerminal();
+    await enterBusiness(desk, server);
+    const otherCounter = new CounterPage(desk);
+    await otherCounter.open();
+    await otherCounter.scan(TEA);
+    await otherCounter.chooseCustomer("Asha");
+    await desk.getByRole("button", { name: "Apply" }).click();
+    await otherCounter.press("F5");
+    expect(await otherCounter.save()).toMatch(/GRAND TOTAL\s+180\.00/);
+
+    await expect(counter.figure("TOTAL")).toContainText("41.00");
     await counter.press("F5");
-    expect(await counter.save()).toMatch(/GRAND TOTAL\s+39\.00\s+PAID\s+39\.00/);
+    expect(await counter.save()).toMatch(/GRAND TOTAL\s+41\.00\s+PAID\s+41\.00/);
   });
 });

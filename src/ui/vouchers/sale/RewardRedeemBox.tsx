@@ -14,7 +14,7 @@ interface RewardRedeemBoxProps {
 
 /** Offers the customer's reward points against the bill. Draws nothing when there are none to spend. */
 export function RewardRedeemBox({ bill, totals, onChange }: RewardRedeemBoxProps) {
-  const offer = useRedemptionOffer(bill);
+  const offer = useRedemptionOffer(bill, onChange);
   if (!offer || totals.redeemCap <= 0) return null;
   const isApplied = bill.redemption !== null;
   const { points, value } = redeemable(totals.redeemCap, offer);

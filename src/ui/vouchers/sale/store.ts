@@ -44,15 +44,25 @@ export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing |
   }, [isStale]);
 }
 
-/** The points that the bill's customer may spend on it. They live on the server: without it there is no offer. */
-export function useRedemptionOffer(bill: Bill): Bill["redemption"] {
+/**
+ * The points that the bill's customer may spend on it. They live on the server: without it there is no offer. One that
+ * the bill has taken changes with the points, which may have been spent at another desk.
+ */
+export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemption"]) => void): Bill["redemption"] {
   const settings = useSettings();
   const isOnline = useOnlineStatus();
   const { data, error } = useQuery(
     rewardNotes,
     isOnline && earnsRewards(bill.type, settings) ? customerOf(bill) : skip,
   );
-  return bill.redemption ?? redemptionOffer(bill, data && !error ? availablePoints(data) : 0, settings);
+  const points = data && !error ? availablePoints(data) : undefined;
+  const offer = redemptionOffer(bill, points ?? 0, settings);
+  const isStale = bill.redemption !== null && points !== undefined && points !== bill.redemption.availablePoints;
+  const follow = useEffectEvent(() => onChange(offer));
+  useEffect(() => {
+    if (isStale) follow();
+  }, [isStale]);
+  return bill.redemption ?? offer;
 }
 
 /** A failure is logged by the read, and the last settings stay in use. */
