@@ -160,12 +160,14 @@ export const getPartySalesChart = operation({
     }),
 });
 
+const unallocatedTotal = (db: Knex, partyId: number, type: PaymentType) =>
+  selectTotal(paymentsOf(db, partyId).where("m.type", type), moneySum(unallocatedAmount));
+
 /** What no payment has been allocated to, plus the money that went the other way and is allocated to nothing. */
-async function openAmount(db: Knex, partyId: number, types: VoucherType[], advance: PaymentType): Promise<number> {
+async function openAmount(db: Knex, partyId: number, types: VoucherType[], advanced: number): Promise<number> {
   const allocated = `(select total(a.amount) from voucher_payment a cross join payment m on m.id = a.payment_id
     where a.voucher_id = v.id and m.queued_for_delete = 0)`;
   const billed = await selectTotal(vouchersOf(db, partyId, types), moneySum(`${voucherFields.total} - ${allocated}`));
-  const advanced = await selectTotal(paymentsOf(db, partyId).where("m.type", advance), moneySum(unallocatedAmount));
   return roundPositiveMoney(billed + advanced);
 }
 
@@ -174,11 +176,17 @@ export const toPayAndToCollectData = operation({
   success: "Successfully fetched party balance",
   failure: "Error while fetching total balance amount",
   logAs: "Error while fetching total party balance",
-  run: async (partyId: number, { db }) => ({
-    partyId,
-    toCollect: await openAmount(db, partyId, debitVoucherTypes, "payment_out"),
-    toPay: await openAmount(db, partyId, creditVoucherTypes, "payment_in"),
-  }),
+  async run(partyId: number, { db }) {
+    const advancedIn = await unallocatedTotal(db, partyId, "payment_in");
+    const advancedOut = await unallocatedTotal(db, partyId, "payment_out");
+    return {
+      partyId,
+      toCollect: await openAmount(db, partyId, debitVoucherTypes, advancedOut),
+      toPay: await openAmount(db, partyId, creditVoucherTypes, advancedIn),
+      advancedIn,
+      advancedOut,
+    };
+  },
 });
 
 export const getPartyOverview = rejectingOperation({

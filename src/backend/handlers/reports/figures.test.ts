@@ -206,7 +206,10 @@ const partiesAndProducts: Cases = {
     (api) => api.getPartySalesChart(ids.asha),
     ["voucher_date salesCount", ["2026-12-05", 1], ["2026-12-06", 1]],
   ],
-  "an advance is to pay": [(api) => api.toPayAndToCollectData(ids.dev), { toCollect: 590, toPay: 100 }],
+  "an advance is to pay": [
+    (api) => api.toPayAndToCollectData(ids.dev),
+    { toCollect: 590, toPay: 100, advancedIn: 100 },
+  ],
   "party overview": [
     (api) => api.getPartyOverview(),
     { getSales: [{ totalCount: 9 }], getPurchase: [{ paidAmount: 1416 }] },
