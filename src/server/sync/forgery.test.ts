@@ -156,6 +156,10 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   await staff.call("POST catalog/products", { id: product_id, is_slot: 1 });
   expect(await stored("products", product_id)).toMatchObject({ is_slot: 0 });
 
+  // Goods that are written off leave a trace, which those that only come back after a loss do not.
+  const stock_adjustments = [{ key: "made up", stamp: 1, quantity: -3, remarks: "Broken" }];
+  await staff.call("POST catalog/products", { id: product_id, stock_adjustments });
+
   // As the later of two bills of one cycle.
   const cycle_start = "2026-01-01";
   await staff.call("POST subscriptions", { id: 7, start_date: cycle_start, subscription_voucher: { voucher_id: id } });
