@@ -8,7 +8,7 @@ import { allPushed, dataOf, expect, openScreen, test } from "./support/business.
 import { picturesPrintedBy, scan, sizeOf } from "./support/paper.ts";
 import { addCustomer } from "./support/records.ts";
 
-test.use({ settings: { upi_payment: "kaveri@townbank" } });
+test.use({ settings: { upi_payment: "kaveri@townbank", rp_enabled: "1", rp_rate: 5 } });
 
 test("a voucher is shown, saved and printed in the older layouts, beside the others of its list", async ({
   page,

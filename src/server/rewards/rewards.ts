@@ -1,8 +1,11 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { pointsEarned } from "#shared/rewards.ts";
 import type { Effect } from "../frame/books/books.ts";
+import type { RecordData } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
+import { readSettings } from "../settings/settings.ts";
 
 interface Invoice {
   id: number;
@@ -10,14 +13,17 @@ interface Invoice {
   voucher_number?: unknown;
 }
 
-/** An invoice has one note of each type, however often the points are sent. */
+/**
+ * An invoice has one note of each type, however often the points are sent. When it is corrected and paid again, it earns
+ * anew.
+ */
 function addNote(db: Database, invoice: Invoice, type: "credit" | "debit", text: string, points: number): void {
   const partyId = toNumber(invoice.party_id);
   // Walk-in sales belong to nobody, so their points would be anybody's to spend.
   if (points <= 0 || partyId === WALK_IN_PARTY_ID) return;
   db.run(
     `INSERT INTO reward_notes (party_id, voucher_id, type, points, notes, created_at) VALUES (?, ?, ?, ?, ?, ?)
-     ON CONFLICT DO NOTHING`,
+     ON CONFLICT DO UPDATE SET points = excluded.points WHERE type = 'credit'`,
     partyId,
     invoice.id,
     type,
@@ -37,9 +43,15 @@ export function takeBackPoints(db: Database, invoice: Invoice): void {
   addNote(db, invoice, "debit", "Taken back on cancelling", toNumber(earned?.points));
 }
 
+/** No more than an invoice of its total earns, whatever is sent. */
+function earnedPoints(db: Database, { type, grand_total }: RecordData, sent: number): number {
+  if (sent <= 0 || type !== "sales_invoice") return 0;
+  return Math.min(sent, pointsEarned(type, toNumber(grand_total), readSettings(db)));
+}
+
 /** The points that a push carries. An invoice's notes count while it is not deleted. */
 export const applyRewardPoints: Effect = ({ db }, { id, state, data, payload }) => {
-  creditPoints(db, data, toNumber(payload.reward_points));
+  creditPoints(db, data, earnedPoints(db, data, toNumber(payload.reward_points)));
   addNote(db, data, "debit", "Redeemed on", toNumber(payload.redeem_points));
   const partyId = toNumber(data.party_id);
   const holder = state === "live" && partyId !== WALK_IN_PARTY_ID ? partyId : null;

@@ -3,7 +3,7 @@ import { on } from "node:events";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { recordsIn } from "#shared/json.ts";
-import { startTestServer, type TestClient, type TestServer, type TestTerminal } from "#testing/server.ts";
+import { saveSettings, startTestServer, type TestClient, type TestServer, type TestTerminal } from "#testing/server.ts";
 import type { Row } from "../frame/database.ts";
 
 interface Page {
@@ -136,10 +136,11 @@ describe("payments", () => {
     expect(await pull("payments", data.syncstamp)).toMatchObject([{ voucher_payment: [] }]);
   });
 
-  test("an invoice earns and redeems points once, and not while it is deleted", async () => {
+  test("an invoice earns and redeems points once, no more than its total gives, and not while deleted", async () => {
+    await saveSettings({ owner: a }, { rp_enabled: "1", rp_rate: 10 });
     const notes = async () => (await a.call("GET party/7/reward-notes")).notes;
-    await push(a, "POST voucher", invoice(1, { reward_points: 10, redeem_points: 4 }));
-    await push(a, "POST voucher", invoice(1, { reward_points: 10 }));
+    await push(a, "POST voucher", invoice(1, { reward_points: 100, redeem_points: 4, grand_total: 1000 }));
+    await push(a, "POST voucher", invoice(1, { reward_points: 900, redeem_points: 1 }));
     expect(await notes()).toMatchObject([
       { type: "debit", points: 4 },
       { type: "credit", points: 10 },

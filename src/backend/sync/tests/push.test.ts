@@ -4,6 +4,7 @@ import { describe, expect, test } from "vitest";
 import { dataOf, temporaryFolder } from "#testing/backend.ts";
 import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
 import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import { saveSettings } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import { keepPlanFile } from "../../db/planFiles.ts";
@@ -88,6 +89,7 @@ test("a change made while its record is being pushed goes out after it", async (
 test.each(["replay", "batch"])("the points of an offline sale survive an edit and travel with the %s", async (way) => {
   const terminal = await setUp();
   const { api, server } = terminal;
+  await saveSettings(server, { rp_enabled: "1", rp_rate: 1 });
   const party = await whileOffline(terminal, async () => {
     const { id } = dataOf(await api.saveParty(partyForm("Asha")));
     const order = saleOrder({ party: { id } });
