@@ -1,6 +1,6 @@
 import { Button, Flex, Group, Stack } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
-import { type ComponentType, useRef, useState } from "react";
+import { type ComponentType, useEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
@@ -11,6 +11,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
   addItem,
+  applyRules,
   type Bill,
   cartItemFromProduct,
   changeLine,
@@ -74,8 +75,10 @@ export default function QuickBillScreen() {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const goods = useGoods();
-  const rules = { ...useBillRules(), priceListItems: [] };
+  const businessRules = useBillRules();
+  const rules = useMemo(() => ({ ...businessRules, priceListItems: [] }), [businessRules]);
   const [bill, setBill] = useState(newQuickBill);
+  useEffect(() => setBill((open) => applyRules(open, rules)), [rules]);
   const [held, setHeld] = useState<Bill[]>([]);
   const { busy, run } = useBusy();
   useNavigationGuard(() => bill.lines.length > 0 || held.length > 0);
@@ -146,7 +149,7 @@ export default function QuickBillScreen() {
     const resumed = held[index];
     if (!resumed) return;
     setHeld(bill.lines.length > 0 ? held.with(index, bill) : held.toSpliced(index, 1));
-    show(resumed);
+    show(applyRules(resumed, rules));
   }
 
   const leave = () => navigate("/");
