@@ -30,7 +30,7 @@ interface NotesPanelProps<Note> {
   onDelete(id: number): Promise<unknown>;
 }
 
-/** What stands in the box: a new note, or the stored one with the id. */
+/** A text for the box: a new note, or the stored one with the id. */
 interface Draft {
   id?: number;
   text: string;
@@ -40,10 +40,12 @@ interface Draft {
 export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(props: NotesPanelProps<Note>) {
   const { query, textOf, dateOf, empty, newestFirst, takesFocus, sendsOnEnter, onAdd, onEdit, onDelete } = props;
   const { busy, run } = useBusy();
-  const [draft, setDraft] = useState<Draft>();
-  const { id: editedId, text = "" } = draft ?? {};
+  /** The first stands in the box. The others come back once that is free. */
+  const [drafts, setDrafts] = useState<Draft[]>([]);
+  const [draft = { text: "" }, ...waiting] = drafts;
+  const { id: editedId, text } = draft;
   const edited = query.data?.find(({ id }) => id === editedId);
-  useNavigationGuard(() => text !== (edited ? textOf(edited) : ""));
+  useNavigationGuard(() => waiting.length > 0 || text !== (edited ? textOf(edited) : ""));
   const list = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -53,7 +55,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   }, [count, newestFirst]);
 
   function startEditing(note: Note) {
-    setDraft({ id: note.id, text: textOf(note) });
+    setDrafts([{ id: note.id, text: textOf(note) }, ...(editedId ? waiting : drafts)]);
     field.current?.focus();
   }
 
@@ -62,25 +64,26 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
       await (editedId ? onEdit(editedId, typed) : onAdd(typed));
       notify.success(editedId ? "Note updated successfully" : "Note added successfully");
     } catch (error) {
-      // It comes back, ahead of what has been typed since.
-      setDraft((shown = { id: editedId, text: "" }) =>
-        shown.id === editedId ? { id: editedId, text: [text, shown.text].filter(Boolean).join("\n") } : shown,
-      );
+      setDrafts((held) => [...held, draft]);
       throw error;
     }
+  }
+
+  function type(typed: string) {
+    setDrafts(typed || editedId ? [{ id: editedId, text: typed }, ...waiting] : waiting);
   }
 
   function send() {
     const typed = text.trim();
     if (!typed) return;
-    setDraft(undefined);
+    setDrafts(waiting);
     field.current?.focus();
     void run(() => store(typed), draft);
   }
 
   async function remove({ id }: Note) {
     await onDelete(id);
-    setDraft((shown) => (shown?.id === id ? undefined : shown));
+    setDrafts((held) => held.filter((each) => each.id !== id));
     notify.success("Note deleted successfully");
   }
 
@@ -123,7 +126,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
           aria-label={translate("Enter your note")}
           placeholder={translate("Enter your note")}
           value={text}
-          onChange={(event) => setDraft({ id: editedId, text: event.currentTarget.value })}
+          onChange={(event) => type(event.currentTarget.value)}
           onKeyDown={sendsOnEnter ? sendOnEnter : undefined}
         />
         <ActionIcon
