@@ -17,12 +17,14 @@ export interface BillEditor {
   /** Always the same function, so a row that holds it is not drawn again. */
   change: ChangeBill;
   set(fields: Parameters<typeof setFields>[1]): void;
+  /** The bill waits for its customer's member discount. */
+  isPricing: boolean;
 }
 
 export function useBillEditor(start: () => Bill): BillEditor {
   const { state: bill, rules, change } = useRuledState(start, applyRules);
   const set: BillEditor["set"] = (fields) => change((current) => setFields(current, fields));
   const totals = useMemo(() => billTotals(bill), [bill]);
-  useMemberPricing(bill, (memberPricing) => set({ memberPricing }));
-  return { bill, totals, rules, change, set };
+  const isPricing = useMemberPricing(bill, (memberPricing) => set({ memberPricing }));
+  return { bill, totals, rules, change, set, isPricing };
 }

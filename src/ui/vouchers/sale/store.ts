@@ -34,14 +34,18 @@ function customerOf(bill: Bill) {
     : skip;
 }
 
-/** Looks up the membership of the bill's customer, and reports when the bill's `memberPricing` must change. */
-export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing | null) => void): void {
-  const { data: found } = useQuery(memberPricing, customerOf(bill));
+/**
+ * Looks up the membership of the bill's customer, and reports when the bill's `memberPricing` must change. True until the
+ * bill has it.
+ */
+export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing | null) => void): boolean {
+  const { data: found, loading } = useQuery(memberPricing, customerOf(bill));
   const isStale = found !== undefined && found?.discount_rate !== bill.memberPricing?.discount_rate;
   const report = useEffectEvent(() => onChange(found ?? null));
   useEffect(() => {
     if (isStale) report();
   }, [isStale]);
+  return isStale || (loading && found === undefined);
 }
 
 /**

@@ -2,6 +2,7 @@ import { ActionIcon, Alert, Button, Group, HoverCard, Stack, Text } from "@manti
 import { IconCheck, IconInfoCircle } from "@tabler/icons-react";
 import { formatDate } from "#shared/dates.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker, PartyQuickGlance } from "#ui/parties/index.ts";
@@ -36,11 +37,11 @@ function Fact({ label, value }: { label: string; value: string | null | undefine
 }
 
 export function PartyBlock({ editor }: { editor: BillEditor }) {
-  const { bill, change } = editor;
+  const { bill, change, isPricing } = editor;
   const { party } = bill;
   const { pickerProps, edit } = usePartyChoice(editor);
   return (
-    <Stack gap={2}>
+    <Stack gap={2} {...refusing(isPricing ? translate("Please wait…") : null)}>
       <BlockHeading title="PARTY" beside={<QuickGlance partyId={party?.id} />}>
         {party && !isWalkIn(party) && <LinkButton label="Edit" onClick={() => edit("general")} />}
       </BlockHeading>
