@@ -44,8 +44,7 @@ export function pricedItems(db: Database, holder: Holder, items: SubscriptionIte
   const { lines } = priceDeal(db, dealOf(db, holder, items));
   const { subtotal: _, taxable_value: __, group_membership_discount, ...totals } = membershipTotals(lines, terms);
   const subscription_items = lines.map((line, at) => {
-    const { product_id, product_code, unit, tax_code, quantity, is_tax_included, cgst, sgst, igst, cess, cess_rate } =
-      line;
+    const { product_id, product_code, unit, quantity, is_tax_included, cgst, sgst, igst, cess } = line;
     const { tax_total, discount_type, item_discount, item_discount_amount } = line;
     return {
       type: items[at]?.type,
@@ -54,13 +53,14 @@ export function pricedItems(db: Database, holder: Holder, items: SubscriptionIte
       unit,
       price: line.item_price,
       quantity,
-      tax_code,
+      // Without GST the membership keeps its tax codes, for the renewals after GST is switched on again.
+      tax_code: items[at]?.tax_code ?? line.tax_code,
       is_tax_included,
       cgst,
       sgst,
       igst,
       cess,
-      cess_rate,
+      cess_rate: items[at]?.cess_rate ?? line.cess_rate,
       tax_total,
       discount_type,
       item_discount,

@@ -66,9 +66,9 @@ export function addEmptyLine(sale: Sale, type: ItemType): Sale {
 /** A plan and an add-on are sold to each member of a group, the setup fee once. */
 const quantityFor = (sale: Sale, type: ItemType) => (type !== "setup_fee" && sale.group?.length) || 1;
 
-/** Whether an item of the package would be charged again at each renewal. */
-export const recursAs = (type: ItemType, item: PackageItem) =>
-  isRecurring({ type, product_id: item.id }, { [item.id]: item });
+/** Whether an item of the package would be charged again at each renewal. One that was sold keeps its terms. */
+export const recursOn = (stored: Sale["stored"], type: ItemType, item: PackageItem) =>
+  isRecurring({ type, product_id: item.id }, { [item.id]: item, ...stored?.soldTerms });
 
 /** Puts an item of the package in a row, or empties the row. A plan gets the discount of the price lists. */
 export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null, rules: BillRules): Sale {
@@ -78,7 +78,7 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
   const terms: LineTerms = {
     key,
     sub_type,
-    recurs: recursAs(sub_type, item),
+    recurs: recursOn(sale.stored, sub_type, item),
     followsPriceList,
     product_id: item.id,
     product_name: item.name,

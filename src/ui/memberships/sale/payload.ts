@@ -30,9 +30,11 @@ export function checkCart(sale: Sale): void {
   if (!Number.isSafeInteger(toPaise(sumVoucherTotals(lines).grand_total))) throw new Error("The total is too large");
 }
 
-function linePayload(line: SaleLine) {
-  const { product_name, quantity, unit, tax_code, tax_rate, is_tax_included, tax_total } = line;
-  const { item_discount, item_discount_amount, discount_type, cgst, sgst, igst, cess, cess_rate } = line;
+function linePayload(line: SaleLine, isSold: boolean) {
+  // A sold membership keeps its tax while the business has GST switched off.
+  const { tax_code, cess_rate } = { ...line, ...(isSold && line.givenTax) };
+  const { product_name, quantity, unit, tax_rate, is_tax_included, tax_total } = line;
+  const { item_discount, item_discount_amount, discount_type, cgst, sgst, igst, cess } = line;
   return {
     type: line.sub_type,
     product_id: Number(line.product_id),
@@ -82,7 +84,7 @@ export function buildSubscriptionPayload(sale: Sale, { member, settings, userId 
     member_id: member?.id ?? null,
     trainer_id: trainerOf(sale, member),
     group_members: sale.group?.map(({ id }) => id) ?? [],
-    subscription_items: filledLines(sale).map(linePayload),
+    subscription_items: filledLines(sale).map((line) => linePayload(line, stored !== null)),
     dueDays: toNumber(settings.due_days),
     notes: sale.notes.trim(),
     created_by: stored?.created_by ?? userId,

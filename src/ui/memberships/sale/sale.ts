@@ -1,4 +1,5 @@
 import type { buildPlanLine } from "#shared/gst/voucherLine.ts";
+import type { SoldTerms } from "#shared/memberships/soldTerms.ts";
 import type { MemberRow, PartyRow } from "#shared/records/index.ts";
 import type { GivenTerms } from "#ui/vouchers/index.ts";
 import type { ItemType } from "../packages/itemKinds.ts";
@@ -45,7 +46,13 @@ export interface Sale {
   notes: string;
 
   /** What an edited membership brings along and the form does not work out again. */
-  stored: { id: number; created_by: number | null; groupPercent: number; renewsOn: string | null } | null;
+  stored: {
+    id: number;
+    created_by: number | null;
+    groupPercent: number;
+    renewsOn: string | null;
+    soldTerms: SoldTerms;
+  } | null;
 }
 
 export function newSale(): Sale {

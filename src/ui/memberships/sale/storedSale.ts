@@ -14,6 +14,12 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
   // Every renewal is rounded and given its group discount as the first bill was.
   const [firstBill] = membership.subscription_voucher;
   const { isRounded, groupPercent } = closingTermsOf(firstBill ?? membership, firstBill?.group_discount_amount);
+  const items = membership.subscription_items;
+  const soldTerms = soldTermsOf(
+    items,
+    membership.metadata,
+    (id) => items.find((item) => item.product_id === id)?.product,
+  );
   const sale: Sale = {
     ...newSale(),
     subscription_number,
@@ -28,13 +34,11 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
     discounts: isFlagOn(membership.future_discount) ? "on" : "off",
     isRoundedOff: isRounded,
     notes: membership.notes ?? "",
-    stored: { id, created_by, groupPercent, renewsOn: membership.bill_queue?.cycle_end_date ?? null },
+    stored: { id, created_by, groupPercent, renewsOn: membership.bill_queue?.cycle_end_date ?? null, soldTerms },
   };
-  const items = membership.subscription_items;
-  const terms = soldTermsOf(items, membership.metadata, (id) => items.find((item) => item.product_id === id)?.product);
   const lines = items.map((item, index) => {
     const row = { key: index + 1, sub_type: item.type, product_name: item.product?.name, followsPriceList: false };
-    return buildLine({ ...cartItemOf(item), ...row, recurs: isRecurring(item, terms) }, sale, rules);
+    return buildLine({ ...cartItemOf(item), ...row, recurs: isRecurring(item, soldTerms) }, sale, rules);
   });
   return withLines(sale, lines);
 }

@@ -23,7 +23,7 @@ import {
   showTaxSummary,
 } from "#ui/vouchers/index.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
-import { addEmptyLine, changeLine, recursAs, setLineItem, switchDiscounts } from "../lines.ts";
+import { addEmptyLine, changeLine, recursOn, setLineItem, switchDiscounts } from "../lines.ts";
 import { filledLines, type SaleLine } from "../sale.ts";
 import { packageKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
@@ -52,14 +52,14 @@ interface SaleRowProps {
 }
 
 function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowProps) {
+  const { stored } = sale;
   const { key, sub_type, product_id } = line;
   const { placeholder, fixedReason } = rowKinds[sub_type];
   const owner = useQuery(membershipPackages).data?.find(({ id }) => id === sale.product_id);
-  const isEdit = sale.stored !== null;
   // No later bill would charge what is added once to a sold membership.
   const items = useMemo(
-    () => itemsOf(owner, sub_type).filter((item) => !isEdit || recursAs(sub_type, item)),
-    [owner, sub_type, isEdit],
+    () => itemsOf(owner, sub_type).filter((item) => !stored || recursOn(stored, sub_type, item)),
+    [owner, sub_type, stored],
   );
   const edit = (field: LineChange) => change((held, rules) => changeLine(held, key, field, rules));
 
