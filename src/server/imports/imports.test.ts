@@ -79,12 +79,13 @@ test("products are matched by code or name, keep what the file leaves blank, and
     7: "cost price: Cost Price should only contain numeric values!",
     9: "name: Repeats row 8 of this file.",
   });
+  await products("Rice,R1,41,51,");
   expect(await stored("products")).toMatchObject([
     { name: "Soap", sale_price: 12 },
     { code: "PLAN" },
     { name: "Cola 2L", code: "C1", sale_price: 22, tax_code: "GST_28_CESS_12", hsn: 2202 },
-    { name: "RICE", cost_price: 41, tax_code: "GST_5", is_tax_included: 1, is_tax_included_for_purchase: 1 },
     { name: "Salt", tax_code: "GST_NONE", created_by: server.owner.user.id },
+    { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 1 },
   ]);
 });
 
@@ -100,16 +101,18 @@ test("parties bring their categories and convert the named leads; a failed one l
     parties(rows, { party_type: "supplier", convert_lead_mobiles: ["9000000003"] }),
   );
   expect(failures).toEqual({ 2: "gstin: 29ABC is not a valid GSTIN.", 4: like("already exists in leads") });
-  await parties(["Anil & Sons,9000000001,,,"]);
+  await parties(["Anil & Sons,9000000001,,,", "Uma,9000000005,,,"]);
+  await parties(["Uma Mills,9000000005,,,"], { party_type: "supplier" });
 
   const [trade, ...others] = await stored("categories");
   expect(others).toEqual([]);
-  const [asha, anil] = await stored("parties");
+  const [asha, anil, ...umas] = await stored("parties");
   expect(asha).not.toHaveProperty("place_of_supply");
   expect([asha, anil]).toMatchObject([
     { name: "Asha", category_id: trade?.id },
     { name: "Anil & Sons", type: "supplier", email: "a@x.in", gstin: "29ABCDE1234F1Z5", place_of_supply: 29 },
   ]);
+  expect(umas).toMatchObject([{ name: "Uma", type: "customer" }, { name: "Uma Mills" }]);
   expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);
 });
 

@@ -62,7 +62,8 @@ function storeParty(books: Books, cells: Cells<"party">, type: PartyType): numbe
     place_of_supply: stateOf({ gstin }) ?? undefined,
   };
   const stored = findParty(books, cells.phone_number, type, cells.name);
-  if (stored) return updateRecord(books, "party", stored, columns);
+  // Suppliers come by their own list alone, and leave a customer with the same number as it is.
+  if (stored && (type === "customer" || stored.type === type)) return updateRecord(books, "party", stored, columns);
   return addParty(books, { ...columns, type, phone_number: cells.phone_number });
 }
 

@@ -13,7 +13,7 @@ import { addRecord, updateRecord } from "../records.ts";
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
 const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;
 
-/** The product with a row's code or, when that is blank, with its name. */
+/** The product with a row's code or, when that is blank or new, with its name. One that has a code keeps to it. */
 export function findProduct<Field extends string>(
   db: Database,
   cells: Record<Field, string>,
@@ -24,14 +24,14 @@ export function findProduct<Field extends string>(
   if (SHORTENED_NUMBER.test(code)) {
     throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
   }
-  if (code) {
-    const holders = matching<ProductRow>(db, "productCode", code);
-    const product = holders.find(isOrdinaryProduct);
-    if (product || holders.length === 0) return product;
-    throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
-  }
+  const holders = code ? matching<ProductRow>(db, "productCode", code) : [];
+  const product = holders.find(isOrdinaryProduct);
+  if (product) return product;
+  if (holders.length > 0) throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
+
   const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
-  const codeless = named.find((product) => !matchKey(product.code));
+  const codeless = named.find((each) => !matchKey(each.code));
+  if (code) return codeless;
   if (!codeless && named.length > 1) throw new RowFault(codeField, "Several products have this name. Give the code.");
   return codeless ?? named[0];
 }
@@ -76,8 +76,9 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
     tax_code,
     ...(Number(findTax(db, tax_code)?.rate) > 0 && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
   };
-  if (stored) return updateRecord(books, "catalog_product", stored, columns);
-  return addProduct(books, { ...columns, code: cells.code.trim() });
+  if (!stored) return addProduct(books, { ...columns, code: cells.code.trim() });
+  const code = matchKey(stored.code) ? undefined : cells.code.trim() || undefined;
+  return updateRecord(books, "catalog_product", stored, { ...columns, code });
 }
 
 export const products: Importer<"product"> = {
