@@ -50,7 +50,7 @@ export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing |
 
 /**
  * The points that the bill's customer may spend on it. They live on the server: without it there is no offer. One that
- * the bill has taken changes with the points, which may have been spent at another desk.
+ * the bill has taken shrinks with the points, which may have been spent at another desk.
  */
 export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemption"]) => void): Bill["redemption"] {
   const settings = useSettings();
@@ -61,7 +61,7 @@ export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemptio
   );
   const points = data && !error ? availablePoints(data) : undefined;
   const offer = redemptionOffer(bill, points ?? 0, settings);
-  const isStale = bill.redemption !== null && points !== undefined && points !== bill.redemption.availablePoints;
+  const isStale = bill.redemption !== null && points !== undefined && points < bill.redemption.availablePoints;
   const follow = useEffectEvent(() => onChange(offer));
   useEffect(() => {
     if (isStale) follow();
