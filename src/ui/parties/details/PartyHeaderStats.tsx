@@ -22,15 +22,13 @@ export function PartyHeaderStats({ party }: { party: PartyRow }) {
   const lastOrderDays = useQuery(lastOrder, party.id).data;
   const rewards = useQuery(rewardNotes, party.id).data;
   const opening = toNumber(party.opening_balance);
-  // Nothing but a payment without a voucher can settle it.
-  const settled = open ? Math.min(Math.abs(opening), opening > 0 ? open.advancedIn : open.advancedOut) : 0;
+  const [owes, isOwed] = [Math.max(opening, 0), Math.max(-opening, 0)];
+  // Payments without a voucher settle the opening balance and each other.
+  const settled = open ? Math.min(owes + open.advancedOut, isOwed + open.advancedIn) : 0;
   return (
     <SummaryStrip>
-      <MetricCard
-        label="To Collect"
-        value={price(open && sumMoney([open.toCollect, Math.max(opening, 0), -settled]))}
-      />
-      <MetricCard label="To Pay" value={price(open && sumMoney([open.toPay, Math.max(-opening, 0), -settled]))} />
+      <MetricCard label="To Collect" value={price(open && sumMoney([open.toCollect, owes, -settled]))} />
+      <MetricCard label="To Pay" value={price(open && sumMoney([open.toPay, isOwed, -settled]))} />
       <MetricCard label="Lifetime Value" value={price(sales?.overallTotal)} />
       <MetricCard label="Avg. Order Value" value={price(sales && averageOrder(sales))} />
       <MetricCard label="Last Order" value={lastOrderDays ? lastOrderText(lastOrderDays) : "-"} />
