@@ -101,18 +101,18 @@ test("parties bring their categories and convert the named leads; a failed one l
     parties(rows, { party_type: "supplier", convert_lead_mobiles: ["9000000003"] }),
   );
   expect(failures).toEqual({ 2: "gstin: 29ABC is not a valid GSTIN.", 4: like("already exists in leads") });
-  await parties(["Anil & Sons,9000000001,,,", "Uma,9000000005,,,"]);
-  await parties(["Uma Mills,9000000005,,,"], { party_type: "supplier" });
+  await parties(["Anil & Sons,9000000001,,,"], { party_type: "supplier" });
+  await parties(["Anil Rao,9000000001,,,"]);
 
   const [trade, ...others] = await stored("categories");
   expect(others).toEqual([]);
-  const [asha, anil, ...umas] = await stored("parties");
+  const [asha, anil, customer] = await stored("parties");
   expect(asha).not.toHaveProperty("place_of_supply");
   expect([asha, anil]).toMatchObject([
     { name: "Asha", category_id: trade?.id },
     { name: "Anil & Sons", type: "supplier", email: "a@x.in", gstin: "29ABCDE1234F1Z5", place_of_supply: 29 },
   ]);
-  expect(umas).toMatchObject([{ name: "Uma", type: "customer" }, { name: "Uma Mills" }]);
+  expect(customer).toMatchObject({ name: "Anil Rao", type: "customer" });
   expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);
 });
 

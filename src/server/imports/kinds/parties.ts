@@ -62,8 +62,8 @@ function storeParty(books: Books, cells: Cells<"party">, type: PartyType): numbe
     place_of_supply: stateOf({ gstin }) ?? undefined,
   };
   const stored = findParty(books, cells.phone_number, type, cells.name);
-  // Suppliers come by their own list alone, and leave a customer with the same number as it is.
-  if (stored && (type === "customer" || stored.type === type)) return updateRecord(books, "party", stored, columns);
+  // A customer's row leaves a supplier with the same number as it is, and the other way round.
+  if (stored?.type === type) return updateRecord(books, "party", stored, columns);
   return addParty(books, { ...columns, type, phone_number: cells.phone_number });
 }
 
