@@ -43,9 +43,15 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   /** The first stands in the box. The others come back once that is free. */
   const [drafts, setDrafts] = useState<Draft[]>([]);
   const [draft = { text: "" }, ...waiting] = drafts;
-  const { id: editedId, text } = draft;
-  const edited = query.data?.find(({ id }) => id === editedId);
-  useNavigationGuard(() => waiting.length > 0 || text !== (edited ? textOf(edited) : ""));
+  const { text } = draft;
+  // A note that has been deleted meanwhile is written anew.
+  const storedNote = ({ id }: Draft) => query.data?.find((note) => note.id === id);
+  const editedId = storedNote(draft)?.id;
+  const isUnsaved = (each: Draft) => {
+    const note = storedNote(each);
+    return each.text !== (note ? textOf(note) : "");
+  };
+  useNavigationGuard(() => drafts.some(isUnsaved));
   const list = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -55,7 +61,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   }, [count, newestFirst]);
 
   function startEditing(note: Note) {
-    setDrafts([{ id: note.id, text: textOf(note) }, ...(editedId ? waiting : drafts)]);
+    setDrafts([{ id: note.id, text: textOf(note) }, ...drafts.filter(isUnsaved)]);
     field.current?.focus();
   }
 
