@@ -177,8 +177,8 @@ export function applyRules(bill: Bill, rules: BillRules): Bill {
     if (!isFilled(line)) return line;
     const item_discount = line.followsPriceList ? priceListRate(bill, line.product_id, rules) : line.item_discount;
     const hasWrongSplit = isIntraState ? line.igst > 0 : line.cgst > 0;
-    const hasWrongCode = rules.isGstEnabled ? line.givenTax : line.tax_code !== "GST_NONE";
-    const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongCode;
+    const hasWrongTax = rules.isGstEnabled ? line.givenTax : line.tax_code !== "GST_NONE" || line.cess_rate > 0;
+    const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongTax;
     if (isInStep) return line;
     return rebuild(line.followsPriceList ? { ...line, givenDiscount: item_discount } : line, bill, rules);
   });

@@ -50,7 +50,8 @@ export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing |
 
 /**
  * The points that the bill's customer may spend on it. They live on the server: without it there is no offer. One that
- * the bill has taken shrinks with the points, which may have been spent at another desk.
+ * the bill has taken shrinks with the points, which may have been spent at another desk. It stays with none, so that the
+ * bill still asks for full payment.
  */
 export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemption"]) => void): Bill["redemption"] {
   const settings = useSettings();
@@ -62,7 +63,7 @@ export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemptio
   const points = data && !error ? availablePoints(data) : undefined;
   const offer = redemptionOffer(bill, points ?? 0, settings);
   const isStale = bill.redemption !== null && points !== undefined && points < bill.redemption.availablePoints;
-  const follow = useEffectEvent(() => onChange(offer));
+  const follow = useEffectEvent(() => onChange(offer ?? { availablePoints: 0, exchangeRate: 1 }));
   useEffect(() => {
     if (isStale) follow();
   }, [isStale]);
