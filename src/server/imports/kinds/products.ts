@@ -13,30 +13,32 @@ import { addRecord, updateRecord } from "../records.ts";
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
 const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;
 
-const hasNoCode = ({ code }: ProductRow) => !matchKey(code);
-
-const productsNamed = (db: Database, name: string) =>
-  matching<ProductRow>(db, "productName", name).filter(isOrdinaryProduct);
-
-/** The product with a row's code or, when that is blank, with its name. */
+/**
+ * The product with a row's code or, when that is blank, with its name. A product without a code takes the new one of a row
+ * with its name, since a shop's lists may come with their codes only the second time.
+ */
 export function findProduct<Field extends string>(
-  db: Database,
+  books: Books,
   cells: Record<Field, string>,
   codeField: Field,
   nameField: Field,
 ): ProductRow | undefined {
+  const { db } = books;
   const code = cells[codeField].trim();
   if (SHORTENED_NUMBER.test(code)) {
     throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
   }
+  const holders = code ? matching<ProductRow>(db, "productCode", code) : [];
+  const product = holders.find(isOrdinaryProduct);
+  if (product) return product;
+  if (holders.length > 0) throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
+
+  const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
+  const codeless = named.find((each) => !matchKey(each.code));
   if (code) {
-    const holders = matching<ProductRow>(db, "productCode", code);
-    const product = holders.find(isOrdinaryProduct);
-    if (product || holders.length === 0) return product;
-    throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
+    if (codeless) updateRecord(books, "catalog_product", codeless, { code });
+    return codeless && { ...codeless, code };
   }
-  const named = productsNamed(db, cells[nameField]);
-  const codeless = named.find(hasNoCode);
   if (!codeless && named.length > 1) throw new RowFault(codeField, "Several products have this name. Give the code.");
   return codeless ?? named[0];
 }
@@ -71,8 +73,7 @@ export function addProduct(books: Books, columns: Row): number {
 
 function storeProduct(books: Books, cells: Cells<"product">): number {
   const { db } = books;
-  // A list may come with its codes only the second time.
-  const stored = findProduct(db, cells, "code", "name") ?? productsNamed(db, cells.name).find(hasNoCode);
+  const stored = findProduct(books, cells, "code", "name");
   const tax_code =
     stored && !cells.tax_rate.trim() ? stored.tax_code : taxCodeFor(db, cells, "tax_rate", stored?.tax_code);
   const columns = {
@@ -82,9 +83,8 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
     tax_code,
     ...(Number(findTax(db, tax_code)?.rate) > 0 && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
   };
-  if (!stored) return addProduct(books, { ...columns, code: cells.code.trim() });
-  const code = (hasNoCode(stored) && cells.code.trim()) || undefined;
-  return updateRecord(books, "catalog_product", stored, { ...columns, code });
+  if (stored) return updateRecord(books, "catalog_product", stored, columns);
+  return addProduct(books, { ...columns, code: cells.code.trim() });
 }
 
 export const products: Importer<"product"> = {

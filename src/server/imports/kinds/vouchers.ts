@@ -78,7 +78,7 @@ function takeOverPayment(books: Books, voucher: StoredVoucher, at: string): void
 
 function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine {
   try {
-    const product = findProduct(books.db, cells, "product_code", "product_name");
+    const product = findProduct(books, cells, "product_code", "product_name");
     const tax_code = taxCodeFor(books.db, cells, "tax_percentage", product?.tax_code);
     const item_price = figureOf(cells, "item_price");
     const quantity = figureOf(cells, "quantity");
