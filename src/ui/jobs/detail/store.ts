@@ -11,7 +11,7 @@ interface Texts {
   failure?: string;
 }
 
-/** One of the lists that hang on a job, with a maker of the writes that read it again when they have succeeded. */
+/** One of the lists that hang on a job, with a maker of the writes, which read it again: a refused one may go by an old list. */
 function jobList<Row>(storeKey: string, name: string, { failure }: Texts = {}) {
   const list = querySlice(
     storeKey,
@@ -29,11 +29,15 @@ function jobList<Row>(storeKey: string, name: string, { failure }: Texts = {}) {
     asyncAction(
       `${storeKey}/${verb}`,
       async (arg: Arg & { jobId: number }, tools) => {
+        async function readAgain() {
+          // Another job may have been opened meanwhile, whose list must stay.
+          if (list.select(tools.getState()).argKey === String(arg.jobId)) await tools.dispatch(list.fetch(arg.jobId));
+        }
         await send(arg, tools).catch((cause) => {
+          void readAgain();
           throw texts.failure && !isAlreadySaved(cause) ? new Error(texts.failure, { cause }) : cause;
         });
-        // Another job may have been opened meanwhile, whose list must stay.
-        if (list.select(tools.getState()).argKey === String(arg.jobId)) await tools.dispatch(list.fetch(arg.jobId));
+        await readAgain();
       },
       texts,
     );

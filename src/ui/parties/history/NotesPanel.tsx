@@ -75,8 +75,9 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
     }
   }
 
+  /** An emptied box is free, and no longer edits a note. */
   function type(typed: string) {
-    setDrafts(typed || editedId ? [{ id: editedId, text: typed }, ...waiting] : waiting);
+    setDrafts(typed ? [{ id: editedId, text: typed }, ...waiting] : waiting);
   }
 
   function send() {
