@@ -31,11 +31,8 @@ async function change(form: Locator, fields: Record<string, string>): Promise<vo
   await form.getByRole("heading").first().click();
 }
 
-/** The topmost dialog, else the screen. */
-async function formOf(page: Page) {
-  const dialogs = page.getByRole("dialog");
-  return (await dialogs.count()) > 0 ? dialogs.last() : page.getByRole("main");
-}
+/** The topmost dialog, else the screen. It is looked for anew at each use, since one may be closing. */
+const formOf = (page: Page) => page.getByRole("main").or(page.getByRole("dialog")).last();
 
 test("whatever two desks change in one record at the same time is all kept", async ({
   page,
@@ -274,11 +271,11 @@ test("whatever two desks change in one record at the same time is all kept", asy
         await openScreen(desk, path);
         await way?.(desk);
       }
-      for (const [index, desk] of desks.entries()) await change(await formOf(desk), typed[index] ?? {});
-      await press(await formOf(page), save);
+      for (const [index, desk] of desks.entries()) await change(formOf(desk), typed[index] ?? {});
+      await press(formOf(page), save);
       // The other desk has received the change, and its open form keeps what was typed.
       await holds(second, typed[0]);
-      await press(await formOf(second), save);
+      await press(formOf(second), save);
       for (const fields of typed) await holds(page, fields);
     });
   }
