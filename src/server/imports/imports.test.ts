@@ -69,6 +69,8 @@ test("products are matched by code or name, keep what the file leaves blank, and
       "Odd,O1,x,2,5",
       "Soap,S1,8,12,18",
       "soap,,1,1,0",
+      "Tea,NA,1,2,0",
+      "Jam,NA,1,2,0",
     ),
   );
   expect(status).toBe("completed");
@@ -80,11 +82,15 @@ test("products are matched by code or name, keep what the file leaves blank, and
     9: "name: Repeats row 8 of this file.",
   });
   await products("Rice,R1,41,51,");
+  const { failures: mistaken } = await vouchers(["2026-05-01,1,Asha,9000000001,R1,Jam,1,10"]);
+  expect(mistaken).toEqual({ 1: like("code: R1 is the code of Rice already") });
   expect(await stored("products")).toMatchObject([
     { name: "Soap", sale_price: 12 },
     { code: "PLAN" },
     { name: "Cola 2L", code: "C1", sale_price: 22, tax_code: "GST_28_CESS_12", hsn: 2202 },
     { name: "Salt", tax_code: "GST_NONE", created_by: server.owner.user.id },
+    { name: "Tea", code: "" },
+    { name: "Jam", code: "" },
     { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 1 },
   ]);
 });
@@ -117,9 +123,10 @@ test("parties bring their categories and convert the named leads; a failed one l
 });
 
 test("the dues of several people do not meet on one party for want of their numbers", async () => {
-  const bills = ["Cash", "Raja", "cash "].map((name, number) => `2026-05-01,${number},${name},9999999999,,Tea,1,10`);
-  expect((await vouchers(bills)).failures).toEqual({ 2: like("phone: 9999999999 stands for Cash already") });
-  expect((await parties(["Raja,9999999999"])).failures).toEqual({ 1: like("stands for Cash already") });
+  const bills = ["Cash", "Raja", "cash "].map((name, number) => `2026-05-01,${number},${name},1234567890,,Tea,1,10`);
+  expect((await vouchers(bills)).failures).toEqual({ 2: like("phone: 1234567890 stands for Cash already") });
+  await parties(["Anil,9999999999"]);
+  expect((await parties(["Raja,9999999999"])).failures).toEqual({ 1: like("stands for Anil already") });
 });
 
 test("staff, who may not convert a lead, import none as converted", async () => {

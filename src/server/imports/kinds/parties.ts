@@ -11,8 +11,8 @@ import type { Row } from "../../frame/database.ts";
 import { type Importer, RowFault } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
 
-/** What people fill in where they know no number, such as 9999999999. */
-const MADE_UP_PHONE = /^(\d)\1+$/;
+/** What people fill in where they know no number, such as 9999999999 or 1234567890. */
+const MADE_UP_PHONE = /^((\d)\2+|0123456789|1234567890|9876543210)$/;
 
 /** One number may be both a customer's and a supplier's. A made-up one must not put several people's dues on one party. */
 function findParty({ db }: Books, phone: string, type: PartyType, name: string): PartyRow | undefined {

@@ -13,6 +13,14 @@ import { addRecord, updateRecord } from "../records.ts";
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
 const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;
 
+/** What people fill in where a product has no code. As a code, it would gather all of them on one product. */
+const NO_CODE = /^(0+|n\/?a|nil|none|[^\p{L}\p{N}]+)$/iu;
+
+export function codeIn(cell: string): string {
+  const code = cell.trim();
+  return NO_CODE.test(code) ? "" : code;
+}
+
 /**
  * The product with a row's code or, when that is blank, with its name. A product without a code takes the new one of a row
  * with its name, since a shop's lists may come with their codes only the second time.
@@ -24,17 +32,22 @@ export function findProduct<Field extends string>(
   nameField: Field,
 ): ProductRow | undefined {
   const { db } = books;
-  const code = cells[codeField].trim();
+  const code = codeIn(cells[codeField]);
   if (SHORTENED_NUMBER.test(code)) {
     throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
   }
   const holders = code ? matching<ProductRow>(db, "productCode", code) : [];
   const product = holders.find(isOrdinaryProduct);
-  if (product) return product;
-  if (holders.length > 0) throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
-
+  if (!product && holders.length > 0) {
+    throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
+  }
   const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
   const codeless = named.find((each) => !matchKey(each.code));
+  if (product) {
+    const isOther = codeless && matchKey(product.name) !== matchKey(cells[nameField]);
+    if (isOther) throw new RowFault(codeField, `${code} is the code of ${product.name} already.`);
+    return product;
+  }
   if (code) {
     if (codeless) updateRecord(books, "catalog_product", codeless, { code });
     return codeless && { ...codeless, code };
@@ -84,14 +97,14 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
     ...(Number(findTax(db, tax_code)?.rate) > 0 && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
   };
   if (stored) return updateRecord(books, "catalog_product", stored, columns);
-  return addProduct(books, { ...columns, code: cells.code.trim() });
+  return addProduct(books, { ...columns, code: codeIn(cells.code) });
 }
 
 export const products: Importer<"product"> = {
   metadata: z.object({}),
   recordsOf: (rows) =>
     rows.map((row) => {
-      const field = row.cells.code.trim() ? "code" : "name";
+      const field = codeIn(row.cells.code) ? "code" : "name";
       const value = matchKey(row.cells[field]);
       return {
         rows: [row],
