@@ -15,7 +15,15 @@ import { dayField, idField, LARGEST_FIGURE } from "../frame/fields.ts";
 import { invalid, notFound, Refusal } from "../frame/refusal.ts";
 import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
-import { billedCycles, billingOf, changeMembership, type Membership, soldTerms, startingOn } from "./membership.ts";
+import {
+  billedCycles,
+  billingOf,
+  changeMembership,
+  cyclesInARow,
+  type Membership,
+  soldTerms,
+  startingOn,
+} from "./membership.ts";
 
 const figure = z.coerce.number().min(0).max(LARGEST_FIGURE);
 const percent = figure.max(100);
@@ -72,14 +80,18 @@ function checkItems(
   }
 }
 
-/** The terms of the edited lines. Another plan of fixed length has all its bills before it, whatever has been billed. */
+/**
+ * The terms of the edited lines. Another plan of fixed length has all its bills before it, whatever has been billed. One
+ * that was left by an edit and is taken up again before the next bill goes on.
+ */
 function notedTerms(db: Database, membership: Membership, items: Edit["subscription_items"]) {
   const { metadata, subscription_items } = membership;
   const terms = soldTerms(db, { subscription_items: items, metadata });
   const id = items.find(({ type }) => type === "plan")?.product_id ?? 0;
   const plan = terms[id]?.plan;
   if (plan?.expires_after && !subscription_items.some(({ product_id }) => product_id === id)) {
-    terms[id] = { plan: { ...plan, expires_after: plan.expires_after + billedCycles(db, membership) } };
+    const billedBefore = billedCycles(db, membership) - cyclesInARow(db, membership, id);
+    terms[id] = { plan: { ...plan, expires_after: plan.expires_after + billedBefore } };
   }
   return noteTerms(metadata, terms);
 }

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import { daysBetween, localDay } from "#shared/dates.ts";
 import { FITNESS_SAC } from "#shared/hsn.ts";
-import { type Billing, type Cycle, cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
+import { type Billing, type Cycle, cycleFrom } from "#shared/memberships/cycles.ts";
 import type { BilledCycle } from "#shared/memberships/reactivation.ts";
 import { noteTerms, type SoldTerms, soldPlan, soldTermsOf, soundPlan } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
@@ -106,6 +106,17 @@ export function billedCycles(db: Database, { id, cycles_billed_elsewhere }: Memb
   return billCount(db, id, upTo) + toNumber(cycles_billed_elsewhere);
 }
 
+/** How many of these were billed for a plan, without a break up to the last. */
+export function cyclesInARow(db: Database, membership: Membership, planId: number): number {
+  const sql = "SELECT voucher_id FROM membership_bills WHERE membership_id = ? ORDER BY cycle_start DESC";
+  const bills = db.all<{ voucher_id: number }>(sql, membership.id);
+  const others = bills.findIndex(({ voucher_id }) => {
+    const lines = readRecord<StoredVoucher>(db, "voucher", voucher_id)?.voucher_items ?? [];
+    return !lines.some(({ product_id }) => Number(product_id) === planId);
+  });
+  return others < 0 ? billedCycles(db, membership) : others;
+}
+
 /** What the cycles of a membership follow from. */
 export function billingOf(db: Database, membership: SoldLines, billsRaised: number): Billing {
   try {
@@ -132,7 +143,7 @@ export function lastBilled(db: Database, membership: Membership): BilledCycle | 
 }
 
 /** The columns of a membership that has moved on to a cycle. Member pricing lasts to the cycle's end. */
-export function enteringCycle({ start_date }: Membership, cycle: Cycle): Partial<Membership> {
+export function enteringCycle({ start_date }: Pick<Membership, "start_date">, cycle: Cycle) {
   return { bill_queue: cycle, expires_after: daysBetween(localDay(start_date), cycle.cycle_end_date) };
 }
 
@@ -146,9 +157,6 @@ export function startingOn(
   const { id, bill_queue: cycle } = membership;
   const billedPlan = lastBilled(db, membership)?.plan ?? billing.plan;
   db.run("UPDATE membership_bills SET cycle_start = ? WHERE membership_id = ?", start_date, id);
-  return {
-    start_date,
-    expires_after: validityDays(billedPlan),
-    bill_queue: cycle && cycleFrom(start_date, { ...billing, billedPlan }),
-  };
+  const moved = enteringCycle({ start_date }, cycleFrom(start_date, { ...billing, billedPlan }));
+  return { start_date, ...moved, ...(!cycle && { bill_queue: null }) };
 }

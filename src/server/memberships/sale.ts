@@ -1,6 +1,6 @@
 import { localDay, nowTimestamp } from "#shared/dates.ts";
 import { billNote, type ClosingTerms } from "#shared/memberships/bills.ts";
-import { cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
+import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import { subtractMoney } from "#shared/money.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
@@ -9,7 +9,7 @@ import { serverSeries } from "../documents/series.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";
 import { dealOf, pricedItems, writeBill } from "./bills.ts";
-import { billingOf } from "./membership.ts";
+import { billingOf, enteringCycle } from "./membership.ts";
 
 /** The membership starts on the day of `at`. */
 export interface MembershipSale extends Entry, Partial<ClosingTerms> {
@@ -49,6 +49,7 @@ export function writeMembership(books: Books, sale: MembershipSale): { id: numbe
   const bill = writeBill(books, dealOf(db, holder, items), { at, series, terms, columns, dueDays: billing.dueDays });
 
   const id = replaces?.id ?? series.nextId();
+  const start_date = localDay(at);
   const isGroup = memberIds.length > 1;
   books.save("subscription", {
     id,
@@ -64,9 +65,8 @@ export function writeMembership(books: Books, sale: MembershipSale): { id: numbe
     subscription_number: sale.number ?? series.nextNumber("subscription"),
     member_id: isGroup ? null : memberIds[0],
     members: isGroup ? memberIds.map((member_id) => ({ member_id })) : [],
-    start_date: localDay(at),
-    expires_after: validityDays(billing.plan),
-    bill_queue: cycleFrom(localDay(at), billing),
+    start_date,
+    ...enteringCycle({ start_date }, cycleFrom(start_date, billing)),
     ...(replaces && { cycles_billed_elsewhere: 0, metadata: null }),
     subscription_voucher: {
       voucher_id: bill.id,

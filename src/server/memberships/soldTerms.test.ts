@@ -136,6 +136,22 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   expect((await owner.request(`PUT subscriptions/${id}`, notes)).status).toBe(200);
 });
 
+test("another plan counts from the next renewal on, and one that is put back before goes on as it was", async () => {
+  const { owner, desk, club, on } = await openClubWithServer({}, { expires_after: 2 });
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const subProduct = { name: "Year", sub_type: "plan", parent_product: club.gym.id, ...plan(1, "year") };
+  const year = dataOf(await desk.api.createSubscriptionProduct({ subProduct }));
+  await desk.reconcile();
+  await owner.call(`PUT subscriptions/${id}`, saleOf(club, { products: [year] }));
+  expect(await on("02-09", id)).toMatchObject({ subscription_items: [{ product_id: year.id }] });
+  expect(dataOf(await desk.api.checkPartyHasMemberPricing({ partyId: club.party.id }))).toMatchObject({
+    product_name: "Monthly",
+    expiry_at: "2026-02-10",
+  });
+  await owner.call(`PUT subscriptions/${id}`, saleOf(club, { start_date: "2026-01-10" }));
+  expect(await on("03-10", id)).toMatchObject({ status: "inactive", bills: { length: 2 } });
+});
+
 test("memberships from before there were notes keep the terms of the day on which they get theirs", async () => {
   const { server, desk, club, on } = await openClubWithServer();
   const { id } = await sell(desk, saleOf(club, { products: [club.plan, club.locker], paid_amount: 1416 }));

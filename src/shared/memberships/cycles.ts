@@ -19,18 +19,13 @@ export interface Cycle {
 /** The most that a plan's interval and its number of bills may be. */
 export const LARGEST_PLAN_COUNT = 1000;
 
-const daysPerUnit = { day: 1, week: 7, month: 30, year: 365 };
+const units = ["day", "week", "month", "year"];
 
 export function checkInterval(plan: PlanTerms | null | undefined): asserts plan is PlanTerms {
   const interval = Number(plan?.interval);
-  if (!plan || !Number.isInteger(interval) || interval < 1 || !Object.hasOwn(daysPerUnit, plan.interval_unit)) {
+  if (!plan || !Number.isInteger(interval) || interval < 1 || !units.includes(plan.interval_unit)) {
     throw new Error("Error in next bill date");
   }
-}
-
-/** For how many days a first bill gives member pricing. */
-export function validityDays({ interval, interval_unit }: PlanTerms): number {
-  return interval * daysPerUnit[interval_unit];
 }
 
 /** A month after 31 January is the last day of February. */

@@ -16,6 +16,11 @@ interface MemberPricing {
 const START_SQL = localDaySql("subscription.start_date");
 const EXPIRY_SQL = `date(${START_SQL}, subscription.expires_after || ' days')`;
 
+/** The bill of the running cycle. An edit may have chosen another plan already, for the next renewal. */
+const RUNNING_BILL_SQL = `(select bill.id from subscription_voucher link cross join voucher bill on bill.id = link.voucher_id
+  where link.subscription_id = subscription.id and coalesce(bill.metadata ->> 'cycle_start', '') <= ?
+  order by bill.metadata ->> 'cycle_start' desc limit 1)`;
+
 /** The discount that a party holds through an active membership; the best one when it holds several. */
 export const checkPartyHasMemberPricing = operation<{ partyId: number }, MemberPricing>({
   schema: Joi.object({ partyId: recordId.required() }).unknown().required(),
@@ -23,8 +28,8 @@ export const checkPartyHasMemberPricing = operation<{ partyId: number }, MemberP
   failure: "Unable to check member pricing",
   async run({ partyId }, { db }) {
     const pricing = await db("subscription")
-      .join("subscription_item", "subscription_item.subscription_id", "subscription.id")
-      .join("catalog_product as product", "product.id", "subscription_item.product_id")
+      .join("voucher_item as billed", "billed.voucher_id", db.raw(RUNNING_BILL_SQL, [today()]))
+      .join("catalog_product as product", "product.id", "billed.product_id")
       .join("plan", "plan.product_id", "product.id")
       .where({ "subscription.party_id": partyId, "subscription.status": "active", pricing_type: "member_pricing" })
       .whereRaw(`? >= ${START_SQL} and ? < ${EXPIRY_SQL}`, [today(), today()])

@@ -1,9 +1,9 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
+import { daysBetween, nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { soldLine } from "#shared/memberships/bills.ts";
-import { cycleFrom, validityDays } from "#shared/memberships/cycles.ts";
+import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { noteTerms, soldPlan } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import { sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
@@ -73,6 +73,7 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
   if (toPaise(sale.paid_amount) > toPaise(sale.grand_total)) throw new Error("Paid amount cannot exceed total.");
   await enrolMembers(tx, sale);
 
+  const cycle = cycleFrom(sale.start_date, { plan, dueDays: toNumber(sale.dueDays), billsRaised: 1 });
   const id = await tx.nextId();
   const membership = {
     ...sale,
@@ -83,7 +84,7 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
     created_at: nowTimestamp(),
     paid_amount: 0,
     subscription_number: sale.subscription_number || (await getNextDocNumber(db, "subscription")),
-    expires_after: sale.expires_after ?? validityDays(plan),
+    expires_after: sale.expires_after ?? daysBetween(sale.start_date, cycle.cycle_end_date),
     grand_total: toFixed2(sale.grand_total),
     discount_amount: sumMoney([sale.discount_amount, sale.group_membership_discount]),
     future_discount: Number(isFlagOn(sale.future_discount)),
@@ -100,7 +101,6 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
     "subscription_item",
     items.map((item) => ({ ...item, subscription_id: id })),
   );
-  const cycle = cycleFrom(sale.start_date, { plan, dueDays: toNumber(sale.dueDays), billsRaised: 1 });
   await db("bill_queue").insert({ ...cycle, subscription_id: id });
 
   const lines = items.map((item) => soldLine(item, productOf(item.product_id)));

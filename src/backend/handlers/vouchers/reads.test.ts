@@ -126,7 +126,7 @@ test("member pricing holds until the day on which the membership expires", async
     start_date: "2025-03-01",
     expires_after: 30,
   });
-  await db("subscription_item").insert({ subscription_id: 1, product_id: 5 });
+  await db("subscription_voucher").insert({ subscription_id: 1, voucher_id: ids.october });
 
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-30T23:00:00+05:30") });
   expect(dataOf(await api.checkPartyHasMemberPricing({ partyId: 2 }))).toMatchObject({

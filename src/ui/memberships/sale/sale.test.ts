@@ -117,7 +117,6 @@ describe("a sale against the real operation", () => {
       expect(sumMoney([sum("net_total"), bill.roundoff, -toNumber(link.group_discount_amount)])).toBe(bill.grand_total);
       expect(toPaise(link.group_discount_amount) / 100).toBe(link.group_discount_amount);
       expect(place_of_supply === 29 ? bill.cgst_total : bill.igst_total).toBe(0);
-      expect(saved.expires_after).toBe(90);
 
       const [stored] = dataOf(await api.getSubscriptionData({ id: saved.id })).data;
       if (!stored) throw new Error("The membership is gone");
