@@ -75,9 +75,13 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
     }
   }
 
-  /** An emptied box is free, and no longer edits a note. */
+  /** Whoever empties the box may rewrite the edited note. Only a box that is left empty edits it no longer. */
   function type(typed: string) {
-    setDrafts(typed ? [{ id: editedId, text: typed }, ...waiting] : waiting);
+    setDrafts(typed || editedId ? [{ id: editedId, text: typed }, ...waiting] : waiting);
+  }
+
+  function leave() {
+    if (!text) setDrafts(waiting);
   }
 
   function send() {
@@ -134,6 +138,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
           placeholder={translate("Enter your note")}
           value={text}
           onChange={(event) => type(event.currentTarget.value)}
+          onBlur={leave}
           onKeyDown={sendsOnEnter ? sendOnEnter : undefined}
         />
         <ActionIcon
