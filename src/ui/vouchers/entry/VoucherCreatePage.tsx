@@ -18,6 +18,7 @@ import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { warnOfNewGoods } from "./newGoods.ts";
+import { newPlaceOfSupply } from "./newPlaceOfSupply.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { billToConvert } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
@@ -49,7 +50,9 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
     const id = draft?.conversion?.conversionSourceId ?? sourceId;
     const source = id && !closed.aborted ? await openSource(id) : null;
     if (draft) return source ? draft : { ...draft, conversion: null };
-    return source && billToConvert(source, type);
+    if (!source) return null;
+    const bill = billToConvert(source, type);
+    return { ...bill, place_of_supply: (await newPlaceOfSupply(source)) ?? bill.place_of_supply };
   }
 
   const open = useEffectEvent(async (closed: AbortSignal) => {

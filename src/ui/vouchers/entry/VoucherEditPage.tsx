@@ -1,9 +1,7 @@
 import { useEffect, useEffectEvent, useId, useState } from "react";
 import { useParams } from "react-router";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
-import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
-import { stateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
@@ -22,24 +20,12 @@ import { editedVoucher } from "../sale/queries.ts";
 import { editRefusal } from "../view/guards.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { warnOfNewGoods } from "./newGoods.ts";
+import { newPlaceOfSupply } from "./newPlaceOfSupply.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
-
-async function offerNewPlaceOfSupply(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
-  const stored = toNumber(voucher.place_of_supply);
-  const present = stateOf(voucher.party);
-  if (!stored || !present || stored === present) return;
-  const updates = await confirm({
-    title: "Place of Supply Changed",
-    message: "Party's place of supply has changed. Do you want to update the sale place of supply?",
-    confirmLabel: "Yes, Update",
-    cancelLabel: "No, Keep Original",
-  });
-  if (updates) change((bill, rules) => setPlaceOfSupply(bill, present, rules));
-}
 
 /** Another GSTIN moves the voucher within a return that may have been filed, so no edit takes it unasked. */
 async function offerNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
@@ -65,7 +51,8 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
 
   const askOnce = useEffectEvent(async () => {
     await offerNewGstin(voucher, change);
-    await offerNewPlaceOfSupply(voucher, change);
+    const place = await newPlaceOfSupply(voucher);
+    if (place) change((held, current) => setPlaceOfSupply(held, place, current));
   });
   useEffect(() => void askOnce(), []);
 

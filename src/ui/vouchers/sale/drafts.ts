@@ -2,6 +2,8 @@ import { useEffect, useRef } from "react";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
+import { stateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -9,7 +11,10 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { loadParty } from "#ui/parties/index.ts";
 import { type Bill, hasContent, newBill } from "./bill.ts";
+import { setPlaceOfSupply } from "./header.ts";
+import { selectBillRules } from "./store.ts";
 import { billTotals } from "./totals.ts";
 
 const AUTOSAVE_PAUSE_MS = 750;
@@ -63,6 +68,18 @@ async function sourceOf({ conversion }: Bill) {
   return answer.success ? answer.data.data[0] : undefined;
 }
 
+/** The bill with its customer as they are by now: their GSTIN or state may have been put right for its sake. */
+const withPresentParty =
+  (bill: Bill): AppThunk<Promise<Bill>> =>
+  async (dispatch, getState) => {
+    if (!bill.party?.id || isWalkIn(bill.party)) return bill;
+    const party = await dispatch(loadParty(bill.party.id))
+      .unwrap()
+      .catch(() => bill.party);
+    const chosen = stateOf(party) === stateOf(bill.party) ? bill.place_of_supply : null;
+    return setPlaceOfSupply({ ...bill, party }, chosen, selectBillRules(getState()));
+  };
+
 /**
  * The newest unfinished bill of this user, terminal and type. A failed look-up finds none. A conversion that is of no use
  * any more is dropped: it would bill its voucher a second time. With a `convertedId`, only a conversion of that voucher
@@ -91,7 +108,7 @@ export const findDraft =
       return dispatch(findDraft(type, convertedId));
     }
     const isEditedSince = !isUnresolved && source?.updated_at !== draft.conversion?.sourceUpdatedAt;
-    return convertedId && (source?.id !== convertedId || isEditedSince) ? null : draft;
+    return convertedId && (source?.id !== convertedId || isEditedSince) ? null : dispatch(withPresentParty(draft));
   };
 
 /** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */

@@ -9,6 +9,7 @@ import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
+import { cachedTaxList, priceListItems } from "#ui/catalogue/index.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { editOf } from "../entry/saveEdit.ts";
 import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
@@ -232,6 +233,26 @@ describe("what is saved", () => {
     const billed = { ...conversion, voucher_number: "INV-1" };
     dataOf(await api.saveSalesOrder({ ...finishSale(billed, terms), conversionSourceId: quote.id }));
     expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: unfinished.draftId });
+  });
+
+  it("takes an unfinished bill up again with its customer as they are by now", async () => {
+    const { api } = await createTestBackend();
+    vi.stubGlobal("api", api);
+    const { dispatch } = createStore(createRootReducer([cachedTaxList, priceListItems]));
+    const fields = {
+      name: "Asha",
+      phone_number: "9000000001",
+      type: "customer",
+      created_by: 1,
+      updated_by: 1,
+    } as const;
+    const asha = dataOf(await api.saveParty(fields));
+    await dispatch(saveDraft(setParty(billOf([item(100, { tax_code: "GST_18" })]), asha, rules)));
+    dataOf(await api.editParty({ ...fields, id: asha.id, gstin: "29ABCDE1234F1Z5", place_of_supply: 29 }));
+    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({
+      party: { gstin: "29ABCDE1234F1Z5" },
+      place_of_supply: 29,
+    });
   });
 
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {

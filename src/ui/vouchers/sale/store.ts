@@ -39,7 +39,8 @@ function customerOf(bill: Bill) {
  * bill has it.
  */
 export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing | null) => void): boolean {
-  const { data: found, loading } = useQuery(memberPricing, customerOf(bill));
+  // A credit note gives back what is typed.
+  const { data: found, loading } = useQuery(memberPricing, bill.type === "credit_note" ? skip : customerOf(bill));
   const isStale = found !== undefined && found?.discount_rate !== bill.memberPricing?.discount_rate;
   const report = useEffectEvent(() => onChange(found ?? null));
   useEffect(() => {
