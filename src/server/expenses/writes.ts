@@ -10,8 +10,8 @@ import { forgetEdits, logEdit } from "../history/history.ts";
 import { authorSeen, expensePresenter, IS_SEEN, type StoredExpense } from "./list.ts";
 import { payeeNames } from "./payees.ts";
 
-/** A terminal's clock may be somewhat ahead of this one. */
-const CLOCK_SLACK_MS = 60 * 60_000;
+/** The form goes by its terminal's clock. This one may be the wrong one, and no till must stop for that. */
+const CLOCK_SLACK_MS = 2 * 24 * 60 * 60_000;
 
 export const expenseBody = z.object({
   purpose: z.string().trim().min(1).max(255),

@@ -82,8 +82,9 @@ const withPresentParty =
 
 /**
  * The newest unfinished bill of this user, terminal and type. A failed look-up finds none. A conversion that is of no use
- * any more is dropped: it would bill its voucher a second time. With a `convertedId`, only a conversion of that voucher
- * is found. Another could bill the voucher once more, and one from before its last edit would bill what it no longer says.
+ * any more is dropped: it would bill its voucher a second time. One that may have been paid for is still found. With a
+ * `convertedId`, only a conversion of that voucher is found. Another could bill the voucher once more, and one from before
+ * its last edit would bill what it no longer says.
  */
 export const findDraft =
   (type: VoucherType, convertedId: number | null = null): AppThunk<Promise<Bill | null>> =>
@@ -102,7 +103,7 @@ export const findDraft =
       unresolvedPayment: isUnresolved ? intent : null,
     };
     const source = await sourceOf(draft);
-    if (isFlagOn(source?.is_closed)) {
+    if (isFlagOn(source?.is_closed) && !isUnresolved) {
       sealedDrafts.add(id);
       await discardDraft(draft);
       return dispatch(findDraft(type, convertedId));

@@ -233,6 +233,12 @@ describe("what is saved", () => {
     const billed = { ...conversion, voucher_number: "INV-1" };
     dataOf(await api.saveSalesOrder({ ...finishSale(billed, terms), conversionSourceId: quote.id }));
     expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: unfinished.draftId });
+    // Money may have been taken for this one.
+    vi.setSystemTime(new Date("2026-12-02T10:15:00+05:30"));
+    await dispatch(saveDraft(setPayment({ ...conversion, draftId: "paid" }, { reference_number: "UPI-7" })));
+    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({
+      unresolvedPayment: { reference_number: "UPI-7" },
+    });
   });
 
   it("takes an unfinished bill up again with its customer as they are by now", async () => {
