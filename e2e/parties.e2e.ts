@@ -179,6 +179,7 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await note.fill("Calls after six");
   await note.press("Enter");
   await press(details.getByRole("article"), "Edit");
+  await note.clear();
   await note.fill("Calls after seven");
   await note.press("Enter");
   await expect(details.getByRole("article")).toHaveText([/Calls after seven/]);
