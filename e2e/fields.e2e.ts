@@ -66,7 +66,11 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await openScreen(page, "/voucher/payment_in/create");
     await paste(page.getByLabel(/^Party( \*)?$/), "+91 98400 00001");
     await page.getByRole("option", { name: "Asha" }).click();
-    await type(page.getByLabel("Payment Amount"), "1,500");
+    const amount = page.getByLabel("Payment Amount");
+    await paste(amount, "Rs.1500.00");
+    await expect(amount).toHaveValue("1500.00");
+    await type(amount, "1,500");
+    await amount.press("ArrowDown");
     await type(date, "10/13/26");
     await press(page, "Save");
     await expect(page.getByText("Please enter a valid date").first()).toBeVisible();

@@ -7,8 +7,8 @@ export function toNumber(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
-/** The figure in a text that was typed, or copied from where it is shown: "₹ 1,180.00" is 1180.00. */
-export const plainFigure = (text: string) => text.replace(/[\s,\p{Sc}]/gu, "");
+/** The figure in a text that was typed, or copied from where it is shown: "₹ 1,180.00" and "Rs.1,180.00/-" are 1180.00. */
+export const plainFigure = (text: string) => text.replace(/^\s*(rs\.?|inr)|\/-\s*$|[\s,\p{Sc}]/giu, "");
 
 /** Rounds to two decimals on the exact binary value; keeps the sign. */
 export function toFixed2(value: Amount): number {

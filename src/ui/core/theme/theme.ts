@@ -1,6 +1,7 @@
 import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/core";
 import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
+import { pasteFigure } from "../kit/fields/pasteFigure.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
   const light = (amount: number) => lighten(color, amount);
@@ -69,8 +70,16 @@ export const theme = createTheme({
     },
     DateInput: { defaultProps: namedClearButton },
     DatePickerInput: { defaultProps: namedClearButton },
-    // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
-    NumberInput: { defaultProps: { hideControls: true, allowedDecimalSeparators: ["."] } },
+    NumberInput: {
+      defaultProps: {
+        hideControls: true,
+        // An arrow key that is meant to leave the field would change the amount by one.
+        withKeyboardEvents: false,
+        // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
+        allowedDecimalSeparators: ["."],
+        onPasteCapture: pasteFigure,
+      },
+    },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },
   },
 });
