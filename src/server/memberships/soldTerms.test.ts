@@ -110,8 +110,13 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
 test("a plan of one bill that is paid late begins on the day of the payment, even if that arrives later still", async () => {
   const { owner, desk, club, on, payOff } = await openClubWithServer({}, { expires_after: 1 });
   const { id } = await sell(desk, saleOf(club));
+  const inTime = await sell(desk, saleOf(club));
   const { status, bills } = await on("02-20", id);
   expect(status).toBe("inactive");
+  const [itsBill] = (await on("02-20", inTime.id)).bills;
+  const entered = partyPayment(club.party.id, 1180, [[Number(itsBill?.id), 1180]]);
+  dataOf(await desk.api.createPaymentParty({ ...entered, payment_date: "2026-01-12" }));
+  expect(await on("02-20", inTime.id)).toMatchObject({ start_date: "2026-01-10", status: "inactive" });
   desk.network.interfere = offline;
   await payOff(bills[0]);
   goTo("03-01");

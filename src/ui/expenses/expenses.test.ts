@@ -1,10 +1,10 @@
 import { expect, test, vi } from "vitest";
-import { boundedDays } from "#shared/periods.ts";
+import { boundedDays, getPreviousRange } from "#shared/periods.ts";
 import type { Expense } from "#shared/records/index.ts";
 import { expenseValues, OTHER_PAYEE, toExpensePayload, validateExpense } from "./expenseForm.ts";
 import { expenseFigures } from "./figures.ts";
 import { categoryColors } from "./looks.ts";
-import { type ExpensePeriodKey, expenseComparisonRange, expensePeriods } from "./periods.ts";
+import { type ExpensePeriodKey, expensePeriods } from "./periods.ts";
 
 test.each<[ExpensePeriodKey, string, string]>([
   ["today", "03-20 03-20", "03-19 03-19"],
@@ -17,7 +17,7 @@ test.each<[ExpensePeriodKey, string, string]>([
   const days = boundedDays(
     period === "custom" ? { startDate: "2026-03-10", endDate: "2026-03-16" } : expensePeriods.boundsOf(period),
   );
-  const ranges = days ? [days, expenseComparisonRange(period, days)] : [];
+  const ranges = days ? [days, getPreviousRange(days)] : [];
   expect(ranges.map(({ firstDay, lastDay }) => `${firstDay.slice(5)} ${lastDay.slice(5)}`)).toEqual([
     covered,
     compared,

@@ -1,5 +1,5 @@
 import { formatDate, today } from "#shared/dates.ts";
-import { type DayRange, getPreviousRange, reportPeriodRange } from "#shared/periods.ts";
+import { reportPeriodRange } from "#shared/periods.ts";
 import type { PeriodSet } from "#ui/core/kit/period/usePeriod.ts";
 
 const periodLabels = {
@@ -36,10 +36,3 @@ export const comparisons: Partial<Record<ExpensePeriodKey, { label: string; prev
   "previous-month": { label: "vs Previous month", previousLabel: "previous month" },
   custom: { label: "vs Previous period", previousLabel: "previous period" },
 };
-
-/** A whole month is compared with the whole month before it, any other period with as many days before it. */
-export function expenseComparisonRange(period: ExpensePeriodKey, days: DayRange): DayRange {
-  const before = getPreviousRange(days);
-  const isMonth = period === "current-month" || period === "previous-month";
-  return isMonth ? { ...before, firstDay: firstOfMonth(before.lastDay) } : before;
-}
