@@ -13,6 +13,7 @@ import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
 import { type Bill, hasContent, newBill } from "../sale/bill.ts";
 import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftAutosave } from "../sale/drafts.ts";
+import { setParty } from "../sale/header.ts";
 import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
@@ -25,7 +26,7 @@ import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
 /** Fills the form from the voucher to convert or from a draft, and gives it a number. True once drafts may be written. */
-function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | null): boolean {
+function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: number | null): boolean {
   const dispatch = useAppDispatch();
   const [isReady, setReady] = useState(false);
 
@@ -52,7 +53,8 @@ function useOpening({ bill: { type }, change }: BillEditor, sourceId: number | n
     if (draft) return source ? draft : { ...draft, conversion: null };
     if (!source) return null;
     const bill = billToConvert(source, type);
-    return { ...bill, place_of_supply: (await newPlaceOfSupply(source)) ?? bill.place_of_supply };
+    // Who has moved to another state has another address too.
+    return (await newPlaceOfSupply(source)) ? setParty(bill, bill.party, rules) : bill;
   }
 
   const open = useEffectEvent(async (closed: AbortSignal) => {

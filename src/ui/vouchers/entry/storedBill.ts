@@ -7,7 +7,7 @@ import type { VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
-import { toBillAddress } from "../sale/header.ts";
+import { isSameAddress, toBillAddress } from "../sale/header.ts";
 import { billTotals } from "../sale/totals.ts";
 
 function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
@@ -17,7 +17,7 @@ function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" 
   const hasShipping =
     isRecord(flags) && typeof flags.has_shipping === "boolean" ? flags.has_shipping : shipping !== null;
   if (!hasShipping) return { billing, shipping: null, shipTo: "none" };
-  return { billing, shipping, shipTo: JSON.stringify(shipping) === JSON.stringify(billing) ? "billing" : "other" };
+  return { billing, shipping, shipTo: isSameAddress(shipping, billing) ? "billing" : "other" };
 }
 
 /** What was taken off the lines of a stored voucher. Redeemed points show only as a gap in its total. */

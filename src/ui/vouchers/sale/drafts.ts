@@ -3,7 +3,6 @@ import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
-import { stateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -13,7 +12,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { loadParty } from "#ui/parties/index.ts";
 import { type Bill, hasContent, newBill } from "./bill.ts";
-import { setPlaceOfSupply } from "./header.ts";
+import { isSameAddress, setParty, setPlaceOfSupply } from "./header.ts";
 import { selectBillRules } from "./store.ts";
 import { billTotals } from "./totals.ts";
 
@@ -68,16 +67,22 @@ async function sourceOf({ conversion }: Bill) {
   return answer.success ? answer.data.data[0] : undefined;
 }
 
-/** The bill with its customer as they are by now: their GSTIN or state may have been put right for its sake. */
+/**
+ * The bill with its customer as they are by now: their GSTIN, state or address may have been put right for its sake. What
+ * was chosen for this bill alone stays.
+ */
 const withPresentParty =
   (bill: Bill): AppThunk<Promise<Bill>> =>
   async (dispatch, getState) => {
     if (!bill.party?.id || isWalkIn(bill.party)) return bill;
-    const party = await dispatch(loadParty(bill.party.id))
+    const present = await dispatch(loadParty(bill.party.id))
       .unwrap()
       .catch(() => bill.party);
-    const chosen = stateOf(party) === stateOf(bill.party) ? bill.place_of_supply : null;
-    return setPlaceOfSupply({ ...bill, party }, chosen, selectBillRules(getState()));
+    const rules = selectBillRules(getState());
+    const [before, now] = [setParty(bill, bill.party, rules), setParty(bill, present, rules)];
+    const billing = isSameAddress(bill.billing, before.billing) ? now.billing : bill.billing;
+    const isUsualPlace = bill.place_of_supply === before.place_of_supply;
+    return setPlaceOfSupply({ ...now, billing }, isUsualPlace ? null : bill.place_of_supply, rules);
   };
 
 /**

@@ -33,6 +33,9 @@ export function toBillAddress(source: BillAddress | null | undefined): BillAddre
   return { name, phone_number, address, city, state, pincode };
 }
 
+export const isSameAddress = (one: BillAddress | null, other: BillAddress | null) =>
+  JSON.stringify(one) === JSON.stringify(other);
+
 /** Takes the party's place of supply and default address. Points and member pricing never pass to another party. */
 export function setParty(bill: Bill, party: BillParty | null, rules: BillRules): Bill {
   const usual = usualAddress(party?.party_addresses, party?.default_address_id);

@@ -8,6 +8,7 @@ import type { BusinessSettings } from "#shared/records/settings.ts";
 import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { partyForm } from "#testing/books.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
 import { cachedTaxList, priceListItems } from "#ui/catalogue/index.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
@@ -245,20 +246,19 @@ describe("what is saved", () => {
     const { api } = await createTestBackend();
     vi.stubGlobal("api", api);
     const { dispatch } = createStore(createRootReducer([cachedTaxList, priceListItems]));
-    const fields = {
-      name: "Asha",
-      phone_number: "9000000001",
-      type: "customer",
-      created_by: 1,
-      updated_by: 1,
-    } as const;
-    const asha = dataOf(await api.saveParty(fields));
-    await dispatch(saveDraft(setParty(billOf([item(100, { tax_code: "GST_18" })]), asha, rules)));
-    dataOf(await api.editParty({ ...fields, id: asha.id, gstin: "29ABCDE1234F1Z5", place_of_supply: 29 }));
-    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({
-      party: { gstin: "29ABCDE1234F1Z5" },
-      place_of_supply: 29,
-    });
+    const at = (address: string, place_of_supply: number) => {
+      const party_address = [{ name: "", phone_number: "", address, created_by: 1, updated_by: 1 }];
+      return { ...partyForm("Asha"), place_of_supply, party_address };
+    };
+    const asha = dataOf(await api.saveParty(at("5 Wrong Street", 33)));
+    const bill = setParty(billOf([item(100, { tax_code: "GST_18" })]), asha, rules);
+    await dispatch(saveDraft(bill));
+    dataOf(await api.editParty({ ...at("1 Main Road", 29), id: asha.id, gstin: "29ABCDE1234F1Z5" }));
+    const moved = { party: { gstin: "29ABCDE1234F1Z5" }, place_of_supply: 29, billing: { address: "1 Main Road" } };
+    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject(moved);
+    const chosen = { place_of_supply: 27, billing: { address: "2 Fort" } };
+    await dispatch(saveDraft({ ...bill, ...chosen }));
+    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ party: moved.party, ...chosen });
   });
 
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {
