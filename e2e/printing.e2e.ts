@@ -18,7 +18,7 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
   await addGoods(page, [
     ["बासमती चावल किशमिश", "8901030865275", 120.5],
     ["பொன்னி அரிசி ஐந்து கிலோ", "4006381333931", 1450],
-    ['Green Tea, "Nilgiri" long leaf 250 g', "TEA-250", 99],
+    ['Green Tea, "Nilgiri" long leaf 250 g', "TEA-250", 99, "GST_5"],
   ]);
   const select = (label: string, option: string) =>
     page.getByLabel(label, { exact: true }).selectOption({ label: option });
@@ -81,7 +81,7 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
     await chooseOutput("OpenLabel(Export)");
     const [header, ...rows] = String(await downloadedBy(button(page, "Export Excel"))).split("\r\n");
     expect([header, rows.length]).toEqual(["Name,Barcode,MRP", 3]);
-    expect(rows).toContain('"Green Tea, ""Nilgiri"" long leaf 250 g",TEA-250,99');
+    expect(rows).toContain('"Green Tea, ""Nilgiri"" long leaf 250 g",TEA-250,103.95');
   });
 
   await test.step("one product's own sheet", async () => {

@@ -36,6 +36,15 @@ export interface Importer<Kind extends ImportKind, Metadata = unknown> {
   recordsOf(rows: CheckedRow<Kind>[], metadata: Metadata, table: CsvTable): ImportRecord[];
 }
 
+/** What lists say for nothing, without its marks: "N.A.", "#N/A", "-", 0, or URP for a person who is not registered. */
+const FILLER = /^(0*|na|nil|none|null|nocode|urp|unregistered)$/;
+
+/** The text of a cell, if it has one. As a code, a filler would gather many products on one. */
+export function filledIn(cell: string): string {
+  const text = cell.trim();
+  return FILLER.test(text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, "")) ? "" : text;
+}
+
 /** A cell that the row rules have found to be a figure, or blank for 0. */
 export function figureOf<Field extends string>(cells: Record<Field, string>, field: Field): number {
   const figure = Number(cells[field]);

@@ -69,8 +69,9 @@ test("products are matched by code or name, keep what the file leaves blank, and
       "Odd,O1,x,2,5",
       "Soap,S1,8,12,18",
       "soap,,1,1,0",
-      "Tea,NA,1,2,0",
-      "Jam,NA,1,2,0",
+      "Tea,N.A.,1,2,0",
+      "Ghee,#N/A,1,2,0",
+      "Jam,#N/A,1,2,0",
     ),
   );
   expect(status).toBe("completed");
@@ -90,6 +91,7 @@ test("products are matched by code or name, keep what the file leaves blank, and
     { name: "Cola 2L", code: "C1", sale_price: 22, tax_code: "GST_28_CESS_12", hsn: 2202 },
     { name: "Salt", tax_code: "GST_NONE", created_by: server.owner.user.id },
     { name: "Tea", code: "" },
+    { name: "Ghee", code: "" },
     { name: "Jam", code: "" },
     { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 1 },
   ]);
@@ -100,7 +102,7 @@ test("parties bring their categories and convert the named leads; a failed one l
   const rows = [
     "Anil,9000000001,a@x.in,Trade,29abcde1234f1z5",
     "Bad,9000000002,,Ghost,29ABC",
-    "Asha,9000000003,,trade,",
+    "Asha,9000000003,,trade,URP",
     "Bala,9000000004,,,",
   ];
   const { failures } = await twice(() =>

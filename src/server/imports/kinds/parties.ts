@@ -8,7 +8,7 @@ import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import type { Row } from "../../frame/database.ts";
-import { type Importer, RowFault } from "../importer.ts";
+import { filledIn, type Importer, RowFault } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
 
 /** What people fill in where they know no number, such as 9999999999 or 1234567890. */
@@ -51,12 +51,12 @@ function convertLeads(books: Books, author: Member, phone: string, isConfirmed: 
 }
 
 function storeParty(books: Books, cells: Cells<"party">, type: PartyType): number {
-  const gstin = cells.gstin.trim().toUpperCase() || undefined;
+  const gstin = filledIn(cells.gstin).toUpperCase() || undefined;
   if (gstin && !GSTIN_PATTERN.test(gstin)) throw new RowFault("gstin", `${gstin} is not a valid GSTIN.`);
   const category = cells.category.trim();
   const columns = {
     name: cells.name.trim(),
-    email: cells.email.trim() || undefined,
+    email: filledIn(cells.email) || undefined,
     category_id: category ? categoryIdFor(books, category) : undefined,
     gstin,
     place_of_supply: stateOf({ gstin }) ?? undefined,

@@ -7,19 +7,11 @@ import type { ProductRow, TaxRow } from "#shared/records/index.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { figureOf, type Importer, RowFault } from "../importer.ts";
+import { figureOf, filledIn, type Importer, RowFault } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
 
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
 const SHORTENED_NUMBER = /^\d([.,]\d+)?E\+\d+$/i;
-
-/** What people fill in where a product has no code. As a code, it would gather all of them on one product. */
-const NO_CODE = /^(0+|n\/?a|nil|none|[^\p{L}\p{N}]+)$/iu;
-
-export function codeIn(cell: string): string {
-  const code = cell.trim();
-  return NO_CODE.test(code) ? "" : code;
-}
 
 /**
  * The product with a row's code or, when that is blank, with its name. A product without a code takes the new one of a row
@@ -32,7 +24,7 @@ export function findProduct<Field extends string>(
   nameField: Field,
 ): ProductRow | undefined {
   const { db } = books;
-  const code = codeIn(cells[codeField]);
+  const code = filledIn(cells[codeField]);
   if (SHORTENED_NUMBER.test(code)) {
     throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
   }
@@ -97,14 +89,14 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
     ...(Number(findTax(db, tax_code)?.rate) > 0 && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
   };
   if (stored) return updateRecord(books, "catalog_product", stored, columns);
-  return addProduct(books, { ...columns, code: codeIn(cells.code) });
+  return addProduct(books, { ...columns, code: filledIn(cells.code) });
 }
 
 export const products: Importer<"product"> = {
   metadata: z.object({}),
   recordsOf: (rows) =>
     rows.map((row) => {
-      const field = codeIn(row.cells.code) ? "code" : "name";
+      const field = filledIn(row.cells.code) ? "code" : "name";
       const value = matchKey(row.cells[field]);
       return {
         rows: [row],

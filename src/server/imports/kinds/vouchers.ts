@@ -23,9 +23,9 @@ import { matching } from "../../frame/books/matching.ts";
 import { findLiveRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { LARGEST_FIGURE } from "../../frame/fields.ts";
-import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
+import { dayOf, figureOf, filledIn, type Importer, RowFault } from "../importer.ts";
 import { partyIdFor } from "./parties.ts";
-import { addProduct, codeIn, findProduct, taxCodeFor } from "./products.ts";
+import { addProduct, findProduct, taxCodeFor } from "./products.ts";
 
 /** A file gives only the day. Noon falls on that day for every terminal. */
 export const momentOn = (day: string) => (day === today() ? nowTimestamp() : dayjs(day).hour(12).toISOString());
@@ -84,7 +84,7 @@ function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine
     const quantity = figureOf(cells, "quantity");
     if (quantity === 0) throw new RowFault("quantity", "The quantity must be more than 0.");
     if (quantity * item_price > LARGEST_FIGURE) throw new RowFault("item_price", "The amount is too large.");
-    const [name, code] = [cells.product_name.trim(), codeIn(cells.product_code)];
+    const [name, code] = [cells.product_name.trim(), filledIn(cells.product_code)];
     // As for an item typed by hand: without a cost, its whole price would count as profit.
     const prices = { sale_price: item_price, cost_price: item_price };
     return {

@@ -38,6 +38,7 @@ import { defaultSizeChoice, effectiveSize } from "./setup/labelSize.ts";
 import { PrinterSelect } from "./setup/PrinterSelect.tsx";
 import { SizeFields } from "./setup/SizeFields.tsx";
 import { usePrinters } from "./setup/usePrinters.ts";
+import { useRetailPrice } from "./useRetailPrice.ts";
 
 const formats = [
   { value: "CODE128", label: "Code 128 (recommended)" },
@@ -249,12 +250,14 @@ function BarcodeGenerator({ products }: { products: readonly LabelProduct[] }) {
 export default function BarcodeGeneratorPage() {
   const navigate = useNavigate();
   const query = useProducts();
+  const retailPriceOf = useRetailPrice();
   const withCodes = useMemo(
     () =>
-      query.data?.flatMap(({ id, name, code, sale_price, category_id }) =>
-        code ? { id, name, code, sale_price, category_id } : [],
-      ),
-    [query.data],
+      query.data?.flatMap((product) => {
+        const { id, name, code, category_id } = product;
+        return code ? { id, name, code, sale_price: retailPriceOf(product), category_id } : [];
+      }),
+    [query.data, retailPriceOf],
   );
   return (
     <Page title="Barcode Generator" onBack={() => navigate("/catalog/products")}>

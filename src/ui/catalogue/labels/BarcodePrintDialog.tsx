@@ -2,7 +2,6 @@ import { Alert, Group, Paper, Stack, Text } from "@mantine/core";
 import { IconDownload, IconPrinter } from "@tabler/icons-react";
 import { useRef } from "react";
 import { isValidBarcode } from "#shared/labels/barcode.ts";
-import type { Amount } from "#shared/money.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { downloadFile } from "#ui/core/kit/download.ts";
@@ -12,16 +11,17 @@ import { printPdf } from "#ui/core/kit/pdf/printPdf.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { BarcodeBars, MODULE_PIXELS } from "./preview/BarcodeBars.tsx";
+import { type PricedItem, useRetailPrice } from "./useRetailPrice.ts";
 
-export interface BarcodeItem {
+export interface BarcodeItem extends PricedItem {
   name: string;
   code: string | null;
-  sale_price: Amount;
 }
 
 /** One product's label, repeated over an A4 sheet. */
 export function BarcodePrintDialog({ product, onClose }: { product: BarcodeItem; onClose(): void }) {
   const { business_name } = useSettings();
+  const retailPriceOf = useRetailPrice();
   const label = useRef<HTMLDivElement>(null);
   const code = product.code ?? "";
   const disabled = !isValidBarcode(code, "CODE128");
@@ -51,7 +51,7 @@ export function BarcodePrintDialog({ product, onClose }: { product: BarcodeItem;
             <Text>{code}</Text>
             <Text maw={300}>{product.name}</Text>
             <Text fw={600}>
-              {translate("MRP")} <PriceText price={product.sale_price} />
+              {translate("MRP")} <PriceText price={retailPriceOf(product)} />
             </Text>
           </Stack>
         </Paper>

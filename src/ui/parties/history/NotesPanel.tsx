@@ -81,7 +81,8 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   }
 
   function leave() {
-    if (!text) setDrafts(waiting);
+    // The field keeps the focus while another window is in front.
+    if (!text && document.activeElement !== field.current) setDrafts(waiting);
   }
 
   function send() {
