@@ -7,7 +7,7 @@ export function toNumber(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
-/** The figure in a text that was typed, or copied from where it is shown: "₹ 1,180.00" and "Rs.1,180.00/-" are 1180.00. */
+/** The figure in a text that was typed, or copied from where it is shown, as "₹ 1,180.00" or "Rs.1180/-". */
 export const plainFigure = (text: string) => text.replace(/^\s*(rs\.?|inr)|\/-\s*$|[\s,\p{Sc}]/giu, "");
 
 /** Rounds to two decimals on the exact binary value; keeps the sign. */

@@ -17,7 +17,8 @@ const START_SQL = localDaySql("subscription.start_date");
 const EXPIRY_SQL = `date(${START_SQL}, subscription.expires_after || ' days')`;
 
 /** The bill of the running cycle. An edit may have chosen another plan already, for the next renewal. */
-const RUNNING_BILL_SQL = `(select bill.id from subscription_voucher link cross join voucher bill on bill.id = link.voucher_id
+const RUNNING_BILL_SQL = `(select bill.id from subscription_voucher link
+  cross join voucher bill on bill.id = link.voucher_id
   where link.subscription_id = subscription.id and coalesce(bill.metadata ->> 'cycle_start', '') <= ?
   order by bill.metadata ->> 'cycle_start' desc limit 1)`;
 

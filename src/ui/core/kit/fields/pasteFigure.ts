@@ -1,7 +1,7 @@
 import type { ClipboardEvent } from "react";
 import { plainFigure } from "#shared/money.ts";
 
-/** Takes a copied amount as its figure alone. The library would keep the point of "Rs.1500.00", and make 150000 of it. */
+/** Takes a copied amount as its figure alone. The library would make 150000 of "Rs.1500.00", keeping the first point. */
 export function pasteFigure(event: ClipboardEvent<HTMLInputElement>): void {
   const figure = plainFigure(event.clipboardData.getData("text"));
   if (!/^-?\d*\.?\d*$/.test(figure)) return;
