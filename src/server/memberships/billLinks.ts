@@ -63,12 +63,6 @@ function hasPassedUnpaid(db: Database, membership: Membership, paidOn: string): 
 
 const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
 
-/** The day of a payment, which may be entered later, or of a credit note. */
-function dayOf({ db }: Books, part: Row | undefined): string {
-  const payment = findLiveRecord(db, "payment", part?.payment_id)?.data;
-  return localDay(String(payment?.payment_date ?? takenAt(part)));
-}
-
 const inOrder = (parts: Row[]) => parts.toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1));
 
 const isPaidWith = ({ grand_total }: StoredVoucher, amount: number) => paymentStatus(grand_total, amount) === "Paid";
@@ -98,22 +92,26 @@ function paymentOf(books: Books, bill: StoredVoucher) {
     paid_at: takenAt(money.at(-1)) || null,
     is_paid: Number(isPaidWith(bill, allocatedIn(parts)) && !isAdvanceBack),
     owed_since: owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null,
-    paidOffOn: dayOf(books, last) || localDay(bill.created_at),
+    paidOffAt: takenAt(last) || bill.created_at,
+    /** By the date of the payment, which may be entered later. */
+    cameOn: localDay(String(findLiveRecord(books.db, "payment", last?.payment_id)?.data.payment_date ?? "")),
   };
 }
 
 type Payment = ReturnType<typeof paymentOf>;
 
 /** What changes of a membership as one of its bills is paid off. */
-function admitted(db: Database, membership: Membership, { is_first }: Link, { paid_at, paidOffOn }: Payment) {
-  // A terminal's clock may be ahead.
-  const paidOn = paidOffOn && paidOffOn < today() ? paidOffOn : today();
+function admitted(db: Database, membership: Membership, { is_first }: Link, { paid_at, paidOffAt, cameOn }: Payment) {
+  // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
+  const day = localDay(paidOffAt);
+  const paidOn = day && day < today() ? day : today();
   // A debt that is given up after its cycle brings nobody back, who would then be billed anew.
   const cycleEnd = membership.bill_queue?.cycle_end_date;
   if (paid_at && localDay(paid_at) < paidOn && cycleEnd && cycleEnd <= paidOn) return {};
+  const startsOn = cameOn && cameOn < paidOn ? cameOn : paidOn;
   const begun: Partial<Membership> =
-    paid_at && hasPassedUnpaid(db, membership, paidOn)
-      ? startingOn(db, membership, paidOn, billingOf(db, membership, 1))
+    paid_at && hasPassedUnpaid(db, membership, startsOn)
+      ? startingOn(db, membership, startsOn, billingOf(db, membership, 1))
       : {};
   const activates = activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);
   return {

@@ -34,7 +34,6 @@ export const normalizeLeadStatus = (text: string) => text.trim().toLowerCase().r
 export const leadActiveTokens = new Map(Object.entries({ 1: 1, true: 1, yes: 1, y: 1, 0: 0, false: 0, no: 0, n: 0 }));
 
 const leadStatuses = ["new", "interested", "not_interested", "converted"];
-const productRates = ["0", "0.1", "0.25", "1.25", "3", "5", "6", "12", "13.8", "18", "28"];
 
 function rule<Field extends string>(field: Field, passes: Rule["passes"], Message: string): Rule<Field> {
   return { field, passes, Message };
@@ -69,7 +68,7 @@ export const templates = {
       legible("name"),
       rule("cost_price", isFigure, "Cost Price should only contain numeric values!"),
       rule("sale_price", isFigure, "Sale Price should only contain numeric values!"),
-      optional(rule("tax_rate", (text) => productRates.includes(text), "Tax rate should only contain numeric values!")),
+      optional(rule("tax_rate", isFigure, "Tax rate should only contain numeric values!")),
     ],
   }),
 

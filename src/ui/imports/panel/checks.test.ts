@@ -50,12 +50,12 @@ test.each(allImportKinds)("a heading of another word is named before the %s file
 });
 
 test("a blank cell may be optional, a wrong one never is", () => {
-  const rows = ["A,,1,2.50,", "", " ,,-1,99.,5.0"];
+  const rows = ["A,,1,2.50,", "B,,1,2,18.00", " ,,-1,99.,5%"];
   expect(places(checkProductFile(table("product", ...rows)))).toEqual([
-    "2 name",
-    "2 cost_price",
-    "2 sale_price",
-    "2 tax_rate",
+    "3 name",
+    "3 cost_price",
+    "3 sale_price",
+    "3 tax_rate",
   ]);
 });
 
