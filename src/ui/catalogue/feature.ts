@@ -7,6 +7,7 @@ import { priceListById, priceListItems, priceLists } from "./priceLists/store.ts
 import { partyWiseReport, productEdits, productPrices, productStats, stockReport } from "./products/details/store.ts";
 import { productMetrics, products, productsReadAhead } from "./products/store.ts";
 import { cachedTaxList } from "./taxes/store.ts";
+import { useTaxesOfProducts } from "./taxes/useTaxesOfProducts.ts";
 
 const routesTo = (screen: FeatureRoute["screen"], ...paths: string[]) =>
   paths.map((path): FeatureRoute => ({ path: `catalog/${path}`, right: "catalog", screen }));
@@ -58,6 +59,7 @@ export const catalogue: Feature = {
   ],
   Resident() {
     useKeptFresh(cachedTaxList);
+    useTaxesOfProducts();
     useKeptFresh(priceListItems);
     useKeptFresh(offeredCombos);
     return null;

@@ -3,7 +3,7 @@ import { entryCommands, entryRoutes } from "./entry/routes.ts";
 import { listMenu, listRoutes } from "./list/routes.ts";
 import { serviceGaps } from "./list/serviceGaps.ts";
 import { newestVouchers, periodVouchers, sideListVouchers } from "./list/store.ts";
-import { editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
+import { billedParty, editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
 import { membershipBill } from "./view/membershipBill.ts";
 import { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
 import { voucherReservation } from "./view/slotInvoice.ts";
@@ -12,6 +12,7 @@ export const vouchers: Feature = {
   slices: [
     storedVoucher,
     editedVoucher,
+    billedParty,
     memberPricing,
     membershipBill,
     newestVouchers,

@@ -22,7 +22,7 @@ export {
 } from "./sale/bill.ts";
 export { cartItemFromProduct } from "./sale/cartItems.ts";
 export { findDraft, offerDraft, useDraftAutosave } from "./sale/drafts.ts";
-export { setFields, setParty, setPayment } from "./sale/header.ts";
+export { setFields, setParty, setPayment, withPresentParty } from "./sale/header.ts";
 export { cessRefusal, discountRefusal, lineDiscountRefusal } from "./sale/limits.ts";
 export {
   addItem,
@@ -39,7 +39,7 @@ export {
 } from "./sale/lines.ts";
 export { memberPricing } from "./sale/queries.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
-export { selectBillRules, useBillRules, useFreshSettings, useMemberPricing } from "./sale/store.ts";
+export { selectBillRules, useBillRules, useFreshSettings, useMemberPricing, usePresentParty } from "./sale/store.ts";
 export { type BillTotals, billTotals } from "./sale/totals.ts";
 export { useHeldCodes } from "./sale/useHeldCodes.ts";
 export { useRuledState } from "./sale/useRuledState.ts";

@@ -54,7 +54,7 @@ export const readProductsAhead = (): AppThunk => (dispatch, getState) => {
 const noProducts: ProductGraph[] = [];
 
 /** Empty until a screen has called `useProducts`. */
-const selectProducts = (state: RootState) => products.select(state).data?.products ?? noProducts;
+export const selectProducts = (state: RootState) => products.select(state).data?.products ?? noProducts;
 
 export const selectProductsById = createSelector(
   [selectProducts],

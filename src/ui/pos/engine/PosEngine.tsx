@@ -13,6 +13,8 @@ import {
   useBillRules,
   useDraftAutosave,
   useMemberPricing,
+  usePresentParty,
+  withPresentParty,
 } from "#ui/vouchers/index.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { editBill, numberBill, resumeDraft } from "./actions.ts";
@@ -55,6 +57,7 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   // Read ahead, so that F2 finds the customers there, but behind the goods, the draft and the number.
   useQuery(partyChoices, isDraftSettled ? undefined : skip);
 
+  usePresentParty(bill, (present) => dispatch(editBill((held, current) => withPresentParty(held, present, current))));
   useMemberPricing(bill, (memberPricing) => dispatch(editBill((held) => setFields(held, { memberPricing }))));
 
   // Only the active bill has a draft: the others end with the screen.

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import type { Bill, BillRules } from "../sale/bill.ts";
-import { setFields } from "../sale/header.ts";
+import { setFields, withPresentParty } from "../sale/header.ts";
 import { applyRules } from "../sale/lines.ts";
-import { useMemberPricing } from "../sale/store.ts";
+import { useMemberPricing, usePresentParty } from "../sale/store.ts";
 import { type BillTotals, billTotals } from "../sale/totals.ts";
 import { useRuledState } from "../sale/useRuledState.ts";
 
@@ -25,6 +25,7 @@ export function useBillEditor(start: () => Bill): BillEditor {
   const { state: bill, rules, change } = useRuledState(start, applyRules);
   const set: BillEditor["set"] = (fields) => change((current) => setFields(current, fields));
   const totals = useMemo(() => billTotals(bill), [bill]);
+  usePresentParty(bill, (present) => change((held, current) => withPresentParty(held, present, current)));
   const isPricing = useMemberPricing(bill, (memberPricing) => set({ memberPricing }));
   return { bill, totals, rules, change, set, isPricing };
 }

@@ -2,7 +2,6 @@ import { useEffect, useRef } from "react";
 import { isFlagOn } from "#shared/flags.ts";
 import { isRecord } from "#shared/json.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
-import { isWalkIn } from "#shared/records/parties.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -10,10 +9,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
-import { loadParty } from "#ui/parties/index.ts";
 import { type Bill, hasContent, newBill } from "./bill.ts";
-import { isSameAddress, setParty, setPlaceOfSupply } from "./header.ts";
-import { selectBillRules } from "./store.ts";
 import { billTotals } from "./totals.ts";
 
 const AUTOSAVE_PAUSE_MS = 750;
@@ -68,24 +64,6 @@ async function sourceOf({ conversion }: Bill) {
 }
 
 /**
- * The bill with its customer as they are by now: their GSTIN, state or address may have been put right for its sake. What
- * was chosen for this bill alone stays.
- */
-const withPresentParty =
-  (bill: Bill): AppThunk<Promise<Bill>> =>
-  async (dispatch, getState) => {
-    if (!bill.party?.id || isWalkIn(bill.party)) return bill;
-    const present = await dispatch(loadParty(bill.party.id))
-      .unwrap()
-      .catch(() => bill.party);
-    const rules = selectBillRules(getState());
-    const [before, now] = [setParty(bill, bill.party, rules), setParty(bill, present, rules)];
-    const billing = isSameAddress(bill.billing, before.billing) ? now.billing : bill.billing;
-    const isUsualPlace = bill.place_of_supply === before.place_of_supply;
-    return setPlaceOfSupply({ ...now, billing }, isUsualPlace ? null : bill.place_of_supply, rules);
-  };
-
-/**
  * The newest unfinished bill of this user, terminal and type. A failed look-up finds none. A conversion that is of no use
  * any more is dropped: it would bill its voucher a second time. One that may have been paid for is still found. With a
  * `convertedId`, only a conversion of that voucher is found. Another could bill the voucher once more, and one from before
@@ -114,7 +92,7 @@ export const findDraft =
       return dispatch(findDraft(type, convertedId));
     }
     const isEditedSince = !isUnresolved && source?.updated_at !== draft.conversion?.sourceUpdatedAt;
-    return convertedId && (source?.id !== convertedId || isEditedSince) ? null : dispatch(withPresentParty(draft));
+    return convertedId && (source?.id !== convertedId || isEditedSince) ? null : draft;
   };
 
 /** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */

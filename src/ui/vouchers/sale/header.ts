@@ -49,6 +49,14 @@ export function setParty(bill: Bill, party: BillParty | null, rules: BillRules):
   return setPlaceOfSupply(next, null, rules);
 }
 
+/** The bill with its party as that has been corrected since it was chosen. What was chosen for this bill alone stays. */
+export function withPresentParty(bill: Bill, present: BillParty, rules: BillRules): Bill {
+  const [before, now] = [setParty(bill, bill.party, rules), setParty(bill, present, rules)];
+  const billing = isSameAddress(bill.billing, before.billing) ? now.billing : bill.billing;
+  const isUsualPlace = bill.place_of_supply === before.place_of_supply;
+  return setPlaceOfSupply({ ...now, billing }, isUsualPlace ? null : bill.place_of_supply, rules);
+}
+
 const atNoon = (day: string) => new Date(`${day}T12:00`).toISOString();
 
 export const setDueDay = (bill: Bill, day: string): Bill => ({ ...bill, due_date: atNoon(day) });

@@ -1,4 +1,4 @@
-import { findTax } from "#shared/gst/lineTax.ts";
+import { findTax, ratesOf } from "#shared/gst/lineTax.ts";
 import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
 import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
@@ -177,7 +177,11 @@ export function applyRules(bill: Bill, rules: BillRules): Bill {
     if (!isFilled(line)) return line;
     const item_discount = line.followsPriceList ? priceListRate(bill, line.product_id, rules) : line.item_discount;
     const hasWrongSplit = isIntraState ? line.igst > 0 : line.cgst > 0;
-    const hasWrongTax = rules.isGstEnabled ? line.givenTax : line.tax_code !== "GST_NONE" || line.cess_rate > 0;
+    // A new line may have come ahead of its tax, which another desk has just made.
+    const lacksRate = !bill.stored && line.tax_rate === 0 && ratesOf(rules.taxList, line.tax_code).rate > 0;
+    const hasWrongTax = rules.isGstEnabled
+      ? line.givenTax || lacksRate
+      : line.tax_code !== "GST_NONE" || line.cess_rate > 0;
     const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongTax;
     if (isInStep) return line;
     return rebuild(line.followsPriceList ? { ...line, givenDiscount: item_discount } : line, bill, rules);

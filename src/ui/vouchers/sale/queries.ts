@@ -21,6 +21,16 @@ export const editedVoucher = querySlice(
   voucherOptions,
 );
 
+/** The party of the bill that is being entered. */
+export const billedParty = querySlice(
+  "billedParty",
+  "getParty/fetchBilled",
+  (id: number) => dataOf(api.getPartyById(id)),
+  {
+    watches: ["party"],
+  },
+);
+
 export const memberPricing = querySlice(
   "memberPricing",
   "subscription/member_pricing",

@@ -8,17 +8,23 @@ import type { BusinessSettings } from "#shared/records/settings.ts";
 import { taxes } from "#shared/taxes.ts";
 import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import { partyForm } from "#testing/books.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
-import { cachedTaxList, priceListItems } from "#ui/catalogue/index.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { editOf } from "../entry/saveEdit.ts";
 import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
-import { type Bill, type BillLine, type BillRules, newBill, walkInParty } from "./bill.ts";
+import { type Bill, type BillLine, type BillParty, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
 import { findDraft, saveDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
-import { setDueDay, setFields, setParty, setPayment, setPlaceOfSupply, setVoucherDay } from "./header.ts";
+import {
+  setDueDay,
+  setFields,
+  setParty,
+  setPayment,
+  setPlaceOfSupply,
+  setVoucherDay,
+  withPresentParty,
+} from "./header.ts";
 import { discountRefusal } from "./limits.ts";
 import {
   addItem,
@@ -242,25 +248,6 @@ describe("what is saved", () => {
     });
   });
 
-  it("takes an unfinished bill up again with its customer as they are by now", async () => {
-    const { api } = await createTestBackend();
-    vi.stubGlobal("api", api);
-    const { dispatch } = createStore(createRootReducer([cachedTaxList, priceListItems]));
-    const at = (address: string, place_of_supply: number) => {
-      const party_address = [{ name: "", phone_number: "", address, created_by: 1, updated_by: 1 }];
-      return { ...partyForm("Asha"), place_of_supply, party_address };
-    };
-    const asha = dataOf(await api.saveParty(at("5 Wrong Street", 33)));
-    const bill = setParty(billOf([item(100, { tax_code: "GST_18" })]), asha, rules);
-    await dispatch(saveDraft(bill));
-    dataOf(await api.editParty({ ...at("1 Main Road", 29), id: asha.id, gstin: "29ABCDE1234F1Z5" }));
-    const moved = { party: { gstin: "29ABCDE1234F1Z5" }, place_of_supply: 29, billing: { address: "1 Main Road" } };
-    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject(moved);
-    const chosen = { place_of_supply: 27, billing: { address: "2 Fort" } };
-    await dispatch(saveDraft({ ...bill, ...chosen }));
-    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ party: moved.party, ...chosen });
-  });
-
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {
     const { api } = await createTestBackend();
     const opened = dataOf(await api.saveSalesOrder(finishSale(billOf([item(700), item(300)]), terms)));
@@ -476,6 +463,29 @@ describe("lines", () => {
     expect(discountOn(changeLine(bill, 1, { item_discount: 7 }, listed), "2026-11-02")).toBe(7);
     expect(discountOn(switchDiscounts(bill, false, listed), "2026-11-02")).toBe(0);
     expect(discountOn(soapOn("quote", listed), "2026-11-02")).toBe(0);
+  });
+
+  it("follows a party that is corrected while the bill is open, but for what was chosen for the bill", () => {
+    const home = { id: 7, name: "Asha", place_of_supply: 33, party_addresses: [{ address: "5 Wrong Street" }] };
+    const present = {
+      ...home,
+      gstin: "29ABCDE1234F1Z5",
+      place_of_supply: 29,
+      party_addresses: [{ address: "1 Fort" }],
+    };
+    const bill = setParty(billOf([item(100, { tax_code: "GST_18" })]), home as BillParty, rules);
+    const moved = withPresentParty(bill, present as BillParty, rules);
+    expect(moved).toMatchObject({ party: present, place_of_supply: 29, billing: { address: "1 Fort" } });
+    expect(moved.lines[0]).toMatchObject({ igst: 18, cgst: 0 });
+    const chosen = { place_of_supply: 27, billing: { address: "2 Park" } };
+    expect(withPresentParty({ ...bill, ...chosen }, present as BillParty, rules)).toMatchObject(chosen);
+  });
+
+  it("gets the rate of its tax when that arrives after the product", () => {
+    const early = billOf([item(100, { tax_code: "GST_40" })]);
+    expect(early.lines[0]?.net_total).toBe(100);
+    const taxList = [...taxes, { code: "GST_40", label: "GST @ 40%", rate: 40, cess_rate: null }];
+    expect(applyRules(early, { ...rules, taxList }).lines[0]?.net_total).toBe(140);
   });
 
   it("passes neither points nor a membership on to another party", () => {

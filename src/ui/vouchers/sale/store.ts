@@ -13,8 +13,8 @@ import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { availablePoints, rewardNotes } from "#ui/parties/index.ts";
-import { type Bill, type BillRules, hasStoredParty, type MemberPricing } from "./bill.ts";
-import { memberPricing } from "./queries.ts";
+import { type Bill, type BillParty, type BillRules, hasStoredParty, type MemberPricing } from "./bill.ts";
+import { billedParty, memberPricing } from "./queries.ts";
 import { redemptionOffer } from "./rewards.ts";
 
 export const selectBillRules = createSelector(
@@ -32,6 +32,16 @@ function customerOf(bill: Bill) {
   return party?.id && !isWalkIn(party) && !hasStoredParty(bill) && voucherRules[type].side === "sales"
     ? party.id
     : skip;
+}
+
+/** Reports when the party of a new bill has been corrected since it was chosen, be it on this screen or at another desk. */
+export function usePresentParty({ party, stored }: Bill, onChange: (present: BillParty) => void): void {
+  const { data: present } = useQuery(billedParty, party?.id && !isWalkIn(party) && !stored ? party.id : skip);
+  const isStale = present !== undefined && present.id === party?.id && present.updated_at !== party.updated_at;
+  const report = useEffectEvent(() => present && onChange(present));
+  useEffect(() => {
+    if (isStale) report();
+  }, [isStale]);
 }
 
 /**

@@ -1,0 +1,25 @@
+import { createSelector } from "@reduxjs/toolkit";
+import { useEffect } from "react";
+import { isUntaxedCode } from "#shared/gst/lineTax.ts";
+import { useEvery } from "#ui/core/kit/useEvery.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { selectProducts } from "../products/store.ts";
+import { cachedTaxList, selectActiveTaxList } from "./store.ts";
+
+const RETRY_MS = 15_000;
+
+const selectMissingCodes = createSelector([selectProducts, selectActiveTaxList], (products, taxes) => {
+  const known = new Set<unknown>(taxes.map(({ code }) => code));
+  const missing = products.flatMap(({ tax_code }) => (isUntaxedCode(tax_code) || known.has(tax_code) ? [] : tax_code));
+  return [...new Set(missing)].join();
+});
+
+/** Reads the taxes as soon as a product names one that is not known here: without its rate it would be billed untaxed. */
+export function useTaxesOfProducts(): void {
+  const dispatch = useAppDispatch();
+  const missing = useAppSelector(selectMissingCodes);
+  useEffect(() => {
+    if (missing) dispatch(cachedTaxList.fetch());
+  }, [dispatch, missing]);
+  useEvery(RETRY_MS, missing !== "", () => dispatch(cachedTaxList.fetch()));
+}
