@@ -63,6 +63,12 @@ function hasPassedUnpaid(db: Database, membership: Membership, paidOn: string): 
 
 const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
 
+/** The date of a payment, which may be entered later. None for a part payment that was raised afterwards. */
+function dayOfMoney({ db }: Books, { payment_id, created_at, updated_at }: Row): string | undefined {
+  const date = findLiveRecord(db, "payment", payment_id)?.data.payment_date;
+  return date && localDay(String(updated_at)) === localDay(String(created_at)) ? localDay(String(date)) : undefined;
+}
+
 const inOrder = (parts: Row[]) => parts.toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1));
 
 const isPaidWith = ({ grand_total }: StoredVoucher, amount: number) => paymentStatus(grand_total, amount) === "Paid";
@@ -92,22 +98,23 @@ function paymentOf(books: Books, bill: StoredVoucher) {
     paid_at: takenAt(money.at(-1)) || null,
     is_paid: Number(isPaidWith(bill, allocatedIn(parts)) && !isAdvanceBack),
     owed_since: owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null,
-    paidOffAt: takenAt(last) || bill.created_at,
-    /** By the date of the payment, which may be entered later. */
-    cameOn: localDay(String(findLiveRecord(books.db, "payment", last?.payment_id)?.data.payment_date ?? "")),
+    paidOffAt: String(last?.updated_at || takenAt(last) || bill.created_at),
+    cameOn: last && dayOfMoney(books, last),
+    isByNote: last !== undefined && !money.includes(last),
   };
 }
 
 type Payment = ReturnType<typeof paymentOf>;
 
 /** What changes of a membership as one of its bills is paid off. */
-function admitted(db: Database, membership: Membership, { is_first }: Link, { paid_at, paidOffAt, cameOn }: Payment) {
+function admitted(db: Database, membership: Membership, { is_first }: Link, payment: Payment) {
+  const { paid_at, paidOffAt, cameOn, isByNote } = payment;
   // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
   const day = localDay(paidOffAt);
   const paidOn = day && day < today() ? day : today();
   // A debt that is given up after its cycle brings nobody back, who would then be billed anew.
   const cycleEnd = membership.bill_queue?.cycle_end_date;
-  if (paid_at && localDay(paid_at) < paidOn && cycleEnd && cycleEnd <= paidOn) return {};
+  if (isByNote && paid_at && localDay(paid_at) < paidOn && cycleEnd && cycleEnd <= paidOn) return {};
   const startsOn = cameOn && cameOn < paidOn ? cameOn : paidOn;
   const begun: Partial<Membership> =
     paid_at && hasPassedUnpaid(db, membership, startsOn)

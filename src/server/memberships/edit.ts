@@ -19,7 +19,7 @@ import {
   billedCycles,
   billingOf,
   changeMembership,
-  cyclesInARow,
+  lastBilled,
   type Membership,
   soldTerms,
   startingOn,
@@ -81,17 +81,19 @@ function checkItems(
 }
 
 /**
- * The terms of the edited lines. Another plan of fixed length has all its bills before it, whatever has been billed. One
- * that was left by an edit and is taken up again before the next bill goes on.
+ * The terms of the edited lines. Another plan of fixed length has all its bills before it, whatever has been billed. But
+ * the plan of the last bill, put back before the next, goes on as it was.
  */
 function notedTerms(db: Database, membership: Membership, items: Edit["subscription_items"]) {
   const { metadata, subscription_items } = membership;
   const terms = soldTerms(db, { subscription_items: items, metadata });
   const id = items.find(({ type }) => type === "plan")?.product_id ?? 0;
   const plan = terms[id]?.plan;
-  if (plan?.expires_after && !subscription_items.some(({ product_id }) => product_id === id)) {
-    const billedBefore = billedCycles(db, membership) - cyclesInARow(db, membership, id);
-    terms[id] = { plan: { ...plan, expires_after: plan.expires_after + billedBefore } };
+  if (plan && !subscription_items.some(({ product_id }) => product_id === id)) {
+    const last = lastBilled(db, membership);
+    const isPutBack = last?.plan && last.productIds.includes(id);
+    const expires_after = plan.expires_after && plan.expires_after + billedCycles(db, membership);
+    terms[id] = { plan: isPutBack ? last.plan : { ...plan, expires_after } };
   }
   return noteTerms(metadata, terms);
 }

@@ -106,17 +106,6 @@ export function billedCycles(db: Database, { id, cycles_billed_elsewhere }: Memb
   return billCount(db, id, upTo) + toNumber(cycles_billed_elsewhere);
 }
 
-/** How many of these were billed for a plan, without a break up to the last. */
-export function cyclesInARow(db: Database, membership: Membership, planId: number): number {
-  const sql = "SELECT voucher_id FROM membership_bills WHERE membership_id = ? ORDER BY cycle_start DESC";
-  const bills = db.all<{ voucher_id: number }>(sql, membership.id);
-  const others = bills.findIndex(({ voucher_id }) => {
-    const lines = readRecord<StoredVoucher>(db, "voucher", voucher_id)?.voucher_items ?? [];
-    return !lines.some(({ product_id }) => Number(product_id) === planId);
-  });
-  return others < 0 ? billedCycles(db, membership) : others;
-}
-
 /** What the cycles of a membership follow from. */
 export function billingOf(db: Database, membership: SoldLines, billsRaised: number): Billing {
   try {
@@ -127,19 +116,18 @@ export function billingOf(db: Database, membership: SoldLines, billsRaised: numb
   }
 }
 
-/** Where the cycle that was billed last starts, and the plan that it was billed for. */
-export function lastBilled(db: Database, membership: Membership): BilledCycle | undefined {
+/** Where the cycle that was billed last starts, the plan that it was billed for, and the products on its bill. */
+export function lastBilled(db: Database, membership: Membership): (BilledCycle & { productIds: number[] }) | undefined {
   const sql = "SELECT voucher_id, cycle_start FROM membership_bills WHERE membership_id = ? ORDER BY cycle_start DESC";
   const link = db.get<{ voucher_id: number; cycle_start: string }>(sql, membership.id);
   if (!link) return undefined;
   const bill = readRecord<StoredVoucher>(db, "voucher", link.voucher_id);
   // An older bill names no plan, but its lines do.
-  const lines = (bill?.voucher_items ?? []).map(({ product_id }) => ({
-    type: "plan" as const,
-    product_id: Number(product_id),
-  }));
+  const productIds = (bill?.voucher_items ?? []).map(({ product_id }) => Number(product_id));
+  const lines = productIds.map((product_id) => ({ type: "plan" as const, product_id }));
   const [itsPlan] = Object.values(soldTerms(db, { subscription_items: lines, metadata: membership.metadata }));
-  return { start: link.cycle_start, plan: soundPlan(bill?.metadata?.billed_plan) ?? itsPlan?.plan ?? undefined };
+  const plan = soundPlan(bill?.metadata?.billed_plan) ?? itsPlan?.plan ?? undefined;
+  return { start: link.cycle_start, plan, productIds };
 }
 
 /** The columns of a membership that has moved on to a cycle. Member pricing lasts to the cycle's end. */

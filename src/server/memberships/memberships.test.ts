@@ -369,7 +369,8 @@ test("a sale that arrives late is caught up, but only once it is paid and for a 
   const backdated = await sell(desk, saleOf(club, { start_date: "2000-01-10", paid_amount: 1180 }));
   await desk.pushed();
   await desk.db("subscription").update({ status: "active", is_active: 1 });
-  await desk.db("voucher_payment").where("voucher_id", backdated.billId).update({ created_at: "2000-01-10" });
+  const entered = { created_at: "2000-01-10", updated_at: "2000-01-10" };
+  await desk.db("voucher_payment").where("voucher_id", backdated.billId).update(entered);
   goTo("06-15");
   await server.resume();
 

@@ -141,6 +141,17 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   expect((await owner.request(`PUT subscriptions/${id}`, notes)).status).toBe(200);
 });
 
+test("a part payment that is raised after the cycle starts the membership on that day", async () => {
+  const { desk, club, on } = await openClubWithServer();
+  const { id } = await sell(desk, saleOf(club));
+  const [bill] = (await on("01-12", id)).bills;
+  const paying = (amount: number) => partyPayment(club.party.id, amount, [[Number(bill?.id), amount]]);
+  const payment = dataOf(await desk.api.createPaymentParty(paying(400)));
+  expect(await on("04-20", id)).toMatchObject({ status: "pending" });
+  dataOf(await desk.api.editPayment({ ...paying(1180), id: payment.id }));
+  expect(await on("04-20", id)).toMatchObject({ status: "active", start_date: "2026-04-20", bills: { length: 1 } });
+});
+
 test("another plan counts from the next renewal on, and one that is put back before goes on as it was", async () => {
   const { owner, desk, club, on } = await openClubWithServer({}, { expires_after: 2 });
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
