@@ -184,7 +184,8 @@ export function applyRules(bill: Bill, rules: BillRules): Bill {
       : line.tax_code !== "GST_NONE" || line.cess_rate > 0;
     const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongTax;
     if (isInStep) return line;
-    return rebuild(line.followsPriceList ? { ...line, givenDiscount: item_discount } : line, bill, rules);
+    const terms = { ...line, ...(line.followsPriceList && { givenDiscount: item_discount }) };
+    return rebuild(lacksRate ? { ...terms, cess_rate: null } : terms, bill, rules);
   });
   return lines.every((line, index) => line === bill.lines[index]) ? bill : withLines(bill, lines);
 }

@@ -21,14 +21,12 @@ export const editedVoucher = querySlice(
   voucherOptions,
 );
 
-/** The party of the bill that is being entered. */
+/** The party of a new bill as it is by now. A copy of another state waits for an answer of its own. */
 export const billedParty = querySlice(
   "billedParty",
   "getParty/fetchBilled",
-  (id: number) => dataOf(api.getPartyById(id)),
-  {
-    watches: ["party"],
-  },
+  ({ id }: { id: number; updated_at: string | null | undefined }) => dataOf(api.getPartyById(id)),
+  { watches: ["party"] },
 );
 
 export const memberPricing = querySlice(

@@ -484,8 +484,8 @@ describe("lines", () => {
   it("gets the rate of its tax when that arrives after the product", () => {
     const early = billOf([item(100, { tax_code: "GST_40" })]);
     expect(early.lines[0]?.net_total).toBe(100);
-    const taxList = [...taxes, { code: "GST_40", label: "GST @ 40%", rate: 40, cess_rate: null }];
-    expect(applyRules(early, { ...rules, taxList }).lines[0]?.net_total).toBe(140);
+    const taxList = [...taxes, { code: "GST_40", label: "GST @ 40% + 12%", rate: 40, cess_rate: 12 }];
+    expect(applyRules(early, { ...rules, taxList }).lines[0]?.net_total).toBe(152);
   });
 
   it("passes neither points nor a membership on to another party", () => {

@@ -36,8 +36,9 @@ function customerOf(bill: Bill) {
 
 /** Reports when the party of a new bill has been corrected since it was chosen, be it on this screen or at another desk. */
 export function usePresentParty({ party, stored }: Bill, onChange: (present: BillParty) => void): void {
-  const { data: present } = useQuery(billedParty, party?.id && !isWalkIn(party) && !stored ? party.id : skip);
-  const isStale = present !== undefined && present.id === party?.id && present.updated_at !== party.updated_at;
+  const { id, updated_at } = party ?? {};
+  const { data: present } = useQuery(billedParty, id && !isWalkIn(party) && !stored ? { id, updated_at } : skip);
+  const isStale = present !== undefined && present.updated_at !== updated_at;
   const report = useEffectEvent(() => present && onChange(present));
   useEffect(() => {
     if (isStale) report();

@@ -1,7 +1,7 @@
 import { usePartyField } from "#ui/parties/index.ts";
 import { familyOf } from "../../families.ts";
 import { isFilled } from "../../sale/bill.ts";
-import { setParty } from "../../sale/header.ts";
+import { setParty, withPresentParty } from "../../sale/header.ts";
 import { focusField, itemField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
 
@@ -9,7 +9,11 @@ import type { BillEditor } from "../useBillEditor.ts";
 export function usePartyChoice({ bill, change }: BillEditor) {
   const { pickerProps, edit } = usePartyField({
     type: familyOf(bill.type).side === "sales" ? "customer" : "supplier",
-    onChange: (party) => change((held, rules) => setParty(held, party, rules)),
+    onChange: (party) =>
+      change((held, rules) => {
+        const isCorrected = party?.id !== undefined && party.id === held.party?.id;
+        return isCorrected ? withPresentParty(held, party, rules) : setParty(held, party, rules);
+      }),
     moveOn() {
       const free = bill.lines.find((line) => !isFilled(line));
       if (free) focusField(itemField(free.key));
