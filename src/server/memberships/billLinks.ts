@@ -69,7 +69,10 @@ function dayOfMoney({ db }: Books, { payment_id, created_at, updated_at }: Row):
   return date && localDay(String(updated_at)) === localDay(String(created_at)) ? localDay(String(date)) : undefined;
 }
 
-const inOrder = (parts: Row[]) => parts.toSorted((a, b) => (takenAt(a) < takenAt(b) ? -1 : 1));
+/** A part payment that was raised counts from then on. */
+const changedAt = (part: Row | undefined) => String(part?.updated_at || takenAt(part));
+
+const inOrder = (parts: Row[], at = takenAt) => parts.toSorted((a, b) => (at(a) < at(b) ? -1 : 1));
 
 const isPaidWith = ({ grand_total }: StoredVoucher, amount: number) => paymentStatus(grand_total, amount) === "Paid";
 
@@ -92,15 +95,16 @@ function paymentOf(books: Books, bill: StoredVoucher) {
   const parts = isWithoutNotes ? money : inOrder([...money, ...credits]);
   const last = payingOff(bill, parts);
   const isAdvanceBack = takenAt(last) > takenAt(money.at(-1)) && 2 * rest <= toNumber(bill.grand_total);
+  const settling = payingOff(bill, inOrder(parts, changedAt));
   const owes = !isPaidWith(bill, sumMoney([paidAmount(books.db, bill.id), allocatedIn(credits)]));
   return {
     paid: allocatedIn(money),
     paid_at: takenAt(money.at(-1)) || null,
     is_paid: Number(isPaidWith(bill, allocatedIn(parts)) && !isAdvanceBack),
     owed_since: owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null,
-    paidOffAt: String(last?.updated_at || takenAt(last) || bill.created_at),
-    cameOn: last && dayOfMoney(books, last),
-    isByNote: last !== undefined && !money.includes(last),
+    paidOffAt: changedAt(settling) || bill.created_at,
+    cameOn: settling && dayOfMoney(books, settling),
+    isByNote: settling !== undefined && !money.includes(settling),
   };
 }
 

@@ -147,8 +147,10 @@ test("a part payment that is raised after the cycle starts the membership on tha
   const [bill] = (await on("01-12", id)).bills;
   const paying = (amount: number) => partyPayment(club.party.id, amount, [[Number(bill?.id), amount]]);
   const payment = dataOf(await desk.api.createPaymentParty(paying(400)));
+  vi.setSystemTime(Date.now() + 1000);
+  dataOf(await desk.api.createPaymentParty(paying(300)));
   expect(await on("04-20", id)).toMatchObject({ status: "pending" });
-  dataOf(await desk.api.editPayment({ ...paying(1180), id: payment.id }));
+  dataOf(await desk.api.editPayment({ ...paying(880), id: payment.id }));
   expect(await on("04-20", id)).toMatchObject({ status: "active", start_date: "2026-04-20", bills: { length: 1 } });
 });
 
