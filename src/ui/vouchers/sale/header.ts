@@ -52,9 +52,15 @@ export function setParty(bill: Bill, party: BillParty | null, rules: BillRules):
 /** The bill with its party as that has been corrected since it was chosen. What was chosen for this bill alone stays. */
 export function withPresentParty(bill: Bill, present: BillParty, rules: BillRules): Bill {
   const [before, now] = [setParty(bill, bill.party, rules), setParty(bill, present, rules)];
-  const billing = isSameAddress(bill.billing, before.billing) ? now.billing : bill.billing;
+  const corrected = (chosen: BillAddress | null) => {
+    const isChosen = (address: BillAddress) => chosen !== null && isSameAddress(toBillAddress(address), chosen);
+    const was = bill.party?.party_addresses?.find(isChosen);
+    return toBillAddress(present.party_addresses?.find(({ id }) => id === was?.id)) ?? chosen;
+  };
+  const billing = isSameAddress(bill.billing, before.billing) ? now.billing : corrected(bill.billing);
   const isUsualPlace = bill.place_of_supply === before.place_of_supply;
-  return setPlaceOfSupply({ ...now, billing }, isUsualPlace ? null : bill.place_of_supply, rules);
+  const next = { ...now, billing, shipping: corrected(bill.shipping) };
+  return setPlaceOfSupply(next, isUsualPlace ? null : bill.place_of_supply, rules);
 }
 
 const atNoon = (day: string) => new Date(`${day}T12:00`).toISOString();

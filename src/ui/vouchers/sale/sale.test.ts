@@ -23,6 +23,7 @@ import {
   setPayment,
   setPlaceOfSupply,
   setVoucherDay,
+  toBillAddress,
   withPresentParty,
 } from "./header.ts";
 import { discountRefusal } from "./limits.ts";
@@ -466,19 +467,22 @@ describe("lines", () => {
   });
 
   it("follows a party that is corrected while the bill is open, but for what was chosen for the bill", () => {
-    const home = { id: 7, name: "Asha", place_of_supply: 33, party_addresses: [{ address: "5 Wrong Street" }] };
-    const present = {
-      ...home,
-      gstin: "29ABCDE1234F1Z5",
-      place_of_supply: 29,
-      party_addresses: [{ address: "1 Fort" }],
+    const partyAt = (place_of_supply: number, usual: string, other: string) => {
+      const party_addresses = [usual, other].map((address, id) => ({ id, address }));
+      return { id: 7, name: "Asha", place_of_supply, party_addresses } as BillParty;
     };
-    const bill = setParty(billOf([item(100, { tax_code: "GST_18" })]), home as BillParty, rules);
-    const moved = withPresentParty(bill, present as BillParty, rules);
+    const bill = setParty(billOf([item(100, { tax_code: "GST_18" })]), partyAt(33, "5 Wrong Street", "2 Prak"), rules);
+    const present = partyAt(29, "1 Fort", "2 Park");
+    const moved = withPresentParty(bill, present, rules);
     expect(moved).toMatchObject({ party: present, place_of_supply: 29, billing: { address: "1 Fort" } });
     expect(moved.lines[0]).toMatchObject({ igst: 18, cgst: 0 });
-    const chosen = { place_of_supply: 27, billing: { address: "2 Park" } };
-    expect(withPresentParty({ ...bill, ...chosen }, present as BillParty, rules)).toMatchObject(chosen);
+    const chosen: Bill = { ...bill, place_of_supply: 27, billing: { address: "3 Hill" }, shipTo: "other" };
+    const shipping = toBillAddress({ address: "2 Prak" });
+    expect(withPresentParty({ ...chosen, shipping }, present, rules)).toMatchObject({
+      place_of_supply: 27,
+      billing: { address: "3 Hill" },
+      shipping: { address: "2 Park" },
+    });
   });
 
   it("gets the rate of its tax when that arrives after the product", () => {
