@@ -10,7 +10,7 @@ import { forgetEdits, logEdit } from "../history/history.ts";
 import { authorSeen, expensePresenter, IS_SEEN, type StoredExpense } from "./list.ts";
 import { payeeNames } from "./payees.ts";
 
-/** The form goes by its terminal's clock. This one may be the wrong one, and no till must stop for that. */
+/** The form goes by its terminal's clock. The server's may be behind it by this much, and expenses are still taken. */
 const CLOCK_SLACK_MS = 2 * 24 * 60 * 60_000;
 
 export const expenseBody = z.object({

@@ -61,18 +61,18 @@ function hasPassedUnpaid(db: Database, membership: Membership, paidOn: string): 
   return localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= paidOn;
 }
 
-const takenAt = (part: Row | undefined) => String(part?.created_at ?? "");
+/** From when a part of the money or a credit note counts. One that was raised counts from then on. */
+const countsFrom = (part: Row | undefined) => String(part?.updated_at || part?.created_at || "");
 
-/** The date of a payment, which may be entered later. None for a part payment that was raised afterwards. */
-function dayOfMoney({ db }: Books, { payment_id, created_at, updated_at }: Row): string | undefined {
-  const date = findLiveRecord(db, "payment", payment_id)?.data.payment_date;
-  return date && localDay(String(updated_at)) === localDay(String(created_at)) ? localDay(String(date)) : undefined;
+/** The day on which it came: the date of a payment that was entered later, unless the bill got its part later still. */
+function dayOf({ db }: Books, part: Row | undefined): string {
+  const payment = findLiveRecord(db, "payment", part?.payment_id)?.data;
+  const day = localDay(countsFrom(part));
+  const isPartOfEntry = localDay(String(payment?.created_at)) === day;
+  return (isPartOfEntry && localDay(String(payment?.payment_date))) || day;
 }
 
-/** A part payment that was raised counts from then on. */
-const changedAt = (part: Row | undefined) => String(part?.updated_at || takenAt(part));
-
-const inOrder = (parts: Row[], at = takenAt) => parts.toSorted((a, b) => (at(a) < at(b) ? -1 : 1));
+const inOrder = (parts: Row[], at = countsFrom) => parts.toSorted((a, b) => (at(a) < at(b) ? -1 : 1));
 
 const isPaidWith = ({ grand_total }: StoredVoucher, amount: number) => paymentStatus(grand_total, amount) === "Paid";
 
@@ -94,31 +94,30 @@ function paymentOf(books: Books, bill: StoredVoucher) {
   const isWithoutNotes = rest <= 0 || isPaidWith(bill, allocatedIn(money));
   const parts = isWithoutNotes ? money : inOrder([...money, ...credits]);
   const last = payingOff(bill, parts);
-  const isAdvanceBack = takenAt(last) > takenAt(money.at(-1)) && 2 * rest <= toNumber(bill.grand_total);
-  const settling = payingOff(bill, inOrder(parts, changedAt));
+  const lastMoney = countsFrom(money.at(-1));
+  const isAdvanceBack = countsFrom(last) > lastMoney && 2 * rest <= toNumber(bill.grand_total);
+  const dayCame = (part: Row | undefined) => dayOf(books, part);
   const owes = !isPaidWith(bill, sumMoney([paidAmount(books.db, bill.id), allocatedIn(credits)]));
   return {
     paid: allocatedIn(money),
-    paid_at: takenAt(money.at(-1)) || null,
+    paid_at: lastMoney || null,
     is_paid: Number(isPaidWith(bill, allocatedIn(parts)) && !isAdvanceBack),
     owed_since: owes ? localDay(bill.due_date ?? bill.voucher_date) || null : null,
-    paidOffAt: changedAt(settling) || bill.created_at,
-    cameOn: settling && dayOfMoney(books, settling),
-    isByNote: settling !== undefined && !money.includes(settling),
+    paidOffAt: countsFrom(last) || bill.created_at,
+    cameOn: dayCame(payingOff(bill, inOrder(parts, dayCame))),
   };
 }
 
 type Payment = ReturnType<typeof paymentOf>;
 
 /** What changes of a membership as one of its bills is paid off. */
-function admitted(db: Database, membership: Membership, { is_first }: Link, payment: Payment) {
-  const { paid_at, paidOffAt, cameOn, isByNote } = payment;
+function admitted(db: Database, membership: Membership, { is_first }: Link, { paid_at, paidOffAt, cameOn }: Payment) {
   // The day of the payment, not of its arrival; but a terminal's clock may be ahead.
   const day = localDay(paidOffAt);
   const paidOn = day && day < today() ? day : today();
   // A debt that is given up after its cycle brings nobody back, who would then be billed anew.
   const cycleEnd = membership.bill_queue?.cycle_end_date;
-  if (isByNote && paid_at && localDay(paid_at) < paidOn && cycleEnd && cycleEnd <= paidOn) return {};
+  if (paid_at && localDay(paid_at) < paidOn && cycleEnd && cycleEnd <= paidOn) return {};
   const startsOn = cameOn && cameOn < paidOn ? cameOn : paidOn;
   const begun: Partial<Membership> =
     paid_at && hasPassedUnpaid(db, membership, startsOn)

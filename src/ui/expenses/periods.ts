@@ -31,7 +31,7 @@ export const comparisons: Partial<Record<ExpensePeriodKey, { label: string; prev
   today: { label: "vs Yesterday", previousLabel: "yesterday" },
   yesterday: { label: "vs Previous day", previousLabel: "previous day" },
   "last-7-days": { label: "vs Previous 7 days", previousLabel: "previous 7 days" },
-  "last-30-days": { label: "vs Previous 30 days", previousLabel: "previous 30 days" },
+  "last-30-days": { label: "vs Previous period", previousLabel: "previous period" },
   "current-month": { label: "vs Last month", previousLabel: "Last month" },
   "previous-month": { label: "vs Previous month", previousLabel: "previous month" },
   custom: { label: "vs Previous period", previousLabel: "previous period" },

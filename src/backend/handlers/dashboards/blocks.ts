@@ -1,4 +1,4 @@
-/** The blocks that compare a range with as many days before it. Revenue is what was paid. */
+/** The blocks that compare a range with the one before it. Revenue is what was paid. */
 
 import type { Knex } from "knex";
 import { toFixed2 } from "#shared/money.ts";

@@ -41,7 +41,7 @@ function getCumulativeActiveMembers(db: Knex, { lastDay }: DayRange): Promise<nu
 
 export type SubscriptionPeriodSummary = Awaited<ReturnType<typeof periodSummary>>;
 
-/** The memberships sold on some days beside those of as many days before. Renewals are due as of today. */
+/** The memberships sold in a period beside those of the one before. Renewals are due as of today. */
 export async function periodSummary(db: Knex, days: DayRange) {
   const earlier = getPreviousRange(days);
   const renewals = await getRenewalsDue(db);

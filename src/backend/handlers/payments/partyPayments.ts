@@ -69,10 +69,12 @@ async function allocate(
   for (const part of parts) {
     const { id: voucher_id } = await requireVoucher(tx.db, part.id);
     const amount = positiveAmount(part.amount);
-    // A correction does not change the day on which a voucher was paid.
-    const created_at = earlier.find((row) => row.voucher_id === voucher_id)?.created_at ?? nowTimestamp();
+    // A correction does not change the day on which a voucher was paid, unless it changes the amount.
+    const before = earlier.find((row) => row.voucher_id === voucher_id);
+    const created_at = before?.created_at ?? nowTimestamp();
+    const updated_at = before?.amount === amount ? before.updated_at : nowTimestamp();
     const authors = { created_by: userId, updated_by: userId };
-    await addAllocation(tx, { voucher_id, payment_id, amount, created_at, ...authors });
+    await addAllocation(tx, { voucher_id, payment_id, amount, created_at, updated_at, ...authors });
   }
 }
 

@@ -77,7 +77,7 @@ function figuresOf({ bills, total, profit }: Sums): PeriodFigures {
   return { bills, total, profit: toFixed2(profit), avgOrderValue: bills > 0 ? toFixed2(total / bills) : 0 };
 }
 
-/** The cards above a list: the period against the one of equal length before it. */
+/** The cards above a list: the period against the one before it. */
 export async function summarisePeriod(db: Knex, request: VoucherListRequest): Promise<VoucherPeriodSummary> {
   const types = request.type ? [request.type] : (request.types ?? ["sales_invoice"]);
   const days = daysOf(request);

@@ -22,7 +22,7 @@ import {
   requireMembership,
 } from "../../memberships/membership.ts";
 import { writeMembership } from "../../memberships/sale.ts";
-import { dayOf, figureOf, type Importer, RowFault } from "../importer.ts";
+import { dayOf, figureOf, filledIn, type Importer, RowFault } from "../importer.ts";
 import { addRecord } from "../records.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
@@ -47,7 +47,7 @@ function memberIdFor(books: Books, cells: Cells<"membership">): number {
   const { db } = books;
   const member_name = cells.member_name.trim() || cells.party_name.trim();
   const mobile = cells.member_phone.trim() || cells.party_phone;
-  const number = cells.member_id.trim();
+  const number = filledIn(cells.member_id);
   const candidates = number
     ? matching<MemberRow>(db, "memberNumber", number)
     : matching<MemberRow>(db, "memberMobile", mobile);

@@ -34,7 +34,7 @@ export function findProduct<Field extends string>(
     throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
   }
   const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
-  const codeless = named.find((each) => !matchKey(each.code));
+  const codeless = named.find((each) => !filledIn(String(each.code ?? "")));
   if (product) {
     const isOther = codeless && matchKey(product.name) !== matchKey(cells[nameField]);
     if (isOther) throw new RowFault(codeField, `${code} is the code of ${product.name} already.`);

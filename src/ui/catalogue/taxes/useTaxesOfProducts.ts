@@ -2,11 +2,12 @@ import { createSelector } from "@reduxjs/toolkit";
 import { useEffect } from "react";
 import { isUntaxedCode } from "#shared/gst/lineTax.ts";
 import { useEvery } from "#ui/core/kit/useEvery.ts";
+import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { selectProducts } from "../products/store.ts";
 import { cachedTaxList, selectActiveTaxList } from "./store.ts";
 
-const RETRY_MS = 15_000;
+const RETRY_MS = 30_000;
 
 const selectMissingCodes = createSelector([selectProducts, selectActiveTaxList], (products, taxes) => {
   const known = new Set<unknown>(taxes.map(({ code }) => code));
@@ -18,8 +19,9 @@ const selectMissingCodes = createSelector([selectProducts, selectActiveTaxList],
 export function useTaxesOfProducts(): void {
   const dispatch = useAppDispatch();
   const missing = useAppSelector(selectMissingCodes);
+  const isOnline = useOnlineStatus();
   useEffect(() => {
-    if (missing) dispatch(cachedTaxList.fetch());
-  }, [dispatch, missing]);
-  useEvery(RETRY_MS, missing !== "", () => dispatch(cachedTaxList.fetch()));
+    if (isOnline && missing) dispatch(cachedTaxList.fetch());
+  }, [dispatch, isOnline, missing]);
+  useEvery(RETRY_MS, isOnline && missing !== "", () => dispatch(cachedTaxList.fetch()));
 }

@@ -13,7 +13,8 @@ import { loadParty } from "./store.ts";
 interface PartyFieldOptions {
   /** The type of a party that is created from the field. */
   type: PartyType;
-  onChange(party: PartyGraph | null): void;
+  /** An edited party is the one that the form holds already. */
+  onChange(party: PartyGraph | null, isEdited?: boolean): void;
   /** Takes the focus to the next field. */
   moveOn(): void;
 }
@@ -55,7 +56,7 @@ export function usePartyField({ type, onChange, moveOn }: PartyFieldOptions) {
   const edit = (id: number, tab: "general" | "address" = "general") =>
     run(async () => {
       const saved = await openPartyDialog({ party: await load(id), tab, savesWithAddress: tab === "address" });
-      if (saved) onChange(saved);
+      if (saved) onChange(saved, true);
       announceUpdated(saved);
     });
 

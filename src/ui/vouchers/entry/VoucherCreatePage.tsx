@@ -17,9 +17,9 @@ import { setParty } from "../sale/header.ts";
 import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
+import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { warnOfNewGoods } from "./newGoods.ts";
-import { newPlaceOfSupply } from "./newPlaceOfSupply.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { billToConvert } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
@@ -50,11 +50,12 @@ function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: num
     const draft = await resume(closed);
     const id = draft?.conversion?.conversionSourceId ?? sourceId;
     const source = id && !closed.aborted ? await openSource(id) : null;
-    if (draft) return source ? draft : { ...draft, conversion: null };
+    // What may have been paid for stays tied to its voucher, which the back end bills only once.
+    if (draft) return source || draft.unresolvedPayment ? draft : { ...draft, conversion: null };
     if (!source) return null;
     const bill = billToConvert(source, type);
     // Who has moved to another state has another address too.
-    return (await newPlaceOfSupply(source)) ? setParty(bill, bill.party, rules) : bill;
+    return (await askNewPlaceOfSupply(source)) ? setParty(bill, bill.party, rules) : bill;
   }
 
   const open = useEffectEvent(async (closed: AbortSignal) => {

@@ -18,9 +18,9 @@ import { setPlaceOfSupply } from "../sale/header.ts";
 import { withSpareLines } from "../sale/lines.ts";
 import { editedVoucher } from "../sale/queries.ts";
 import { editRefusal } from "../view/guards.ts";
+import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { warnOfNewGoods } from "./newGoods.ts";
-import { newPlaceOfSupply } from "./newPlaceOfSupply.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
@@ -51,7 +51,7 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
 
   const askOnce = useEffectEvent(async () => {
     await offerNewGstin(voucher, change);
-    const place = await newPlaceOfSupply(voucher);
+    const place = await askNewPlaceOfSupply(voucher);
     if (place) change((held, current) => setPlaceOfSupply(held, place, current));
   });
   useEffect(() => void askOnce(), []);

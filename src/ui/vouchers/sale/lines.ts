@@ -178,14 +178,15 @@ export function applyRules(bill: Bill, rules: BillRules): Bill {
     const item_discount = line.followsPriceList ? priceListRate(bill, line.product_id, rules) : line.item_discount;
     const hasWrongSplit = isIntraState ? line.igst > 0 : line.cgst > 0;
     // A new line may have come ahead of its tax, which another desk has just made.
-    const lacksRate = !bill.stored && line.tax_rate === 0 && ratesOf(rules.taxList, line.tax_code).rate > 0;
+    const isNew = !bill.stored || !line.id;
+    const lacksRate = isNew && line.tax_rate === 0 && ratesOf(rules.taxList, line.tax_code).rate > 0;
     const hasWrongTax = rules.isGstEnabled
       ? line.givenTax || lacksRate
       : line.tax_code !== "GST_NONE" || line.cess_rate > 0;
     const isInStep = toFixed2(item_discount) === toFixed2(line.item_discount) && !hasWrongSplit && !hasWrongTax;
     if (isInStep) return line;
     const terms = { ...line, ...(line.followsPriceList && { givenDiscount: item_discount }) };
-    return rebuild(lacksRate ? { ...terms, cess_rate: null } : terms, bill, rules);
+    return rebuild(lacksRate ? { ...terms, cess_rate: line.cess_rate || null } : terms, bill, rules);
   });
   return lines.every((line, index) => line === bill.lines[index]) ? bill : withLines(bill, lines);
 }

@@ -9,11 +9,10 @@ import type { BillEditor } from "../useBillEditor.ts";
 export function usePartyChoice({ bill, change }: BillEditor) {
   const { pickerProps, edit } = usePartyField({
     type: familyOf(bill.type).side === "sales" ? "customer" : "supplier",
-    onChange: (party) =>
-      change((held, rules) => {
-        const isCorrected = party?.id !== undefined && party.id === held.party?.id;
-        return isCorrected ? withPresentParty(held, party, rules) : setParty(held, party, rules);
-      }),
+    onChange: (party, isEdited) =>
+      change((held, rules) =>
+        party && isEdited ? withPresentParty(held, party, rules) : setParty(held, party, rules),
+      ),
     moveOn() {
       const free = bill.lines.find((line) => !isFilled(line));
       if (free) focusField(itemField(free.key));

@@ -4,7 +4,7 @@ import { stateOf } from "#shared/states.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 
 /** The state of the party where it is another by now than the stored voucher's, and the user wants to go by it. */
-export async function newPlaceOfSupply(voucher: VoucherGraph): Promise<number | null> {
+export async function askNewPlaceOfSupply(voucher: VoucherGraph): Promise<number | null> {
   const stored = toNumber(voucher.place_of_supply);
   const present = stateOf(voucher.party);
   if (!stored || !present || stored === present) return null;
