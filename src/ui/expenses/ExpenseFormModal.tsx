@@ -8,6 +8,7 @@ import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -106,6 +107,8 @@ export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onCl
     const payload = toExpensePayload(form.values, expense);
     if (expense) await dispatch(updateExpense({ expense, payload })).unwrap();
     else await dispatch(createExpense(payload)).unwrap();
+    // The list may show another month.
+    notify.success("Expense saved successfully");
     onClose(true);
   }
 

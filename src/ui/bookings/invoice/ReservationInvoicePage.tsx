@@ -48,6 +48,8 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
     if (!(await confirmCancellation())) return;
     await dispatch(cancelReservation(reservation.id)).unwrap().finally(reload);
     notify.success("Reservation Cancelled");
+    if (reservation.paid_amount > 0)
+      notify.info("Enter a refund as a payment on the credit note.", { duration: 10_000 });
   }
 
   return (

@@ -110,7 +110,12 @@ export function ServiceJobDetailModal({ row, onChanged, onEdit, onClose }: Servi
         { key: "details", title: "Details", component: details },
         { key: "notes", title: "Notes", component: <ServiceNotesPanel jobId={job.id} />, keepMounted: true },
         { key: "photos", title: "Photos", component: <ServicePhotosPanel jobId={job.id} /> },
-        { key: "consumables", title: "Consumables", component: <ServiceConsumablesPanel job={job} /> },
+        {
+          key: "consumables",
+          title: "Consumables",
+          component: <ServiceConsumablesPanel job={job} />,
+          keepMounted: true,
+        },
       ]}
       onClose={onClose}
     />

@@ -1,10 +1,12 @@
 import { type InputWrapperProps, NumberInput, Select } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { useMemo } from "react";
+import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceConsumable } from "#shared/records/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 export const consumableTypes = [
@@ -38,6 +40,10 @@ export function useConsumableForm(job: LightJob) {
     },
   });
   const { row, product_id, type, quantity } = form.values;
+  const isTyped = row
+    ? product_id !== row.product_id || type !== (row.type ?? "part") || Number(quantity) !== row.quantity
+    : product_id !== null;
+  useNavigationGuard(() => isTyped && !jobRefusal(job, row ? "changePart" : "addPart"));
 
   return {
     row,

@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { type JobAction, type JobStatus, jobRefusal } from "#shared/jobs.ts";
+import { type JobAction, type JobStatus, jobRefusal, jobStatusRule } from "#shared/jobs.ts";
 import type { LightJob } from "#shared/records/index.ts";
 import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { askToLeave, windowGuards } from "#ui/core/routing/unsavedWork.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { changeServiceStatus, deleteJob, generateInvoice, setDeliveryDate } from "../store.ts";
 import { ConfirmDeliveryModal } from "./ConfirmDeliveryModal.tsx";
@@ -17,6 +18,9 @@ interface Listeners {
 
 const confirmInvoice = ({ message }: { message: string }) =>
   confirm({ title: "Generate Invoice", message, confirmLabel: "Yes", cancelLabel: "No" });
+
+/** The invoice holds only the consumables that have been saved. */
+const asksForTypedWork = () => askToLeave(windowGuards);
 
 /** The steps of a job's life. One runs at a time, until the job has been read again; what stops it is shown as a toast. */
 export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
@@ -33,6 +37,7 @@ export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
     });
 
   async function changeStatus(status: JobStatus) {
+    if (jobStatusRule(status).makesInvoice && !(await asksForTypedWork())) return;
     const makesInvoice = status === "completed" && !job.voucher_id;
     if (makesInvoice && !(await confirmInvoice({ message: "Are you sure? This action will generate the invoice." })))
       return;
@@ -46,6 +51,7 @@ export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
   }
 
   async function generate() {
+    if (!(await asksForTypedWork())) return;
     const isEarly = job.status === "in_progress";
     if (isEarly && !(await confirmInvoice({ message: "Are you sure want to generate invoice?" }))) return;
     setGenerating(true);

@@ -73,6 +73,7 @@ describe("the payment", () => {
     const cash = pressNumpad(pressNumpad(typeAmount(startCapture(counter, "upi"), "9"), "1"), "00");
     expect(billOf(addCash(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
     expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
+    expect(billOf(addCash(startCapture(cash, "cash"), 500)).payment.amount).toBe(500);
   });
 
   test("an emptied bill holds neither money nor points", () => {

@@ -48,6 +48,8 @@ export function setReceived(counter: Counter, amount: number): Counter {
 
 export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
 
+/** Notes add up. But nothing is missing from the exact amount, as F5 fills it in, so a note takes its place. */
 export function addCash(counter: Counter, note: number): Counter {
-  return setReceived(counter, sumMoney([activeTab(counter).bill.payment.amount, note]));
+  const { amount } = activeTab(counter).bill.payment;
+  return setReceived(counter, amount === payableOf(counter) ? note : sumMoney([amount, note]));
 }

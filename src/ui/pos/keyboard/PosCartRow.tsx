@@ -64,7 +64,9 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
   const given = givenDiscountOf(line);
 
   function remove() {
-    focusCell(row.current?.nextElementSibling ?? row.current?.previousElementSibling);
+    // The row and not its quantity: whoever meant to clear a figure goes on typing one.
+    const neighbour = row.current?.nextElementSibling ?? row.current?.previousElementSibling;
+    if (neighbour instanceof HTMLElement) neighbour.focus();
     dispatch(editBill((bill) => removeLine(bill, line.key)));
   }
 
@@ -86,7 +88,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
     }
 
     const keys: Record<string, (() => void) | false | undefined> = {
-      Delete: remove,
+      Delete: !event.repeat && remove,
       ArrowDown: () => focusCell(self.nextElementSibling, field),
       ArrowUp: () => focusCell(self.previousElementSibling, field),
       Enter: !(target instanceof HTMLButtonElement) && enter,

@@ -28,7 +28,8 @@ export function ProductTypeFields({ form, isNew }: { form: ProductForm; isNew: b
 
   async function changeType(type: ProductType) {
     if (isNew && type === "service" && !(await confirmService())) return;
-    form.setValues({ type, tax_code: defaultTaxCode(type, isGstEnabled) });
+    // A stored product keeps the rate that it was given.
+    form.setValues({ type, ...(isNew && { tax_code: defaultTaxCode(type, isGstEnabled) }) });
   }
 
   return (
