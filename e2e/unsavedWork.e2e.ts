@@ -98,6 +98,8 @@ test("a menu, another tab and another settings page leave what was typed where i
   const note = details.getByRole("textbox", { name: "Enter your note" });
   await note.fill("Pays on Fridays");
   await details.getByRole("tab", { name: "Addresses" }).click();
+  await page.keyboard.press("Escape");
+  await press(page, "Continue editing");
   await details.getByRole("tab", { name: "Notes" }).click();
   await expect(note).toHaveValue("Pays on Fridays");
   await page.keyboard.press("Escape");

@@ -74,6 +74,7 @@ describe("the payment", () => {
     expect(billOf(addCash(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
     expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
     expect(billOf(addCash(startCapture(cash, "cash"), 500)).payment.amount).toBe(500);
+    expect(billOf(addCash(startCapture(cash, "upi"), 200)).payment).toMatchObject({ amount: 200, mode: "cash" });
   });
 
   test("an emptied bill holds neither money nor points", () => {

@@ -48,8 +48,10 @@ export function setReceived(counter: Counter, amount: number): Counter {
 
 export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
 
-/** Notes add up. But nothing is missing from the exact amount, as F5 fills it in, so a note takes its place. */
+/** Notes add up. The first takes the place of another mode's amount, and of the exact one, of which nothing is missing. */
 export function addCash(counter: Counter, note: number): Counter {
-  const { amount } = activeTab(counter).bill.payment;
-  return setReceived(counter, amount === payableOf(counter) ? note : sumMoney([amount, note]));
+  const { amount, mode } = activeTab(counter).bill.payment;
+  const isCount = mode === "cash" && amount !== payableOf(counter);
+  const received = isCount ? sumMoney([amount, note]) : note;
+  return receive(counter, received, counter.capture && offer(received), "cash");
 }

@@ -60,6 +60,8 @@ export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
       defaultValue={activeKey ?? tabs[0]?.key}
       onChange={(key) => key && onTabChange?.(key)}
       keepMounted={false}
+      // By default a hidden tab loses its effects, and with them the guard of what is typed there.
+      keepMountedMode="display-none"
       style={column}
     >
       <Tabs.List>
