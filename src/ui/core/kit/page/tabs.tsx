@@ -1,6 +1,6 @@
 import { Group, Stack, Tabs } from "@mantine/core";
 import type { Icon } from "@tabler/icons-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { translate } from "#ui/i18n/index.ts";
 import { useMayOpen } from "../../routing/useMayOpen.ts";
@@ -52,13 +52,19 @@ interface DetailTabsProps {
   onTabChange?(key: string): void;
 }
 
-/** The tabs of a record's details. Unless it is kept mounted, each reads its data when it is opened. */
+/** The tabs of a record's details. Each reads its data when it is opened. */
 export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
+  const firstKey = activeKey ?? tabs[0]?.key;
+  const [opened, setOpened] = useState([firstKey]);
   const column = { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 } as const;
   return (
     <Tabs
-      defaultValue={activeKey ?? tabs[0]?.key}
-      onChange={(key) => key && onTabChange?.(key)}
+      defaultValue={firstKey}
+      onChange={(key) => {
+        if (!key) return;
+        setOpened([...opened, key]);
+        onTabChange?.(key);
+      }}
       keepMounted={false}
       // By default a hidden tab loses its effects, and with them the guard of what is typed there.
       keepMountedMode="display-none"
@@ -80,7 +86,12 @@ export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
         ))}
       </Tabs.List>
       {tabs.map(({ key, component, keepMounted }) => (
-        <Tabs.Panel key={key} value={key} keepMounted={keepMounted} style={{ flex: 1, minHeight: 0, overflow: "auto" }}>
+        <Tabs.Panel
+          key={key}
+          value={key}
+          keepMounted={keepMounted && opened.includes(key)}
+          style={{ flex: 1, minHeight: 0, overflow: "auto" }}
+        >
           <Stack gap="sm" pt="sm" h="100%">
             {component}
           </Stack>
