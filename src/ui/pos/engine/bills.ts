@@ -20,5 +20,6 @@ export const isForCounter = (draft: Bill) => !draft.unresolvedPayment && !draft.
 /** The invoice form shares its drafts with the counter, which has no empty rows and no Mark as Paid. */
 export function billFromDraft(draft: Bill): Bill {
   const bill = { ...draft, party: draft.party ?? walkInParty, lines: filledLines(draft), markAsPaid: false };
-  return setPayment(bill, { amount: billTotals(draft).receivedNow });
+  const { receivedNow: amount, payable } = billTotals(draft);
+  return setPayment(bill, { amount, isCounted: amount !== payable });
 }

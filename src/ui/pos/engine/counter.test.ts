@@ -73,7 +73,8 @@ describe("the payment", () => {
     const cash = pressNumpad(pressNumpad(typeAmount(startCapture(counter, "upi"), "9"), "1"), "00");
     expect(billOf(addCash(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
     expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
-    expect(billOf(addCash(startCapture(cash, "cash"), 500)).payment.amount).toBe(500);
+    expect(billOf(addCash(sell(startCapture(cash, "cash"), 100, 2), 500)).payment.amount).toBe(500);
+    expect(billOf(addCash(addCash(sell(cash, 49.5, 2), 200), 100)).payment.amount).toBe(400);
     expect(billOf(addCash(startCapture(cash, "upi"), 200)).payment).toMatchObject({ amount: 200, mode: "cash" });
   });
 
@@ -93,7 +94,11 @@ test("a draft of the invoice form is taken over, unless its payment may have bee
   const draft = setFields(addItem(newBill("sales_invoice"), { product_id: 1, item_price: 40 }, rules), {
     markAsPaid: true,
   });
-  expect(billFromDraft(draft)).toMatchObject({ party: { id: 1 }, markAsPaid: false, payment: { amount: 40 } });
+  expect(billFromDraft(draft)).toMatchObject({
+    party: { id: 1 },
+    markAsPaid: false,
+    payment: { amount: 40, isCounted: false },
+  });
   expect([draft, { ...draft, unresolvedPayment: { reference_number: "R1" } }].map(isForCounter)).toEqual([true, false]);
 });
 

@@ -13,8 +13,16 @@ export const posPaymentModes = [
 
 const AMOUNT = /^\d{0,10}(\.\d{0,2})?$/;
 
-function receive(counter: Counter, amount: number, capture: Capture | null, mode?: PaymentMode): Counter {
-  return changeBill({ ...counter, capture }, (bill) => setPayment(bill, { amount, mode: mode ?? bill.payment.mode }));
+interface Receipt {
+  capture: Capture | null;
+  mode?: PaymentMode;
+  isCounted?: boolean;
+}
+
+function receive(counter: Counter, amount: number, { capture, mode, isCounted = false }: Receipt): Counter {
+  return changeBill({ ...counter, capture }, (bill) =>
+    setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted }),
+  );
 }
 
 const offer = (amount: number): Capture => ({ text: String(amount), isOffered: true });
@@ -23,7 +31,7 @@ const payableOf = (counter: Counter) => billTotals(activeTab(counter).bill).paya
 /** Choosing a mode takes the exact amount at once. */
 export function startCapture(counter: Counter, mode: PaymentMode): Counter {
   const payable = payableOf(counter);
-  return receive(counter, payable, offer(payable), mode);
+  return receive(counter, payable, { capture: offer(payable), mode });
 }
 
 /** Ends the typing of the amount received, which stays on the bill. */
@@ -33,7 +41,10 @@ export const endCapture = (counter: Counter): Counter => ({ ...counter, capture:
 export function typeAmount(counter: Counter, key: string, mode?: PaymentMode): Counter {
   const { text: shown = "", isOffered } = counter.capture ?? {};
   const text = key === "Backspace" ? shown.slice(0, -1) : `${isOffered ? "" : shown}${key}`;
-  return AMOUNT.test(text) ? receive(counter, toNumber(text), { text, isOffered: false }, mode) : counter;
+  if (!AMOUNT.test(text)) return counter;
+  const amount = toNumber(text);
+  const isCounted = amount !== payableOf(counter);
+  return receive(counter, amount, { capture: { text, isOffered: false }, mode, isCounted });
 }
 
 /** The numpad counts cash, and starts afresh after another mode. */
@@ -43,15 +54,14 @@ export function pressNumpad(counter: Counter, key: string): Counter {
 }
 
 export function setReceived(counter: Counter, amount: number): Counter {
-  return receive(counter, amount, counter.capture && offer(amount));
+  return receive(counter, amount, { capture: counter.capture && offer(amount) });
 }
 
 export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
 
-/** Notes add up. The first takes the place of another mode's amount, and of the exact one, of which nothing is missing. */
+/** Notes add up. The first takes the place of another mode's amount, and of the exact one, which nobody has counted. */
 export function addCash(counter: Counter, note: number): Counter {
-  const { amount, mode } = activeTab(counter).bill.payment;
-  const isCount = mode === "cash" && amount !== payableOf(counter);
-  const received = isCount ? sumMoney([amount, note]) : note;
-  return receive(counter, received, counter.capture && offer(received), "cash");
+  const { amount, mode, isCounted } = activeTab(counter).bill.payment;
+  const received = isCounted && mode === "cash" ? sumMoney([amount, note]) : note;
+  return receive(counter, received, { capture: counter.capture && offer(received), mode: "cash", isCounted: true });
 }

@@ -92,7 +92,13 @@ export interface Bill {
   /** As many of these points are spent as the bill can take. */
   redemption: { availablePoints: number; exchangeRate: number } | null;
 
-  payment: { amount: number; mode: PaymentMode; reference_number: string };
+  payment: {
+    amount: number;
+    mode: PaymentMode;
+    reference_number: string;
+    /** The amount was counted out at the counter, and is not the total as it was offered or typed there. */
+    isCounted?: boolean;
+  };
   /** Whatever is open is taken now, however the total changes. */
   markAsPaid: boolean;
 

@@ -74,6 +74,7 @@ export function prepareVoucherPayload(
   author: Author,
 ): SaleOrderPayload {
   const { type, party, voucher_number, notes, reference, tnc, custom_attributes, billing } = bill;
+  const { mode, reference_number } = bill.payment;
   const now = nowTimestamp();
   const voucher_date = bill.voucher_date ?? now;
   // The lines were taxed by the bill's own place, so an older voucher without one does not take its party's now.
@@ -112,7 +113,7 @@ export function prepareVoucherPayload(
         charge_type: charge_type.trim(),
         charge_value: toFixed2(charge_value),
       })),
-    payment: { ...bill.payment, amount: totals.receivedNow, type: voucherRules[type].settledBy },
+    payment: { mode, reference_number, amount: totals.receivedNow, type: voucherRules[type].settledBy },
     updated_by: author.userId,
     updated_at: now,
     ...(!bill.stored && { created_by: author.userId, created_at: now, is_closed: 0 }),
