@@ -56,8 +56,8 @@ test.each([
   { amount: "", shares: [0, 0], remainder: 0 },
 ])("an edited payment of $amount goes on settling its invoices", ({ amount, shares, remainder }) => {
   const stored = [
-    { id: 2, amount: 1000 },
     { id: 1, amount: 1000 },
+    { id: 2, amount: 1000 },
   ];
   const invoices = [invoice(1, 1400, 1000), invoice(2, 1000, 1000), invoice(3, 50)];
   const chosen = resettle(amount, settlementRows("payment_in", invoices, stored, []), stored);
