@@ -109,7 +109,11 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
 
   await jobs.openTab("Consumables");
   await jobs.addConsumable("Drive belt", "Part", 1);
-  await jobs.addConsumable("Rewinding", "Labour", 1);
+  await desks[1].rows.click();
+  await desks[1].openTab("Consumables");
+  await desks[1].addConsumable("Rewinding", "Labour", 1);
+  await jobs.openTab("Notes");
+  await jobs.openTab("Consumables");
   const consumables = details.getByRole("table", { name: "Consumables" });
   await button(consumables, "Edit").first().click();
   await consumables.getByLabel("Qty").fill("0");

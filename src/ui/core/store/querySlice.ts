@@ -1,5 +1,5 @@
 import { createAction, type UnknownAction } from "@reduxjs/toolkit";
-import { useCallback, useEffect, useEffectEvent } from "react";
+import { createContext, use, useCallback, useEffect, useEffectEvent } from "react";
 import { type SyncResourceType, syncResourceTypes } from "#shared/syncResources.ts";
 import { type ActionTools, asyncAction } from "./asyncAction.ts";
 import { selectorOf, useAppDispatch, useAppSelector } from "./hooks.ts";
@@ -94,18 +94,22 @@ export interface Query<Data> {
 /** Given to `useQuery` in place of an argument that is not known yet: nothing is read. */
 export const skip = Symbol("skip");
 
-/** Reads while the screen is shown: on opening, for a new argument, and when the watched records change. */
+/** Whether a component is on show. What a tab keeps while another is open is not. */
+export const OnShow = createContext(true);
+
+/** Reads while the component is on show: on opening, for a new argument, and when the watched records change. */
 export function useQuery<Data>(slice: QuerySlice<Data>): Query<Data>;
 export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg: NoInfer<Arg> | typeof skip): Query<Data>;
 export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | typeof skip): Query<Data> {
   const dispatch = useAppDispatch();
   const state = useAppSelector(slice.select);
   const revision = useAppSelector(slice.selectRevision);
+  const isOnShow = use(OnShow);
   const argKey = arg === skip ? null : keyOf(arg);
 
-  const ensure = useEffectEvent(() => arg !== skip && dispatch(slice.ensure(arg as Arg)));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new slice, argument or revision is the reason to read
-  useEffect(() => void ensure(), [slice, argKey, revision]);
+  const ensure = useEffectEvent(() => arg !== skip && isOnShow && dispatch(slice.ensure(arg as Arg)));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these is a reason to read
+  useEffect(() => void ensure(), [slice, argKey, revision, isOnShow]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
   const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { translate } from "#ui/i18n/index.ts";
 import { useMayOpen } from "../../routing/useMayOpen.ts";
+import { OnShow } from "../../store/querySlice.ts";
 
 interface Tab {
   title: string;
@@ -52,7 +53,7 @@ interface DetailTabsProps {
   onTabChange?(key: string): void;
 }
 
-/** The tabs of a record's details. Each reads its data when it is opened. */
+/** The tabs of a record's details. Each reads its data whenever it is opened. */
 export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
   const firstKey = activeKey ?? tabs[0]?.key;
   const [opened, setOpened] = useState([firstKey]);
@@ -92,9 +93,11 @@ export function DetailTabs({ tabs, activeKey, onTabChange }: DetailTabsProps) {
           keepMounted={keepMounted && opened.includes(key)}
           style={{ flex: 1, minHeight: 0, overflow: "auto" }}
         >
-          <Stack gap="sm" pt="sm" h="100%">
-            {component}
-          </Stack>
+          <OnShow value={key === opened.at(-1)}>
+            <Stack gap="sm" pt="sm" h="100%">
+              {component}
+            </Stack>
+          </OnShow>
         </Tabs.Panel>
       ))}
     </Tabs>
