@@ -6,6 +6,8 @@ import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts
 import { enterBills } from "#testing/enteredBills.ts";
 import { createTradingWeek, ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { deleteRecords } from "../../sync/pull/writers.ts";
+import { resourceOf } from "../../sync/resources.ts";
 
 const allTime = { startDate: null, endDate: null };
 
@@ -49,12 +51,20 @@ test("both ledgers of every party close at its balance in the directory", async 
   expect(sumMoney(balances)).toBe(summary.totalToCollect - summary.totalToPay);
 });
 
-test("the profit on a product outlives its deletion, if a bill tells what it was bought for", async () => {
+test("the profit on a product outlives its deletion, by its cost or by what it was bought for", async () => {
   const { api, db } = await createTradingWeek();
   const bills = async () => dataOf(await api.getBillWiseReport(week));
   const before = await bills();
-  await db("catalog_product").where("id", ids.pen).delete();
+  const pen = db("catalog_product").where("id", ids.pen);
+  const row = await pen.clone().first();
+  await pen.clone().delete();
   expect(await bills()).toEqual(before);
+
+  await db("catalog_product").insert({ ...row, cost_price: row.cost_price + 1 });
+  const atNewCost = await bills();
+  await deleteRecords(db, resourceOf("catalog_product"), [{ id: ids.pen }]);
+  expect(atNewCost).not.toEqual(before);
+  expect(await bills()).toEqual(atNewCost);
 });
 
 test("only inter-state consumer vouchers above the limit are filed one by one, by the business's own state", async () => {

@@ -26,7 +26,8 @@ async function lostDeletions(db: Knex, resource: Resource, stamp: number): Promi
     .whereRaw(`resource_id not in (select id from ${await liveRows(db, resource)})`)
     .whereNotIn("resource_id", pendingIdsOf(db, type));
   return deleted.map(({ resource_id, syncstamp, record }) => {
-    const extra = { ...prepareResourceForRemoteSync(parseRecord(record) ?? {}), lost_stamp: syncstamp };
+    const party = type === "party" && prepareResourceForRemoteSync(parseRecord(record) ?? {});
+    const extra = { ...party, lost_stamp: syncstamp };
     return [type, resource_id, "delete", syncstamp, extra];
   });
 }

@@ -4,11 +4,15 @@ import { recordsIn, type UnknownRecord } from "#shared/json.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import type { Resource } from "../resources.ts";
 
-/** Call it while the rows are still there. A party is kept whole, because a late bill may bring it back. */
-export async function keepDeletions(db: Knex, { type }: Resource, deletions: UnknownRecord[]): Promise<void> {
+/**
+ * Call it while the rows are still there. A party is kept whole, because a late bill may bring it back, and a product
+ * because the profit on its past sales goes by its cost.
+ */
+export async function keepDeletions(db: Knex, { type, model }: Resource, deletions: UnknownRecord[]): Promise<void> {
   const ids = deletions.map(({ id }) => id);
-  const parties: { id: number }[] = type === "party" ? await db("party").whereIn("id", listOf(db, ids)) : [];
-  const wholeRecords = new Map(parties.map((party) => [party.id, party]));
+  const isKept = type === "party" || type === "catalog_product";
+  const records: { id: number }[] = isKept ? await db(model.tableName).whereIn("id", listOf(db, ids)) : [];
+  const wholeRecords = new Map(records.map((record) => [record.id, record]));
   const rows = deletions.map(({ id, syncstamp }) => [id, syncstamp ?? 0, wholeRecords.get(Number(id))]);
   await db.raw(
     `insert into sync_deletion (resource_type, resource_id, syncstamp, record)

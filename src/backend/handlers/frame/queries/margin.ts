@@ -13,21 +13,27 @@ const paidForLines = (voucher: string) => `(${number(`${voucher}.grand_total`)} 
 export const revenueOf = (voucher: string) =>
   `(${paidForLines(voucher)} - ${number(`${voucher}.tax_total`)} - ${number(`${voucher}.cess_total`)})`;
 
-/**
- * A deleted product has taken its cost price along, but still stands on the bills by which it was bought. The inner query
- * names no outer row, so that it runs once and not for each line.
- */
-const boughtFor = (line: string) => `coalesce((select past.cost from (
-  select bought.product_id, total(bought.taxable_value) / total(bought.quantity) as cost
-  from voucher bill join voucher_item bought on bought.voucher_id = bill.id
-  where bill.type = 'purchase_invoice' and bill.queued_for_delete = 0
-    and bought.product_id not in (select id from catalog_product)
-  group by bought.product_id) past where past.product_id = ${line}.product_id), 0)`;
+/** The rule of `unitCost` in `shared/unitCost.ts`, for a line and a field of its product. */
+const costBy = (line: string, field: (name: string) => string) => `coalesce(${field("cost_price")}, 0)
+  / iif(${field("is_tax_included_for_purchase")},
+    1 + (${number(`${line}.tax_rate`)} + ${number(`${line}.cess_rate`)}) / 100.0, 1)`;
 
-/** The rule of `unitCost` in `shared/unitCost.ts`, for a line and its product. */
-const costOfUnit = (line: string, product: string) => `iif(${product}.id is null, ${boughtFor(line)},
-  coalesce(${product}.cost_price, 0) / iif(${product}.is_tax_included_for_purchase,
-    1 + (${number(`${line}.tax_rate`)} + ${number(`${line}.cess_rate`)}) / 100.0, 1))`;
+/**
+ * What a deleted product cost: its price as it was here or, if it never was, what it was bought for. The inner query of
+ * the bills names no outer row, so that it runs once and not for each line.
+ */
+const costOfDeleted = (line: string) => `coalesce(
+  (select ${costBy(line, (name) => `record ->> '${name}'`)} from sync_deletion
+    where resource_type = 'catalog_product' and resource_id = ${line}.product_id and record is not null),
+  (select past.cost from (
+    select bought.product_id, total(bought.taxable_value) / total(bought.quantity) as cost
+    from voucher bill join voucher_item bought on bought.voucher_id = bill.id
+    where bill.type = 'purchase_invoice' and bill.queued_for_delete = 0 and bought.taxable_value > 0
+      and bought.product_id not in (select id from catalog_product)
+    group by bought.product_id) past where past.product_id = ${line}.product_id), 0)`;
+
+const costOfUnit = (line: string, product: string) =>
+  `iif(${product}.id is null, ${costOfDeleted(line)}, ${costBy(line, (name) => `${product}.${name}`)})`;
 
 export const costOf = (voucher: string) => `round((select total(sold.quantity * ${costOfUnit("sold", "item")})
   from voucher_item sold left join catalog_product item on item.id = sold.product_id
