@@ -54,8 +54,9 @@ async function twice<Outcome extends { failures: object }>(run: () => Promise<Ou
 
 test("products are matched by code or name, keep what the file leaves blank, and fail one by one", async () => {
   await products("Cola,C1,10,20,28", "Rice,,40,50,5", "Soap,S1,8,12,18");
-  const cola = (await stored("products"))[0];
+  const [cola, rice] = await stored("products");
   await server.owner.call("POST catalog/products", { ...cola, tax_code: "GST_28_CESS_12", hsn: 2202 });
+  await server.owner.call("POST catalog/products", { ...rice, is_tax_included: 0 });
   await server.owner.call("POST catalog/products", { id: 77, name: "Monthly", code: "PLAN", sub_type: "plan" });
 
   const { status, failures } = await twice(() =>
@@ -93,7 +94,7 @@ test("products are matched by code or name, keep what the file leaves blank, and
     { name: "Tea", code: "" },
     { name: "Ghee", code: "" },
     { name: "Jam", code: "" },
-    { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 1 },
+    { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 0 },
   ]);
 });
 

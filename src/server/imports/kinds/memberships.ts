@@ -45,7 +45,7 @@ function findPlan(db: Database, chosen: Offer): ProductRow {
 /** A family may share a phone, so a member is known by name and number together. Blank cells mean the party. */
 function memberIdFor(books: Books, cells: Cells<"membership">): number {
   const { db } = books;
-  const member_name = cells.member_name.trim() || cells.party_name.trim();
+  const member_name = filledIn(cells.member_name) || cells.party_name.trim();
   const mobile = cells.member_phone.trim() || cells.party_phone;
   const number = filledIn(cells.member_id);
   const candidates = number

@@ -86,7 +86,8 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
     cost_price: toFixed2(figureOf(cells, "cost_price")),
     sale_price: toFixed2(figureOf(cells, "sale_price")),
     tax_code,
-    ...(Number(findTax(db, tax_code)?.rate) > 0 && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
+    // Without a rate, the prices are as the stored ones: with their tax or without.
+    ...(cells.tax_rate.trim() && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
   };
   if (stored) return updateRecord(books, "catalog_product", stored, columns);
   return addProduct(books, { ...columns, code: filledIn(cells.code) });
