@@ -15,7 +15,7 @@ export interface SaleLine extends ReturnType<typeof buildPlanLine>, GivenTerms {
 }
 
 export type SaleParty = Pick<PartyRow, "id" | "name" | "phone_number"> &
-  Partial<Pick<PartyRow, "place_of_supply" | "gstin">>;
+  Partial<Pick<PartyRow, "place_of_supply" | "gstin" | "updated_at">>;
 
 export type SaleMember = Pick<MemberRow, "id" | "member_name" | "mobile" | "member_id" | "trainer_id">;
 

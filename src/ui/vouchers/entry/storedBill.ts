@@ -1,12 +1,14 @@
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { storedOrderDiscount } from "#shared/gst/deductions.ts";
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import { isRecord, parseRecord } from "#shared/json.ts";
 import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { stateOf } from "#shared/states.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
+import { type Bill, type BillAddress, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
 import { isSameAddress, toBillAddress } from "../sale/header.ts";
 import { billTotals } from "../sale/totals.ts";
 
@@ -106,9 +108,33 @@ export function billToEdit(voucher: VoucherGraph): Bill {
   return { ...bill, party, voucher_number, voucher_date, due_date, orderDiscount, stored };
 }
 
+/** The state of a stored voucher's party, where it is another by now than the voucher's place of supply. */
+export function newPlaceOf({ party, place_of_supply }: VoucherGraph): number | null {
+  const [stored, present] = [toNumber(place_of_supply), stateOf(party)];
+  return stored && present && stored !== present ? present : null;
+}
+
+/** A voucher's address as its party has it by now, if the street tells which it is. */
+function presentAddress(stored: BillAddress | null, addresses: readonly BillAddress[]): BillAddress | null {
+  const onStreet = addresses.filter(({ address }) => matchKey(address) === matchKey(stored?.address));
+  return (onStreet.length === 1 && toBillAddress(onStreet[0])) || stored;
+}
+
+/** Likewise for the one billed. A party's only address is its own, unless another was typed, which names no place. */
+function presentBilling(stored: BillAddress | null, addresses: readonly BillAddress[]): BillAddress | null {
+  const isPartys = stored?.city || stored?.state || stored?.pincode;
+  return isPartys && addresses.length === 1
+    ? (toBillAddress(addresses[0]) ?? stored)
+    : presentAddress(stored, addresses);
+}
+
 /** The invoice that an offer or order becomes: its contents, with a number, a date and payments of its own. */
 export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
-  const bill = contentsOf(source, type);
+  const contents = contentsOf(source, type);
+  // The user is asked whether the bill follows a party to another state.
+  const addresses = (!newPlaceOf(source) && source.party?.party_addresses) || [];
+  const billing = presentBilling(contents.billing, addresses);
+  const bill = { ...contents, billing, shipping: presentAddress(contents.shipping, addresses) };
   const conversion = {
     convertType: source.type,
     conversionSourceId: source.id,

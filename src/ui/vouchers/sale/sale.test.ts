@@ -216,6 +216,22 @@ describe("what is saved", () => {
     expect(billTotals(changeLine(small, 1, { quantity: 100 }, rules)).orderDiscount).toBe(453.7);
   });
 
+  const branches = ["2 Park, Salem", "9 Hill, Goa", "9 Hill, Pune"];
+  it.each([
+    ["2 Prak, Salem", ["2 Park, Salem"], "2 Park, Salem"],
+    ["2 park, Selam", branches, "2 Park, Salem"],
+    ["9 Hill, Pune", branches, "9 Hill, Pune"],
+    ["Behind the temple", branches.slice(0, 1), "Behind the temple"],
+  ])("an invoice made from a quote to %s, for a party at %j, goes to %s", async (quoted, present, billed) => {
+    const { api } = await createTestBackend();
+    const addressOf = (text: string) => ({ address: text.split(", ")[0], city: text.split(", ")[1] ?? null });
+    const quote = billOf([item(1)], { billing: addressOf(quoted) }, "quote");
+    const saved = dataOf(await api.saveSalesOrder(finishSale(quote, terms)));
+    const party = { ...saved.party, party_addresses: present.map(addressOf) };
+    const { billing } = billToConvert({ ...saved, party } as VoucherGraph, "sales_invoice");
+    expect(billing).toMatchObject(addressOf(billed));
+  });
+
   it("goes on with an unfinished conversion only until its quote is edited", async () => {
     const { api } = await createTestBackend();
     vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-12-02T10:00:00+05:30") });

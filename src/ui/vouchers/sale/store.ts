@@ -1,5 +1,6 @@
 import { createSelector } from "@reduxjs/toolkit";
 import { useEffect, useEffectEvent } from "react";
+import type { PartyGraph } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { earnsRewards } from "#shared/rewards.ts";
 import { homeStateOf } from "#shared/states.ts";
@@ -34,15 +35,24 @@ function customerOf(bill: Bill) {
     : skip;
 }
 
-/** Reports when the party of a new bill has been corrected since it was chosen, be it on this screen or at another desk. */
-export function usePresentParty({ party, stored }: Bill, onChange: (present: BillParty) => void): void {
-  const { id, updated_at } = party ?? {};
-  const { data: present } = useQuery(billedParty, id && !isWalkIn(party) && !stored ? { id, updated_at } : skip);
-  const isStale = present !== undefined && present.updated_at !== updated_at;
-  const report = useEffectEvent(() => present && onChange(present));
+/** Reports a stale part of a bill with each drawing until the bill has changed: a counter takes no change during a save. */
+function useReport(isStale: boolean, onStale: () => void): void {
+  const report = useEffectEvent(onStale);
   useEffect(() => {
     if (isStale) report();
-  }, [isStale]);
+  });
+}
+
+interface NewBill {
+  party: Pick<BillParty, "id" | "updated_at"> | null;
+  stored: object | null;
+}
+
+/** Reports when the party of a new bill has been corrected since it was chosen, be it on this screen or at another desk. */
+export function usePresentParty({ party, stored }: NewBill, onChange: (present: PartyGraph) => void): void {
+  const { id, updated_at } = party ?? {};
+  const { data: present } = useQuery(billedParty, id && !isWalkIn(party) && !stored ? { id, updated_at } : skip);
+  useReport(present !== undefined && present.updated_at !== updated_at, () => present && onChange(present));
 }
 
 /**
@@ -53,10 +63,7 @@ export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing |
   // A credit note gives back what is typed.
   const { data: found, loading } = useQuery(memberPricing, bill.type === "credit_note" ? skip : customerOf(bill));
   const isStale = found !== undefined && found?.discount_rate !== bill.memberPricing?.discount_rate;
-  const report = useEffectEvent(() => onChange(found ?? null));
-  useEffect(() => {
-    if (isStale) report();
-  }, [isStale]);
+  useReport(isStale, () => onChange(found ?? null));
   return isStale || (loading && found === undefined);
 }
 
@@ -72,13 +79,11 @@ export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemptio
     rewardNotes,
     isOnline && earnsRewards(bill.type, settings) ? customerOf(bill) : skip,
   );
-  const points = data && !error ? availablePoints(data) : undefined;
+  // Desks that were offline may have spent more than there was.
+  const points = data && !error ? Math.max(availablePoints(data), 0) : undefined;
   const offer = redemptionOffer(bill, points ?? 0, settings);
   const isStale = bill.redemption !== null && points !== undefined && points < bill.redemption.availablePoints;
-  const follow = useEffectEvent(() => onChange(offer ?? { availablePoints: 0, exchangeRate: 1 }));
-  useEffect(() => {
-    if (isStale) follow();
-  }, [isStale]);
+  useReport(isStale, () => onChange(offer ?? { availablePoints: 0, exchangeRate: 1 }));
   return bill.redemption ?? offer;
 }
 

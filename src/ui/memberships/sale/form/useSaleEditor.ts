@@ -1,7 +1,8 @@
 import { useMemo } from "react";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { type BillRules, useRuledState } from "#ui/vouchers/index.ts";
+import { type BillRules, usePresentParty, useRuledState } from "#ui/vouchers/index.ts";
 import { applyRules } from "../lines.ts";
+import { setParty } from "../people.ts";
 import type { Sale } from "../sale.ts";
 import { renewalTotal, type SaleTotals, saleTotals } from "../totals.ts";
 
@@ -22,6 +23,7 @@ export interface SaleEditor {
 export function useSaleEditor(start: (rules: BillRules) => Sale): SaleEditor {
   const settings = useSettings();
   const { state: sale, rules, change } = useRuledState(start, applyRules);
+  usePresentParty(sale, (present) => change((held, current) => setParty(held, present, current)));
   const totals = useMemo(() => saleTotals(sale, settings), [sale, settings]);
   const renewal = useMemo(() => sale.stored && renewalTotal(sale, settings, rules), [sale, settings, rules]);
   return { sale, totals, renewal, rules, change, set: (fields) => change((held) => ({ ...held, ...fields })) };
