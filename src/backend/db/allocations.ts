@@ -10,12 +10,15 @@ import type { Transaction } from "./transaction.ts";
 /** SQL for the sum allocated to the `voucher` row in scope; null when it has no allocation. */
 const ALLOCATED_SQL = "(select round(sum(amount), 2) from voucher_payment where voucher_id = voucher.id)";
 
-/** The one place that sets `paid_amount` and `is_paid`: both follow from a voucher's allocations. */
-export async function recalcVouchers(db: Knex, voucherIds: Iterable<number>): Promise<void> {
+/**
+ * The one place that sets `paid_amount` and `is_paid`: both follow from a voucher's allocations. Answers which vouchers
+ * have been paid off by that.
+ */
+export async function recalcVouchers(db: Knex, voucherIds: Iterable<number>): Promise<number[]> {
   const ids = [...voucherIds];
-  if (ids.length === 0) return;
-  const vouchers: { id: number; grand_total: number; paid: number | null }[] = await db("voucher")
-    .select("id", "grand_total", db.raw(`${ALLOCATED_SQL} as paid`))
+  if (ids.length === 0) return [];
+  const vouchers: { id: number; grand_total: number; is_paid: number; paid: number | null }[] = await db("voucher")
+    .select("id", "grand_total", "is_paid", db.raw(`${ALLOCATED_SQL} as paid`))
     .whereIn("id", listOf(db, ids));
   const amounts = vouchers.map(({ id, grand_total, paid }) => ({
     id,
@@ -23,12 +26,12 @@ export async function recalcVouchers(db: Knex, voucherIds: Iterable<number>): Pr
     is_paid: paymentStatus(grand_total, paid) === "Paid",
   }));
   await upsertRows(db, "voucher", amounts);
+  return vouchers.flatMap((before, index) => (!before.is_paid && amounts[index]?.is_paid ? before.id : []));
 }
 
 /** After this terminal has changed the vouchers' allocations. */
 async function followAllocations(db: Knex, voucherIds: number[]): Promise<void> {
-  await recalcVouchers(db, voucherIds);
-  await settleMemberships(db, voucherIds);
+  await settleMemberships(db, voucherIds, await recalcVouchers(db, voucherIds));
 }
 
 type NewAllocation = Pick<VoucherPaymentRow, "voucher_id" | "payment_id" | "amount"> & Partial<Authors & Timestamps>;
@@ -51,9 +54,9 @@ export async function changeAllocation(db: Knex, allocation: VoucherPaymentRow, 
   await followAllocations(db, [allocation.voucher_id]);
 }
 
-/** Takes a payment off every voucher that it settled, and answers their ids in the order of allocation. */
-export async function removeAllocations(db: Knex, paymentId: number): Promise<number[]> {
-  const allocations = () => db("voucher_payment").where("payment_id", paymentId);
+/** Takes a payment off the vouchers that it settled, but for some, and answers their ids in the order of allocation. */
+export async function removeAllocations(db: Knex, paymentId: number, staying: number[] = []): Promise<number[]> {
+  const allocations = () => db("voucher_payment").where("payment_id", paymentId).whereNotIn("voucher_id", staying);
   const voucherIds = new Set<number>(await allocations().orderBy("id").pluck("voucher_id"));
   await allocations().delete();
   await followAllocations(db, [...voucherIds]);

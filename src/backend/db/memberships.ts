@@ -34,16 +34,17 @@ export function latestCycle(db: Knex, membershipId: number): Promise<BillQueueRo
 }
 
 /**
- * Lets memberships follow the payments of these vouchers, where they are their bills. The paid amount is that of the
- * bill paid last. Nothing is queued: the server draws the same conclusions from the payments.
+ * Lets memberships follow the payments of these vouchers, where they are their bills. Those that have been `paidOff` turn
+ * them active. The paid amount is that of the bill paid last. Nothing is queued: the server draws the same conclusions
+ * from the payments.
  */
-export async function settleMemberships(db: Knex, voucherIds: Iterable<number>): Promise<void> {
+export async function settleMemberships(db: Knex, voucherIds: number[], paidOff: number[]): Promise<void> {
   const bills: { id: number; status: SubscriptionRow["status"]; voucher_id: number; is_paid: number }[] = await db(
     "subscription_voucher as link",
   )
     .join("subscription", "subscription.id", "link.subscription_id")
     .join("voucher", "voucher.id", "link.voucher_id")
-    .whereIn("link.voucher_id", listOf(db, [...voucherIds]))
+    .whereIn("link.voucher_id", listOf(db, voucherIds))
     .select("subscription.id", "subscription.status", "link.voucher_id", "voucher.is_paid");
 
   for (const { id, status, voucher_id, is_paid } of bills) {
@@ -55,7 +56,7 @@ export async function settleMemberships(db: Knex, voucherIds: Iterable<number>):
       .where("link.subscription_id", id)
       .orderByRaw("part.created_at desc, voucher.id desc")
       .first("part.created_at", db.raw(`round(voucher.paid_amount - ${setOffSql("voucher.id")}, 2) as paid_amount`));
-    const activates = is_paid && activatesOnPayment(status, await latestCycle(db, id));
+    const activates = paidOff.includes(voucher_id) && activatesOnPayment(status, await latestCycle(db, id));
     const figures = { paid_amount: last?.paid_amount ?? 0, last_paid_date: last?.created_at ?? null };
     await db("subscription")
       .where({ id })

@@ -127,10 +127,14 @@ test("cycles that the server missed are caught up, and a plan of fixed length en
 
 test("an unpaid bill suspends a membership after the grace period, and the cycles that pass meanwhile are skipped", async () => {
   const { owner, desk, club, on, payOff } = await openClubWithServer({ grace_period: "3" });
-  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const { id, billId } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await on("02-10", id);
   expect((await on("02-13", id)).status).toBe("active");
   expect((await on("02-14", id)).status).toBe("inactive");
+  const payment = await desk.db("payment").first("id");
+  const byCard = { ...partyPayment(club.party.id, 1180, [[billId, 1180]]), mode: "card" as const };
+  dataOf(await desk.api.editPayment({ ...byCard, ...payment }));
+  expect(await desk.db("subscription").pluck("status")).toEqual(["inactive"]);
   const { bills } = await on("05-20", id);
   await payOff(bills[1]);
   expect(await on("05-20", id)).toMatchObject({

@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { localDay, nowTimestamp, today } from "#shared/dates.ts";
-import { sumMoney } from "#shared/money.ts";
+import { sumMoney, toPaise } from "#shared/money.ts";
 import type {
   EditPaymentRecord,
   PartyRow,
@@ -12,7 +12,7 @@ import type {
   VoucherPaymentRow,
 } from "#shared/records/index.ts";
 import { addAllocation, removeAllocations } from "../../db/allocations.ts";
-import { changeColumns, changesRows } from "../../db/changedFields.ts";
+import { changeColumns } from "../../db/changedFields.ts";
 import { formColumns } from "../../db/columns.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import type { Transaction } from "../../db/transaction.ts";
@@ -69,12 +69,9 @@ async function allocate(
   for (const part of parts) {
     const { id: voucher_id } = await requireVoucher(tx.db, part.id);
     const amount = positiveAmount(part.amount);
-    // A correction does not change the day on which a voucher was paid, unless it changes the amount.
-    const before = earlier.find((row) => row.voucher_id === voucher_id);
-    const created_at = before?.created_at ?? nowTimestamp();
-    const updated_at = before?.amount === amount ? before.updated_at : nowTimestamp();
+    const created_at = earlier.find((row) => row.voucher_id === voucher_id)?.created_at ?? nowTimestamp();
     const authors = { created_by: userId, updated_by: userId };
-    await addAllocation(tx, { voucher_id, payment_id, amount, created_at, updated_at, ...authors });
+    await addAllocation(tx, { voucher_id, payment_id, amount, created_at, ...authors });
   }
 }
 
@@ -124,16 +121,22 @@ export const editPayment = operation<EditPaymentRecord>({
       const changedColumns = await changeColumns(tx.db, "payment", id, { ...columns, ...asWaiting });
       const changed = changedColumns.filter((name) => !derivedColumns.includes(name));
 
-      const allocations = () => tx.db<VoucherPaymentRow>("voucher_payment").where("payment_id", id).orderBy("id");
-      const earlier = await allocations();
-      const isReallocated = await changesRows(allocations, async () => {
-        // The form sends back what the payment had settled; a voucher that was deleted since gives its part up.
-        const earlierIds = await removeAllocations(tx.db, id);
-        const deletedIds = await tx.db("voucher").whereIn("id", earlierIds).where("queued_for_delete", 1).pluck("id");
-        const parts = record.selectedVoucher.filter((part) => !deletedIds.includes(part.id));
-        await allocate(tx, id, parts, record.updated_by, earlier);
+      const earlier = await tx.db<VoucherPaymentRow>("voucher_payment").where("payment_id", id).orderBy("id");
+      // The form sends back what the payment had settled; a voucher that was deleted since gives its part up.
+      const earlierIds = earlier.map(({ voucher_id }) => voucher_id);
+      const deletedIds = await tx.db("voucher").whereIn("id", earlierIds).where("queued_for_delete", 1).pluck("id");
+      const parts = record.selectedVoucher.filter((part) => !deletedIds.includes(part.id));
+      // What stays as it was is not settled anew. An old bill that was paid off again would bring a lapsed member back.
+      const staying = earlier.flatMap(({ voucher_id, amount }) =>
+        parts.some((part) => part.id === voucher_id && toPaise(part.amount) === toPaise(amount)) ? voucher_id : [],
+      );
+      const isReallocated = staying.length !== earlier.length || staying.length !== parts.length;
+      if (isReallocated) {
+        await removeAllocations(tx.db, id, staying);
+        const others = parts.filter((part) => !staying.includes(part.id));
+        await allocate(tx, id, others, record.updated_by, earlier);
         await dateOpenInvoices(tx, earlierIds);
-      });
+      }
       await tx.queue("payment", id, "add", isReallocated ? [...changed, "voucher_payment"] : changed);
       return undefined;
     }),

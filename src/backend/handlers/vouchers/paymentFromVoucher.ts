@@ -30,7 +30,7 @@ const paymentStep = {
  */
 export async function paymentFromVoucher(tx: Transaction, voucher: VoucherRow, taken: MoneyTaken): Promise<void> {
   const amount = toFixed2(taken.amount);
-  if (amount <= 0) return recalcVouchers(tx.db, [voucher.id]);
+  if (amount <= 0) return void (await recalcVouchers(tx.db, [voucher.id]));
 
   const type = voucherRules[voucher.type].settledBy;
   const at = taken.takenAt || nowTimestamp();
