@@ -91,7 +91,7 @@ test("products are matched by code or name, keep what the file leaves blank, and
     { code: "PLAN" },
     { name: "Cola 2L", code: "C1", sale_price: 22, tax_code: "GST_28_CESS_12", hsn: 2202 },
     { name: "Salt", tax_code: "GST_NONE", created_by: server.owner.user.id },
-    { name: "Tea", code: "" },
+    { name: "Tea", code: "", is_tax_included: 1, is_tax_included_for_purchase: 1 },
     { name: "Ghee", code: "" },
     { name: "Jam", code: "" },
     { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 0 },

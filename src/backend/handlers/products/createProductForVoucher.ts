@@ -1,6 +1,7 @@
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { isUntaxedCode } from "#shared/gst/lineTax.ts";
 import { hasHsn } from "#shared/hsn.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
@@ -54,7 +55,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
   const id = await tx.nextId();
   const now = nowTimestamp();
   const stamps = { created_by: createdBy, updated_by: createdBy, created_at: now, updated_at: now };
-  const includesTax = Number(isFlagOn(line.is_tax_included));
+  const includesTax = isFlagOn(line.is_tax_included);
   await tx.db("catalog_product").insert({
     id,
     name: line.product_name,
@@ -63,8 +64,9 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
     cost_price: line.item_price,
     sale_price: line.item_price,
     type: line.type || "goods",
-    is_tax_included: includesTax,
-    is_tax_included_for_purchase: includesTax,
+    // What goods without a tax are sold for is all that a customer pays, also once they have one.
+    is_tax_included: Number(includesTax || isUntaxedCode(line.tax_code)),
+    is_tax_included_for_purchase: Number(includesTax),
     tax_code: line.tax_code || "GST_NONE",
     unit: line.unit || "PCS",
     sub_type: line.sub_type || null,
