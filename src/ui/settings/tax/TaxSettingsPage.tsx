@@ -87,7 +87,9 @@ export default function TaxSettingsPage() {
     if (!isSure) return;
     form.setValues({ gst_enable: textFlag(isOn) });
     if (isOn)
-      notify.info("Products and memberships without a tax stay so until you change their tax.", { duration: 10_000 });
+      notify.info("Products, combos and memberships without a tax stay so until you change their tax.", {
+        duration: 10_000,
+      });
   }
 
   function tick(tax: string[]) {
