@@ -1,6 +1,7 @@
 // An invoice that is taken back owes nothing more, and its credit notes refund no more than the invoice received. What
 // never came in is set off between them: one payment of 0, allocated to all, leaves none with a balance.
 import { isFlagOn } from "#shared/flags.ts";
+import { matchKey } from "#shared/identifiers.ts";
 import { recordsIn } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
@@ -44,14 +45,17 @@ function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly Store
 
 /**
  * The allocations of a set-off, as the balances of its vouchers stand now. The server works them out itself, or a payment
- * of 0 could settle anything.
+ * of 0 could settle anything. A new one is between an invoice and credit notes that name it, each of them once.
  */
-export function setOffLinks(db: Database, links: Row[]): Row[] {
+export function setOffLinks(db: Database, links: Row[], isNew = false): Row[] {
   const [invoice, ...notes] = links.flatMap(
     (link) => readRecord<StoredVoucher>(db, "voucher", link.voucher_id, "live") ?? [],
   );
   // After a restore, one of them may still be missing.
   if (!invoice || notes.length < links.length - 1) return lostUntil(db) ? links : [];
+  const isNamed = notes.every(({ reference }) => matchKey(reference) === matchKey(invoice.voucher_number));
+  const isRepeated = new Set(notes.map(({ id }) => id)).size < notes.length;
+  if (isNew && (!isNamed || isRepeated)) return [];
   const settled = setOffParts(db, invoice, notes);
   return links.map((link, index) => ({ ...link, ...settled[index] }));
 }

@@ -132,6 +132,10 @@ function admitted(db: Database, membership: Membership, { is_first }: Link, { pa
   };
 }
 
+/** Whether a voucher can be a membership's bill. A sale names its first one itself, and could name any invoice. */
+export const isBillOf = ({ party_id }: Membership, bill: StoredVoucher | undefined): bill is StoredVoucher =>
+  isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(party_id);
+
 /** A membership shows the paid amount of the bill that was paid last, and turns active as a bill is paid off. */
 export function settleBill(books: Books, voucherId: number): void {
   const { db } = books;
@@ -149,12 +153,10 @@ export function settleBill(books: Books, voucherId: number): void {
     "SELECT paid, paid_at FROM membership_bills WHERE membership_id = ? AND paid > 0 ORDER BY paid_at DESC, voucher_id DESC",
     membership.id,
   );
-  // A sale names its first bill itself, and could name any invoice that is paid already.
-  const isOwnBill = isFlagOn(bill?.is_subscription) && toNumber(bill?.party_id) === toNumber(membership.party_id);
   changeMembership(books, membership.id, {
     paid_amount: last?.paid ?? 0,
     last_paid_date: last?.paid_at ?? null,
-    ...(payment?.is_paid && !link.is_paid && isOwnBill && admitted(db, membership, link, payment)),
+    ...(payment?.is_paid && !link.is_paid && isBillOf(membership, bill) && admitted(db, membership, link, payment)),
   });
 }
 

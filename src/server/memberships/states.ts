@@ -2,10 +2,11 @@ import { nowTimestamp, today } from "#shared/dates.ts";
 import { reopenedCycle } from "#shared/memberships/reactivation.ts";
 import { isMembershipActive, isTakenBack, statusColumns } from "#shared/memberships/status.ts";
 import { takeBack } from "../documents/setOff.ts";
-import { requireVoucher } from "../documents/vouchers.ts";
+import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";
+import { readRecord } from "../frame/books/records.ts";
 import { Refusal } from "../frame/refusal.ts";
-import { firstBillLink } from "./billLinks.ts";
+import { firstBillLink, isBillOf } from "./billLinks.ts";
 import {
   billedCycles,
   billingOf,
@@ -24,10 +25,11 @@ export function cancel(books: Books, membership: Membership): Membership {
   if (status === "cancelled") return changeMembership(books, id, {});
   const cancelled = changeMembership(books, id, { ...statusColumns("cancelled"), bill_queue: null });
   const link = wasEverActive(membership) ? undefined : firstBillLink(books.db, id);
-  if (!link) return cancelled;
+  const bill = link && readRecord<StoredVoucher>(books.db, "voucher", link.voucher_id, "live");
+  if (!isBillOf(membership, bill)) return cancelled;
   // The note copies the bill, whose mark would make it count as a second bill of the membership.
   const columns = { is_subscription: 0, is_closed: 1 } as const;
-  const { id: credit_note_id } = takeBack(books, requireVoucher(books, link.voucher_id), columns);
+  const { id: credit_note_id } = takeBack(books, bill, columns);
   return changeMembership(books, id, { metadata: { ...metadata, credit_note_id } });
 }
 

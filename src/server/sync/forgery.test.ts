@@ -76,6 +76,9 @@ test("no payment settles more than its amount, or a bill without a credit note",
   await staff.call("POST payment", payment(90, 1000, 71));
   await staff.call("POST voucher", { id: 71, type: "sales_return", party_id: 1, grand_total: 1000 });
   expect(await stored("vouchers", 71)).toMatchObject({ paid_amount: 1000 });
+  // A credit note takes back only the invoice that it names.
+  await staff.call("POST voucher", { id: 72, type: "credit_note", party_id: 1, grand_total: 1000 });
+  await staff.call("POST payment", payment(95, 0, open, 72));
   const embedded = payment(40, 2, open);
   const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
   await staff.call("POST voucher", { ...(await stored("vouchers", open)), changed_fields: {}, voucher_payments });
@@ -95,7 +98,7 @@ test("no payment settles more than its amount, or a bill without a credit note",
 });
 
 test("a membership does not turn active by naming a paid invoice that is not its bill", async () => {
-  const { desk, staff, stored } = await setUp();
+  const { server, desk, staff, stored } = await setUp();
   const { id } = dataOf(await desk.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount: 1000 }) }));
   await desk.reconcile();
   const invoice = await stored("vouchers", id);
@@ -103,6 +106,9 @@ test("a membership does not turn active by naming a paid invoice that is not its
 
   await staff.call("POST subscriptions", { ...sale, id: 7, party_id: invoice?.party_id });
   expect(await stored("subscriptions", 7)).toMatchObject({ status: "pending" });
+  // Nor does its cancellation take that invoice back.
+  await staff.call("DELETE subscriptions/subscription-cancell/7");
+  expect((await server.owner.call<{ data: Row[] }>("GET sync/vouchers")).data).toHaveLength(1);
 });
 
 test("a made-up invoice takes no cycle from the membership's next renewal", async () => {
