@@ -140,7 +140,7 @@ export const returnExcess: Effect = (books, { id, state, data }) => {
  */
 export function allocatePayment(
   settle: (books: Books, voucherId: number) => void,
-  setOffLinks: (db: Database, links: Row[], isNew: boolean) => Row[],
+  setOffLinks: (db: Database, links: Row[]) => Row[],
 ): Effect {
   return (books, { id, before, state, data, payload }) => {
     const { db } = books;
@@ -148,9 +148,8 @@ export function allocatePayment(
     if (state === "live" && !payload.voucher_payment && paid === toNumber(before?.data.amount)) return;
     const sent = state === "live" ? recordsIn(payload.voucher_payment ?? meantLinks(db, id)) : [];
     const settling = () => sent.filter(({ voucher_id }) => !isWrongWay(db, { payment_id: id, voucher_id }));
+    const current = paid === 0 ? setOffLinks(db, sent) : withinAmount(settling(), paid);
     const previous = allocationsBy(db, id);
-    const wasSetOff = toNumber(before?.data.amount) === 0 && allocatedIn(previous) > 0;
-    const current = paid === 0 ? setOffLinks(db, sent, !wasSetOff) : withinAmount(settling(), paid);
     db.run("DELETE FROM allocations WHERE payment_id = ?", id);
     for (const link of current) {
       const amount = paid === 0 ? link.amount : neededPart(books, link, previous);

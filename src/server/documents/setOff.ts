@@ -1,8 +1,7 @@
 // An invoice that is taken back owes nothing more, and its credit notes refund no more than the invoice received. What
 // never came in is set off between them: one payment of 0, allocated to all, leaves none with a balance.
 import { isFlagOn } from "#shared/flags.ts";
-import { matchKey } from "#shared/identifiers.ts";
-import { recordsIn } from "#shared/json.ts";
+import { recordsIn, without } from "#shared/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
@@ -45,17 +44,14 @@ function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly Store
 
 /**
  * The allocations of a set-off, as the balances of its vouchers stand now. The server works them out itself, or a payment
- * of 0 could settle anything. A new one is between an invoice and credit notes that name it, each of them once.
+ * of 0 could settle anything.
  */
-export function setOffLinks(db: Database, links: Row[], isNew = false): Row[] {
+export function setOffLinks(db: Database, links: Row[]): Row[] {
   const [invoice, ...notes] = links.flatMap(
     (link) => readRecord<StoredVoucher>(db, "voucher", link.voucher_id, "live") ?? [],
   );
   // After a restore, one of them may still be missing.
   if (!invoice || notes.length < links.length - 1) return lostUntil(db) ? links : [];
-  const isNamed = notes.every(({ reference }) => matchKey(reference) === matchKey(invoice.voucher_number));
-  const isRepeated = new Set(notes.map(({ id }) => id)).size < notes.length;
-  if (isNew && (!isNamed || isRepeated)) return [];
   const settled = setOffParts(db, invoice, notes);
   return links.map((link, index) => ({ ...link, ...settled[index] }));
 }
@@ -142,5 +138,10 @@ export function followSetOff(books: Books, voucherId: number): void {
 }
 
 /** Only the server changes a set-off: the invoice would be owed again, and its note could be refunded. */
-export const isSetOff = (db: Database, { id }: Row) =>
+export const isSetOff = (db: Database, { id, amount }: Row) =>
+  toNumber(amount) === 0 ||
   allocationsBy(db, Number(id)).some((part) => toNumber(part.amount) > 0 && setOffOf(db, part));
+
+/** Nor does a terminal make one. It brings those of the server only to a server that has lost them. */
+export const withoutSetOff = (payment: Row, db: Database): Row =>
+  toNumber(payment.amount) === 0 && !lostUntil(db) ? without(payment, ["voucher_payment"]) : payment;

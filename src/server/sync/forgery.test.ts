@@ -76,8 +76,9 @@ test("no payment settles more than its amount, or a bill without a credit note",
   await staff.call("POST payment", payment(90, 1000, 71));
   await staff.call("POST voucher", { id: 71, type: "sales_return", party_id: 1, grand_total: 1000 });
   expect(await stored("vouchers", 71)).toMatchObject({ paid_amount: 1000 });
-  // A credit note takes back only the invoice that it names.
-  await staff.call("POST voucher", { id: 72, type: "credit_note", party_id: 1, grand_total: 1000 });
+  // Nor does a credit note: only the server sets one off against its invoice.
+  const reference = (await stored("vouchers", open))?.voucher_number;
+  await staff.call("POST voucher", { id: 72, type: "credit_note", party_id: 1, grand_total: 1000, reference });
   await staff.call("POST payment", payment(95, 0, open, 72));
   const embedded = payment(40, 2, open);
   const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
