@@ -102,6 +102,22 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 3751.25 }]);
   });
 
+  await test.step("a period, and then a later one", async () => {
+    await openScreen(page, "/reports/salesSummary");
+    await choose(page, "Period", "Custom");
+    const [start, end] = [page.getByLabel("Start Date"), page.getByLabel("End Date")];
+    for (const [first, last] of [
+      ["01/11/2026", "30/11/2026"],
+      ["01/12/2026", "16/12/2026"],
+    ] as const) {
+      await type(start, first);
+      await start.press("Tab");
+      await type(end, last);
+      await end.press("Tab");
+    }
+    await expect(start).toHaveValue("01 Dec 2026");
+  });
+
   await test.step("a product's stock", async () => {
     await dataOf(api.createProduct({ products: { ...productForm("Sugar", 10), code: "S1" } }));
     const form = new ProductForm(page);

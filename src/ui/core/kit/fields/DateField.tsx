@@ -2,7 +2,7 @@ import { DateInput, type DateInputProps } from "@mantine/dates";
 import { useUncontrolled, useWindowEvent } from "@mantine/hooks";
 import { IconCalendar } from "@tabler/icons-react";
 import dayjs from "dayjs";
-import { type FocusEvent, type InputEvent, type Ref, useState } from "react";
+import { type FocusEvent, type InputEvent, type Ref, useEffect, useState } from "react";
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { monthName, monthTitle, weekdayName } from "../calendar/monthDays.ts";
@@ -43,6 +43,11 @@ function useTypedDay(props: DateFieldProps) {
     setTyped(null);
     if (day !== value) setValue(day);
   }
+
+  // The other end of a range may have refused a day that it now allows.
+  useEffect(() => {
+    if (isLeft) settle();
+  });
 
   // Enter may save the form, so the typed day is taken first.
   useWindowEvent("keydown", ({ key }) => key === "Enter" && day && flushSync(settle), { capture: true });
