@@ -1,6 +1,8 @@
-import { nowTimestamp, today } from "#shared/dates.ts";
+import { localDay, nowTimestamp, today } from "#shared/dates.ts";
 import { reopenedCycle } from "#shared/memberships/reactivation.ts";
 import { isMembershipActive, isTakenBack, statusColumns } from "#shared/memberships/status.ts";
+import { toNumber } from "#shared/money.ts";
+import { paidAmount } from "../documents/allocations.ts";
 import { takeBack } from "../documents/setOff.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";
@@ -19,14 +21,20 @@ import {
 
 // Both may be asked for twice, when an answer was lost. Even then they save, so that the asker pulls the outcome.
 
-/** The bills stay owed, but for that of a membership which never was active: it was sold by mistake. */
+/** It never was active, or was sold today and has lost its payment again. */
+function isSoldByMistake({ db }: Books, membership: Membership, { id, grand_total }: StoredVoucher): boolean {
+  if (!wasEverActive(membership)) return true;
+  const isNew = localDay(membership.created_at) === today() && billedCycles(db, membership) === 1;
+  return isNew && toNumber(grand_total) > 0 && paidAmount(db, id) === 0;
+}
+
+/** The bills stay owed, but for that of a membership which was sold by mistake. */
 export function cancel(books: Books, membership: Membership): Membership {
   const { id, status, metadata } = membership;
   if (status === "cancelled") return changeMembership(books, id, {});
   const cancelled = changeMembership(books, id, { ...statusColumns("cancelled"), bill_queue: null });
-  const link = wasEverActive(membership) ? undefined : firstBillLink(books.db, id);
-  const bill = link && readRecord<StoredVoucher>(books.db, "voucher", link.voucher_id, "live");
-  if (!isBillOf(membership, bill)) return cancelled;
+  const bill = readRecord<StoredVoucher>(books.db, "voucher", firstBillLink(books.db, id)?.voucher_id, "live");
+  if (!isBillOf(membership, bill) || !isSoldByMistake(books, membership, bill)) return cancelled;
   // The note copies the bill, whose mark would make it count as a second bill of the membership.
   const columns = { is_subscription: 0, is_closed: 1 } as const;
   const { id: credit_note_id } = takeBack(books, bill, columns);
