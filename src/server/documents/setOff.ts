@@ -8,16 +8,9 @@ import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import type { Books } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
-import { readRecord, selectRecords } from "../frame/books/records.ts";
+import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import {
-  allocationsBy,
-  allocationsOf,
-  openOn,
-  paidAmount,
-  presentPaymentAllocations,
-  setOffOf,
-} from "./allocations.ts";
+import { allocationsOf, openOn, paidAmount, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
@@ -137,11 +130,15 @@ export function followSetOff(books: Books, voucherId: number): void {
   books.save("payment", { ...payment, voucher_payment: settled });
 }
 
-/** Only the server changes a set-off: the invoice would be owed again, and its note could be refunded. */
-export const isSetOff = (db: Database, { id, amount }: Row) =>
-  toNumber(amount) === 0 ||
-  allocationsBy(db, Number(id)).some((part) => toNumber(part.amount) > 0 && setOffOf(db, part));
+/**
+ * Only the server changes a payment of 0, or makes one of another: the invoice would be owed again, and its note could be
+ * refunded, or a bill would be settled without money.
+ */
+export function isSetOff(db: Database, { id, amount }: Row): boolean {
+  const stored = findLiveRecord(db, "payment", id);
+  return toNumber(amount) === 0 || (stored !== undefined && toNumber(stored.data.amount) === 0);
+}
 
-/** Nor does a terminal make one. It brings those of the server only to a server that has lost them. */
+/** Nor does a new one settle anything, unless the server has gone back to a backup and gets its own again. */
 export const withoutSetOff = (payment: Row, db: Database): Row =>
   toNumber(payment.amount) === 0 && !lostUntil(db) ? without(payment, ["voucher_payment"]) : payment;

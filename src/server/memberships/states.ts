@@ -25,7 +25,8 @@ import {
 function isSoldByMistake({ db }: Books, membership: Membership, { id, grand_total }: StoredVoucher): boolean {
   if (!wasEverActive(membership)) return true;
   const isNew = localDay(membership.created_at) === today() && billedCycles(db, membership) === 1;
-  return isNew && toNumber(grand_total) > 0 && paidAmount(db, id) === 0;
+  // Whoever was let in without a payment owes it.
+  return isNew && !membership.activated_at && toNumber(grand_total) > 0 && paidAmount(db, id) === 0;
 }
 
 /** The bills stay owed, but for that of a membership which was sold by mistake. */

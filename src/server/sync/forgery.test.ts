@@ -80,6 +80,7 @@ test("no payment settles more than its amount, or a bill without a credit note",
   const reference = (await stored("vouchers", open))?.voucher_number;
   await staff.call("POST voucher", { id: 72, type: "credit_note", party_id: 1, grand_total: 1000, reference });
   await staff.call("POST payment", payment(95, 0, open, 72));
+  await staff.call("POST payment", { ...payment(95, 500, open, 72), changed_fields: { voucher_payment: 1 } });
   const embedded = payment(40, 2, open);
   const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
   await staff.call("POST voucher", { ...(await stored("vouchers", open)), changed_fields: {}, voucher_payments });
