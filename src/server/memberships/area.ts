@@ -34,7 +34,9 @@ export const membershipsArea: Area = {
       ),
     })),
     businessRoute("DELETE subscriptions/subscription-cancell/:id", { needs }, (call) =>
-      change(call, "Subscription cancelled successfully", cancel),
+      change(call, "Subscription cancelled successfully", (books, membership) =>
+        cancel(books, membership, call.member.role !== "staff"),
+      ),
     ),
     businessRoute("PUT subscriptions/subscription-activation/:id", { needs }, (call) =>
       change(call, "Subscription activated successfully", activate),

@@ -21,21 +21,25 @@ import {
 
 // Both may be asked for twice, when an answer was lost. Even then they save, so that the asker pulls the outcome.
 
-/** It never was active, or was sold today and has lost its payment again. */
-function isSoldByMistake({ db }: Books, membership: Membership, { id, grand_total }: StoredVoucher): boolean {
-  if (!wasEverActive(membership)) return true;
+/** Whether a membership was sold today, and has lost its payment again. */
+function isUndoneSale({ db }: Books, membership: Membership, { id, grand_total }: StoredVoucher): boolean {
   const isNew = localDay(membership.created_at) === today() && billedCycles(db, membership) === 1;
   // Whoever was let in without a payment owes it.
   return isNew && !membership.activated_at && toNumber(grand_total) > 0 && paidAmount(db, id) === 0;
 }
 
-/** The bills stay owed, but for that of a membership which was sold by mistake. */
-export function cancel(books: Books, membership: Membership): Membership {
+/**
+ * The bills stay owed, but for that of a membership which was sold by mistake: it never was active, or its sale was
+ * undone. Only whoever may delete a payment may undo a sale, or staff could keep the money.
+ */
+export function cancel(books: Books, membership: Membership, mayUndoSale = false): Membership {
   const { id, status, metadata } = membership;
   if (status === "cancelled") return changeMembership(books, id, {});
   const cancelled = changeMembership(books, id, { ...statusColumns("cancelled"), bill_queue: null });
   const bill = readRecord<StoredVoucher>(books.db, "voucher", firstBillLink(books.db, id)?.voucher_id, "live");
-  if (!isBillOf(membership, bill) || !isSoldByMistake(books, membership, bill)) return cancelled;
+  if (!isBillOf(membership, bill)) return cancelled;
+  const isMistake = !wasEverActive(membership) || (mayUndoSale && isUndoneSale(books, membership, bill));
+  if (!isMistake) return cancelled;
   // The note copies the bill, whose mark would make it count as a second bill of the membership.
   const columns = { is_subscription: 0, is_closed: 1 } as const;
   const { id: credit_note_id } = takeBack(books, bill, columns);
