@@ -116,6 +116,16 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
       await end.press("Tab");
     }
     await expect(start).toHaveValue("01 Dec 2026");
+    await type(end, "31/12/2026");
+    await end.press("Tab");
+    await expect(end).toHaveValue("31 Dec 2026");
+
+    const refusal = page.getByText("Please enter a valid date");
+    await end.fill("31/11/2026");
+    await end.press("Enter");
+    await expect(refusal).toHaveCount(1);
+    await press(page, "Export");
+    await expect(refusal).toHaveCount(2);
   });
 
   await test.step("a product's stock", async () => {

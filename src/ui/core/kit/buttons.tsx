@@ -4,6 +4,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useAppDispatch } from "../store/hooks.ts";
 import type { AppThunk } from "../store/store.ts";
 import { confirmDelete } from "./dialogs/confirm.tsx";
+import { requireTakenTexts } from "./fields/refusal.ts";
 import { notify } from "./notify.tsx";
 import { useBusy } from "./useBusy.ts";
 
@@ -90,7 +91,15 @@ type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;
 /** Stands right after the title of a list: see `beside` of `Page`. */
 export const RefreshButton = (props: PresetProps) => <IconButton label="Refresh" icon={IconRefresh} {...props} />;
 export const ResetButton = (props: PresetProps) => <ToolButton label="Reset Filters" icon={IconFilterOff} {...props} />;
-export const ExportButton = (props: PresetProps) => <ToolButton label="Export" icon={IconDownload} {...props} />;
+
+/** Saves nothing while a filter refuses what was typed: the rows are then others than it says. */
+export function ExportButton({ onClick, ...props }: PresetProps) {
+  function save() {
+    requireTakenTexts();
+    return onClick();
+  }
+  return <ToolButton label="Export" icon={IconDownload} {...props} onClick={save} />;
+}
 
 /** It opens a dialog or a screen, so unlike the others it does not spin while it waits. */
 export function CreateButton({ label, onClick, ...button }: Omit<ActionProps, "icon">) {

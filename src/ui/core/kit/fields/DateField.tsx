@@ -49,8 +49,10 @@ function useTypedDay(props: DateFieldProps) {
     if (isLeft) settle();
   });
 
-  // Enter may save the form, so the typed day is taken first.
-  useWindowEvent("keydown", ({ key }) => key === "Enter" && day && flushSync(settle), { capture: true });
+  // Enter may save the form, so the typed day is taken first. One that is refused must show it, as when the field is left.
+  useWindowEvent("keydown", ({ key }) => key === "Enter" && (day ? flushSync(settle) : setLeft(true)), {
+    capture: true,
+  });
 
   return {
     ...refusing(day && day === value ? null : message),

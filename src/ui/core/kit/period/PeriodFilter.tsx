@@ -41,10 +41,12 @@ export function ReportDateRangePicker({
   allowsFuture?: boolean;
   onChange(days: PeriodBounds): void;
 }) {
-  const latest = allowsFuture ? undefined : today();
+  // The calendar offers no day to come, but a whole month or year may be typed before it is over.
+  const getDayProps = (day: string) => ({ disabled: !allowsFuture && day > today() });
   const field = (side: keyof PeriodBounds, name: string) => ({
     w: 150,
     clearable: true,
+    getDayProps,
     "aria-label": name,
     placeholder: name,
     value: value[side] ?? null,
@@ -52,8 +54,8 @@ export function ReportDateRangePicker({
   });
   return (
     <Group gap="xs" wrap="nowrap">
-      <DateField {...field("startDate", translate("Start Date"))} maxDate={value.endDate ?? latest} />
-      <DateField {...field("endDate", translate("End Date"))} minDate={value.startDate ?? undefined} maxDate={latest} />
+      <DateField {...field("startDate", translate("Start Date"))} maxDate={value.endDate ?? undefined} />
+      <DateField {...field("endDate", translate("End Date"))} minDate={value.startDate ?? undefined} />
     </Group>
   );
 }

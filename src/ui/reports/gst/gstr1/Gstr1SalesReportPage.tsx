@@ -4,6 +4,7 @@ import { useMemo, useState } from "react";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { downloadFile, withExportStamp } from "#ui/core/kit/download.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { DetailTabs } from "#ui/core/kit/page/tabs.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -62,6 +63,11 @@ const acceptFaults = (faults: FileFault[]) =>
 function ExportMenu({ choice, sheet }: { choice: Choice; sheet: OpenSheet }) {
   const dispatch = useAppDispatch();
   const { busy, run } = useBusy();
+  const save = (work: () => unknown) =>
+    run(() => {
+      requireTakenTexts();
+      return work();
+    });
 
   async function downloadGstr1Json() {
     const { text, faults } = await dispatch(readGstr1Json(choice.bounds));
@@ -77,8 +83,8 @@ function ExportMenu({ choice, sheet }: { choice: Choice; sheet: OpenSheet }) {
         </Button>
       </Menu.Target>
       <Menu.Dropdown>
-        <Menu.Item onClick={() => run(downloadGstr1Json)}>{translate("Export as JSON")}</Menu.Item>
-        <Menu.Item disabled={!sheet.isReady} onClick={sheet.saveCsv}>
+        <Menu.Item onClick={() => save(downloadGstr1Json)}>{translate("Export as JSON")}</Menu.Item>
+        <Menu.Item disabled={!sheet.isReady} onClick={() => save(sheet.saveCsv)}>
           {translate("Export as Excel")}
         </Menu.Item>
       </Menu.Dropdown>
