@@ -89,11 +89,18 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await form.addLine({ item: "Rice" });
     await paste(form.cell(0, "Price"), "₹ 1,500.4985");
     await type(form.cell(0, "Qty"), "2.5");
+    for (const field of [dueDate, page.getByLabel("VOUCHER DATE")]) {
+      await field.fill("15/12/2026");
+      await field.press("Tab");
+    }
+    await due.press("ControlOrMeta+a");
+    await due.pressSequentially("10", { delay: 200 });
+    await expect(dueDate).toHaveValue("25 Dec 2026");
     await type(due, "7.5");
     await page.keyboard.press("Alt+Enter");
     await expect(page.getByText("Please enter a whole number").first()).toBeVisible();
     await type(due, "7");
-    await expect(dueDate).toHaveValue("23 Dec 2026");
+    await expect(dueDate).toHaveValue("22 Dec 2026");
     await type(dueDate, "1/12/26");
     await page.keyboard.press("Alt+Enter");
     await expect(dueDate).toHaveValue("1/12/26");

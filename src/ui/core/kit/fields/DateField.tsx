@@ -31,8 +31,9 @@ function useTypedDay(props: DateFieldProps) {
   const [typed, setTyped] = useState<{ text: string; over: string | null } | null>(null);
   const [isLeft, setLeft] = useState(false);
 
-  // A day that is chosen or set meanwhile takes the place of the text.
-  const text = typed?.over === value && typed?.text.trim();
+  // A day that is chosen or set meanwhile takes the place of the text, which must not come back with the earlier day.
+  if (typed && typed.over !== value) setTyped(null);
+  const text = typed?.text.trim();
   // The day that is held already may stay, whatever the calendar offers today.
   const accepted = (day: string | null) => (day && (day === value || isOffered(day, props)) ? day : null);
   const day = text ? accepted(typedDay(text)) : null;
