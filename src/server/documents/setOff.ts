@@ -131,14 +131,14 @@ export function followSetOff(books: Books, voucherId: number): void {
 }
 
 /**
- * Only the server changes a payment of 0, or makes one of another: the invoice would be owed again, and its note could be
- * refunded, or a bill would be settled without money.
+ * Whether a push would change a payment of 0, or make one of another. Only the server does that: the invoice would be owed
+ * again and its note could be refunded, or a bill would be settled without money.
  */
-export function isSetOff(db: Database, { id, amount }: Row): boolean {
+export function changesSetOff(db: Database, { id, amount }: Row): boolean {
   const stored = findLiveRecord(db, "payment", id);
   return toNumber(amount) === 0 || (stored !== undefined && toNumber(stored.data.amount) === 0);
 }
 
-/** Nor does a new one settle anything, unless the server has gone back to a backup and gets its own again. */
+/** A new payment of 0 settles nothing either, unless the server has gone back to a backup and gets its own again. */
 export const withoutSetOff = (payment: Row, db: Database): Row =>
   toNumber(payment.amount) === 0 && !lostUntil(db) ? without(payment, ["voucher_payment"]) : payment;

@@ -195,7 +195,7 @@ test("a cancellation outlasts payments and repeated pushes; an activation opens 
   ]);
 });
 
-test("the bill of a membership that was sold by mistake is taken back, and refunds no more than was paid on it", async () => {
+test("the bill of a membership that never was active is taken back, and refunds no more than was paid on it", async () => {
   const { owner, desk, club, on } = await openClubWithServer();
   const [wrong, partPaid] = [await sell(desk, saleOf(club)), await sell(desk, saleOf(club))];
   await desk.api.createPaymentSubscription({ voucher_id: partPaid.billId, amount: 400 });
@@ -236,16 +236,24 @@ test("the bill of a membership that was sold by mistake is taken back, and refun
   await desk.reconcile();
   await owner.call(`DELETE subscriptions/subscription-cancell/${ahead.id}`);
   expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-04-01" });
+});
 
-  // A sale that was marked as received by mistake was active for as long as that.
-  const marked = await sell(desk, saleOf(club, { paid_amount: 1180 }));
-  await desk.reconcile();
-  const { payment_id } = await desk.db("voucher_payment").where("voucher_id", marked.billId).first("payment_id");
-  await desk.api.deletePayment(payment_id);
-  await desk.reconcile();
-  await owner.call(`DELETE subscriptions/subscription-cancell/${marked.id}`);
-  await desk.reconcile();
-  expect(await desk.db("voucher").where("id", marked.billId).first()).toMatchObject({ paid_amount: 1180 });
+test("a sale whose payment was deleted on its day is taken back too, but not by staff", async () => {
+  const { server, owner, desk, club } = await openClubWithServer();
+  const staff = await server.addUser(["subscription"]);
+  for (const [user, paid_amount] of [
+    [staff, 0],
+    [owner, 1180],
+  ] as const) {
+    const { id, billId } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+    await desk.reconcile();
+    const { payment_id } = await desk.db("voucher_payment").where("voucher_id", billId).first("payment_id");
+    await desk.api.deletePayment(payment_id);
+    await desk.reconcile();
+    await user.call(`DELETE subscriptions/subscription-cancell/${id}`);
+    await desk.reconcile();
+    expect(await desk.db("voucher").where("id", billId).first()).toMatchObject({ paid_amount });
+  }
 });
 
 test.each([1280, 500])(

@@ -21,7 +21,7 @@ import {
 
 // Both may be asked for twice, when an answer was lost. Even then they save, so that the asker pulls the outcome.
 
-/** Whether a membership was sold today, and has lost its payment again. */
+/** Whether a membership was sold today, and has no payment any more. */
 function isUndoneSale({ db }: Books, membership: Membership, { id, grand_total }: StoredVoucher): boolean {
   const isNew = localDay(membership.created_at) === today() && billedCycles(db, membership) === 1;
   // Whoever was let in without a payment owes it.

@@ -52,7 +52,7 @@ test("a push or a batch that only claims to be sent back changes no membership's
   expect(await stored("vouchers", billId)).toMatchObject({ paid_amount: 1180 });
 });
 
-test("no payment settles more than its amount, or a bill without a credit note", async () => {
+test("no payment settles more than its amount, and one of 0 settles nothing", async () => {
   const { desk, staff, stored } = await setUp();
   const sale = (paid_amount: number) => desk.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount }) });
   const [open, other, paid] = [dataOf(await sale(0)).id, dataOf(await sale(0)).id, dataOf(await sale(1000))];
@@ -76,7 +76,7 @@ test("no payment settles more than its amount, or a bill without a credit note",
   await staff.call("POST payment", payment(90, 1000, 71));
   await staff.call("POST voucher", { id: 71, type: "sales_return", party_id: 1, grand_total: 1000 });
   expect(await stored("vouchers", 71)).toMatchObject({ paid_amount: 1000 });
-  // Nor does a credit note: only the server sets one off against its invoice.
+  // Only the server sets a credit note off against its invoice.
   const reference = (await stored("vouchers", open))?.voucher_number;
   await staff.call("POST voucher", { id: 72, type: "credit_note", party_id: 1, grand_total: 1000, reference });
   await staff.call("POST payment", payment(95, 0, open, 72));

@@ -23,7 +23,7 @@ export function admitsOn(membership: Standing, day = today()): boolean {
 }
 
 /**
- * Whether a credit note took back the bill of a cancelled membership, as it does for one that was never active. Such a
+ * Whether a credit note took back the bill of a cancelled membership, as it does for one that was sold by mistake. Such a
  * membership cannot be activated again, only sold anew.
  */
 export function isTakenBack({ metadata }: { metadata?: unknown }): boolean {

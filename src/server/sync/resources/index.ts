@@ -15,7 +15,7 @@ import {
   takePaymentsAlong,
 } from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
-import { followSetOff, isSetOff, setOffLinks, withoutSetOff } from "../../documents/setOff.ts";
+import { changesSetOff, followSetOff, setOffLinks, withoutSetOff } from "../../documents/setOff.ts";
 import type { Books, Resource } from "../../frame/books/books.ts";
 import { findRecord, type RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
@@ -154,7 +154,7 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.payment,
     permits: keepsType,
     admit: withoutSetOff,
-    isServersOwn: isSetOff,
+    isServersOwn: changesSetOff,
     transient: ["voucher_payment"],
     edited: ["voucher_payment"],
     unpulled: ["custom_attributes"],

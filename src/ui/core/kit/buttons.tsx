@@ -92,7 +92,7 @@ type PresetProps = Partial<ActionProps> & Pick<ActionProps, "onClick">;
 export const RefreshButton = (props: PresetProps) => <IconButton label="Refresh" icon={IconRefresh} {...props} />;
 export const ResetButton = (props: PresetProps) => <ToolButton label="Reset Filters" icon={IconFilterOff} {...props} />;
 
-/** Saves nothing while a filter refuses what was typed: the rows are then others than it says. */
+/** Saves nothing while a filter refuses what was typed, since the rows still follow what it held before. */
 export function ExportButton({ onClick, ...props }: PresetProps) {
   function save() {
     requireTakenTexts();

@@ -15,15 +15,15 @@ interface DateFieldProps extends Omit<DateInputProps, "value" | "defaultValue"> 
   ref?: Ref<HTMLInputElement>;
 }
 
-/** Whether the calendar offers the day. */
-function isOffered(day: string, { minDate, maxDate, excludeDate }: DateFieldProps): boolean {
+/** Whether the field can hold the day. */
+function isAllowed(day: string, { minDate, maxDate, excludeDate }: DateFieldProps): boolean {
   const isOutside = (minDate && dayjs(day).isBefore(minDate, "day")) || (maxDate && dayjs(day).isAfter(maxDate, "day"));
   return !isOutside && !excludeDate?.(day);
 }
 
 /**
  * Holds what was typed until the field takes it: a full date at once, one with a short year when the field is left.
- * A text that names no day, or one that the calendar does not offer, stays and is refused.
+ * A text that names no day, or one that the field cannot hold, stays and is refused.
  */
 function useTypedDay(props: DateFieldProps) {
   const { value: held, defaultValue, onChange, error, onInput, onBlur } = props;
@@ -34,8 +34,8 @@ function useTypedDay(props: DateFieldProps) {
   // A day that is chosen or set meanwhile takes the place of the text, which must not come back with the earlier day.
   if (typed && typed.over !== value) setTyped(null);
   const text = typed?.text.trim();
-  // The day that is held already may stay, whatever the calendar offers today.
-  const accepted = (day: string | null) => (day && (day === value || isOffered(day, props)) ? day : null);
+  // The day that is held already may stay, whatever is allowed today.
+  const accepted = (day: string | null) => (day && (day === value || isAllowed(day, props)) ? day : null);
   const day = text ? accepted(typedDay(text)) : null;
   const message = text ? translate("Please enter a valid date") : null;
 

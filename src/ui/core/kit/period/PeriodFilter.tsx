@@ -41,8 +41,8 @@ export function ReportDateRangePicker({
   allowsFuture?: boolean;
   onChange(days: PeriodBounds): void;
 }) {
-  // The calendar offers no day to come, but a whole month or year may be typed before it is over.
-  const getDayProps = (day: string) => ({ disabled: !allowsFuture && day > today() });
+  // The calendar greys out the days to come, but a whole month or year may be typed before it is over.
+  const getDayProps = (day: string) => (!allowsFuture && day > today() ? { disabled: true } : {});
   const field = (side: keyof PeriodBounds, name: string) => ({
     w: 150,
     clearable: true,

@@ -5,7 +5,7 @@ import { type PeriodBounds, type PeriodKey, periodLabels, reportPeriodRange } fr
 export interface PeriodSet<Key extends string> {
   labels: Record<Key | "custom", string>;
   boundsOf(key: Key | "custom"): PeriodBounds;
-  /** A custom range may reach beyond today. */
+  /** The calendar of the custom range offers the days to come. */
   allowsFuture?: boolean;
   /** What the custom range holds after a period is chosen, given what it held. Nothing by default. */
   nextCustom?(held: PeriodBounds): PeriodBounds;
