@@ -53,10 +53,12 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await openScreen(page, "/enquiry/createEnquiry");
     await fill(dialog, { Name: "Bala", Mobile: "9840000002" });
     // The field is empty at first, and may stay so, but not in place of what was typed.
-    for (const day of ["31/02/27", "28/02/27"]) {
-      await type(dialog.getByLabel("Follow-up Date"), day);
-      await press(dialog, "Save");
-    }
+    await type(dialog.getByLabel("Follow-up Date"), "31/02/27");
+    await press(dialog, "Save");
+    // A click on the day that the calendar marks confirms it.
+    await type(dialog.getByLabel("Follow-up Date"), "28/02/2027");
+    await press(page, "28 February 2027");
+    await press(dialog, "Save");
     await expect(dialog).toBeHidden();
     expect(await dataOf(api.getEnquiry({}))).toMatchObject([{ followup_date: "2027-02-28" }]);
   });

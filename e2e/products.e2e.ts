@@ -18,8 +18,11 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
   api,
   business,
 }) => {
-  const attribute = { name: "Shelf", type: "text", resource: "catalog", is_active: 1 };
-  await business.owner.call("POST custom-attribute/create", attribute);
+  for (const [name, type] of [
+    ["Shelf", "text"],
+    ["Expiry", "date"],
+  ])
+    await business.owner.call("POST custom-attribute/create", { name, type, resource: "catalog", is_active: 1 });
   await openScreen(page, "/catalog/products");
   await page.reload();
   const form = new ProductForm(page);
@@ -51,11 +54,16 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await form.field("Product Description").pressSequentially("Strong\nSweet");
     await form.openTab("Attributes");
     await form.field("Shelf").fill("B2");
+    await form.field("Expiry").fill("31/04/2027");
+    await form.openTab("Price Details");
+    await expect(form.field("Expiry")).toBeFocused();
+    await form.field("Expiry").fill("30-Apr-27");
     await form.save();
 
     await expect(rowsOf(page, "Products")).toHaveText([/Masala Tea.*TEA-1.*120\.00.*Drinks.*10 PCS/]);
     await tea.open();
-    await expect(tea.dialog.getByRole("region", { name: "Custom Attributes" })).toContainText("ShelfB2");
+    const attributes = tea.dialog.getByRole("region", { name: "Custom Attributes" });
+    await expect(attributes).toContainText("ShelfB2Expiry2027-04-30");
     await expect(tea.dialog.getByRole("img", { name: "Masala Tea" })).toHaveJSProperty("naturalWidth", 100);
   });
 

@@ -1,11 +1,13 @@
 import { Stack, Tabs, Text, Textarea } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -33,9 +35,18 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const hasAttributes = useAttributeDefinitions("catalog").length > 0;
   const [tab, setTab] = useState<string | null>("general");
+  const panels = useRef<HTMLDivElement>(null);
+  const { run } = useBusy();
   const form = useForm({
     initialValues: toFormValues(product ?? { ...known, tax_code: defaultTaxCode(known.type ?? "goods", isGstEnabled) }),
   });
+
+  /** A text that is refused would go with its tab. */
+  const openTab = (next: string | null) =>
+    run(() => {
+      requireTakenTexts(panels.current ?? undefined);
+      setTab(next);
+    });
 
   /** Marks the faults and takes the user to the first, so that Enter walks through the tabs that need filling in. */
   function isValid(catalogue: ProductGraph[]): boolean {
@@ -69,7 +80,7 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
       onSubmit={save}
       onClose={() => onClose()}
     >
-      <Tabs value={tab} onChange={setTab} keepMounted={false}>
+      <Tabs ref={panels} value={tab} onChange={openTab} keepMounted={false}>
         <Tabs.List>
           {tabs
             .filter(({ key }) => key !== "attributes" || hasAttributes)

@@ -90,6 +90,8 @@ export function DateField(props: DateFieldProps) {
       valueFormat="DD MMM YYYY"
       leftSection={<IconCalendar size={15} />}
       highlightToday
+      // A click on the day that is held confirms it.
+      allowDeselect={false}
       styles={{ weekday: { fontSize: 11 } }}
       weekdayFormat={weekdayName}
       monthsListFormat={monthName}

@@ -4,15 +4,17 @@ import customParseFormat from "dayjs/plugin/customParseFormat.js";
 dayjs.extend(customParseFormat);
 
 // Day first, as dates are written in India; the browser's own reading would take 05/03 for the third of May.
-const fullForms = ["DD MMM YYYY", "DD-MM-YYYY", "YYYY-MM-DD"];
-const shortForms = ["DD MMM YY", "DD-MM-YY"];
+const fullForms = ["DD-MM-YYYY", "DD-MMM-YYYY", "DD-MMMM-YYYY", "YYYY-MM-DD"];
+const shortForms = ["DD-MM-YY", "DD-MMM-YY", "DD-MMMM-YY"];
 
 function dayIn(text: string, forms: string[]): string | null {
-  const padded = text
+  const written = text
     .trim()
-    .replace(/[/.]/g, "-")
-    .replace(/\b\d\b/g, "0$&");
-  const day = dayjs(padded, forms, true);
+    .toLowerCase()
+    .replace(/[\s/.-]+/g, "-")
+    .replace(/\b\d\b/g, "0$&")
+    .replace(/\b[a-z]/, (letter) => letter.toUpperCase());
+  const day = dayjs(written, forms, true);
   return day.isValid() ? day.format("YYYY-MM-DD") : null;
 }
 
