@@ -36,7 +36,8 @@ test("a new party keeps every field of its form, and an edit changes every one",
   const party = dataOf(await api.saveParty({ ...partyRecordOf(typed, 1), created_by: 1 }));
   expect(partyFormOf(party)).toEqual(typed);
 
-  const emptied = { ...partyFormOf(), name: "Asha Stores", type: "supplier" } as const;
+  const emptied = { ...partyFormOf(undefined, "supplier"), name: "Asha Stores" };
+  expect(emptied.ledger_type).toBe("toPay");
   expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
 });
 

@@ -55,20 +55,22 @@ export function addressFormOf(stored?: PartyAddressRow, defaultId?: number | nul
 }
 
 /** The form of a stored party, or of a new one that starts from the text typed into a search. */
-export function partyFormOf(party?: PartyGraph, type: PartyType = "customer", autoFill = ""): PartyForm {
+export function partyFormOf(party?: PartyGraph, newType: PartyType = "customer", autoFill = ""): PartyForm {
   const typed = party ? "" : autoFill.trim();
   const isPhone = PHONE_PATTERN.test(typed);
   const opening = toNumber(party?.opening_balance);
+  const type = party?.type ?? newType;
+  const isOwed = opening ? opening < 0 : type === "supplier";
   return {
     name: party?.name ?? (isPhone ? "" : typed),
     phone_number: party?.phone_number ?? (isPhone ? typed : ""),
     email: party?.email ?? "",
-    type: party?.type ?? type,
+    type,
     category_id: party?.category_id || null,
     gstin: party?.gstin ?? "",
     pan: party?.pan ?? "",
     opening_balance: Math.abs(opening) || "",
-    ledger_type: opening < 0 ? "toPay" : "toCollect",
+    ledger_type: isOwed ? "toPay" : "toCollect",
     place_of_supply: toNumber(party?.place_of_supply) || null,
     custom_attributes: party?.custom_attributes || "{}",
     party_address: party?.party_addresses.map((address) => addressFormOf(address, party.default_address_id)) ?? [],

@@ -11,6 +11,8 @@ export async function askNewPlaceOfSupply(voucher: VoucherGraph): Promise<number
     message: "Party's place of supply has changed. Do you want to update the sale place of supply?",
     confirmLabel: "Yes, Update",
     cancelLabel: "No, Keep Original",
+    // The place may have been chosen by hand, and the bill's GST may be filed.
+    danger: true,
   });
   return updates ? present : null;
 }
