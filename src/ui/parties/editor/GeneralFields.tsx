@@ -1,6 +1,7 @@
 import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useState } from "react";
+import type { PartyType } from "#shared/records/index.ts";
 import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { capitalsInput, codeInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
@@ -9,7 +10,7 @@ import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { partyTypes } from "../directory/store.ts";
-import type { PartyForm } from "./partyForm.ts";
+import { ledgerTypeOf, type PartyForm } from "./partyForm.ts";
 
 const ledgerTypes = [
   { value: "toCollect", label: "To Collect" },
@@ -27,6 +28,11 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
     if (!state || state === registeredIn) return;
     setRegisteredIn(state);
     form.setFieldValue("place_of_supply", null);
+  }
+
+  function changeType(type: PartyType) {
+    form.setFieldValue("type", type);
+    if (!form.values.opening_balance) form.setFieldValue("ledger_type", ledgerTypeOf(type));
   }
 
   return (
@@ -53,7 +59,12 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
           {...form.getInputProps("ledger_type")}
         />
       </Group>
-      <Select label={translate("Party Type")} data={translateOptions(partyTypes)} {...form.getInputProps("type")} />
+      <Select
+        label={translate("Party Type")}
+        data={translateOptions(partyTypes)}
+        {...form.getInputProps("type")}
+        onChange={(type) => type && changeType(type)}
+      />
       <CategorySelect
         type="party"
         label="Party Category"

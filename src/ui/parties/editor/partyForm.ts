@@ -54,13 +54,16 @@ export function addressFormOf(stored?: PartyAddressRow, defaultId?: number | nul
   };
 }
 
+/** On which side an opening balance stands. Until there is one, a supplier is taken to be owed money. */
+export const ledgerTypeOf = (type: PartyType, opening = 0) =>
+  opening < 0 || (!opening && type === "supplier") ? "toPay" : "toCollect";
+
 /** The form of a stored party, or of a new one that starts from the text typed into a search. */
 export function partyFormOf(party?: PartyGraph, newType: PartyType = "customer", autoFill = ""): PartyForm {
   const typed = party ? "" : autoFill.trim();
   const isPhone = PHONE_PATTERN.test(typed);
   const opening = toNumber(party?.opening_balance);
   const type = party?.type ?? newType;
-  const isOwed = opening ? opening < 0 : type === "supplier";
   return {
     name: party?.name ?? (isPhone ? "" : typed),
     phone_number: party?.phone_number ?? (isPhone ? typed : ""),
@@ -70,7 +73,7 @@ export function partyFormOf(party?: PartyGraph, newType: PartyType = "customer",
     gstin: party?.gstin ?? "",
     pan: party?.pan ?? "",
     opening_balance: Math.abs(opening) || "",
-    ledger_type: isOwed ? "toPay" : "toCollect",
+    ledger_type: ledgerTypeOf(type, opening),
     place_of_supply: toNumber(party?.place_of_supply) || null,
     custom_attributes: party?.custom_attributes || "{}",
     party_address: party?.party_addresses.map((address) => addressFormOf(address, party.default_address_id)) ?? [],

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useId, useState } from "react";
 import { useParams } from "react-router";
-import { billedGstin } from "#shared/gst/billedGstin.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -23,14 +22,14 @@ import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { warnOfNewGoods } from "./newGoods.ts";
 import { SaveControl } from "./SaveControl.tsx";
 import { saveEditedVoucher } from "./saveEdit.ts";
-import { billToEdit, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
+import { billToEdit, hasNewGstin, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
 /** Another GSTIN moves the voucher within a return that may have been filed, so no edit takes it unasked. */
 async function offerNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
   const { party } = voucher;
-  if (billedGstin(voucher) === (party?.gstin?.trim() || null)) return;
+  if (!hasNewGstin(voucher)) return;
   const updates = await confirm({
     title: "GSTIN Changed",
     message: "The party's GSTIN has changed since this voucher was made. Do you want to update the voucher?",

@@ -1,6 +1,6 @@
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import { newPlaceOf } from "./storedBill.ts";
+import { hasNewGstin, newPlaceOf } from "./storedBill.ts";
 
 /** The state of the party where it is another by now than the stored voucher's, and the user wants to go by it. */
 export async function askNewPlaceOfSupply(voucher: VoucherGraph): Promise<number | null> {
@@ -11,8 +11,8 @@ export async function askNewPlaceOfSupply(voucher: VoucherGraph): Promise<number
     message: "Party's place of supply has changed. Do you want to update the sale place of supply?",
     confirmLabel: "Yes, Update",
     cancelLabel: "No, Keep Original",
-    // The place may have been chosen by hand, and the bill's GST may be filed.
-    danger: true,
+    // Whoever has kept their GSTIN has hardly moved: the place was chosen by hand, and Enter keeps it.
+    danger: !hasNewGstin(voucher),
   });
   return updates ? present : null;
 }

@@ -108,6 +108,9 @@ export function billToEdit(voucher: VoucherGraph): Bill {
   return { ...bill, party, voucher_number, voucher_date, due_date, orderDiscount, stored };
 }
 
+/** Whether a stored voucher's party has another GSTIN by now. */
+export const hasNewGstin = (voucher: VoucherGraph) => billedGstin(voucher) !== (voucher.party?.gstin?.trim() || null);
+
 /** The state of a stored voucher's party, where it is another by now than the voucher's place of supply. */
 export function newPlaceOf({ party, place_of_supply }: VoucherGraph): number | null {
   const [stored, present] = [toNumber(place_of_supply), stateOf(party)];
