@@ -39,6 +39,10 @@ export function terminalOfResourceId(id: number): number | null {
   return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);
 }
 
+/** When an id was made. One that had to lie above another's may be ahead of the clock. */
+export const timeOfResourceId = (id: number): number =>
+  V2_RESOURCE_ID_EPOCH_MS + Math.floor((id - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND);
+
 const DAY_MS = 24 * 60 * 60_000;
 
 const firstIdAt = (time: number) => V2_RESOURCE_ID_MARKER + (time - V2_RESOURCE_ID_EPOCH_MS) * IDS_PER_MILLISECOND;

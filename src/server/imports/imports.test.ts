@@ -418,6 +418,33 @@ test("the cycles before an import count towards a plan of fixed length", async (
   ]);
 });
 
+test("a list of memberships that is sent again a month later takes away no renewal", async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime("2026-06-28T12:00");
+  server = await startBusiness();
+  const terminal = await connectTerminal(server);
+  await openClub(terminal);
+  await terminal.reconcile();
+  const memberships = (price: number, paid: string) =>
+    importOnServer(
+      server.owner,
+      "membership",
+      csvOf("membership", [
+        `1,2026-06-01,Anil,9000000011,,,,500,18,,${paid}`,
+        `2,2026-06-01,Bala,9000000012,,,,${price},18,,${paid}`,
+      ]),
+      { package: { code: "GYM" }, plan: { code: "Monthly" } },
+    );
+  await memberships(500, "");
+  vi.setSystemTime("2026-07-03T12:00");
+  await memberships(600, "yes");
+  server.runBilling(server.tenantId);
+  const bills = server.withBooks(server.tenantId, ({ db }) =>
+    db.all("SELECT count(*) AS count, max(cycle_start) AS last FROM membership_bills GROUP BY membership_id"),
+  );
+  expect(bills).toEqual(Array(2).fill({ count: 2, last: "2026-07-01" }));
+});
+
 test("a server that is stopped midway carries on where it was", async () => {
   const rows = Array.from({ length: 900 }, (_, at) => `2025-05-01,${at},Anil,9000000001,A,Apple,1,10,5,,yes`);
   const form = uploadForm("voucher", csvOf("voucher", rows), { voucher_type: "sales_invoice" });

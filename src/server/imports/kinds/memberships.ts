@@ -1,10 +1,11 @@
 import { z } from "zod";
-import { localDay, today } from "#shared/dates.ts";
+import { localDay } from "#shared/dates.ts";
 import { matchKey } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { toNumber } from "#shared/money.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
+import { timeOfResourceId } from "#shared/resourceIds.ts";
 import { paidAmount } from "../../documents/allocations.ts";
 import { serverSeries } from "../../documents/series.ts";
 import { requireVoucher, type StoredVoucher } from "../../documents/vouchers.ts";
@@ -73,13 +74,17 @@ function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, par
   return stored.status === "cancelled" ? "is cancelled" : undefined;
 }
 
-/** The cycles since an old start, today's too, were billed in the old books. A plan of fixed length may be over. */
-function resumeToday(books: Books, id: number): void {
+/**
+ * The cycles from an old start to that of the first import were billed in the old books. A plan of fixed length may be
+ * over.
+ */
+function resume(books: Books, id: number): void {
+  const importedOn = localDay(new Date(Math.min(timeOfResourceId(id), Date.now())));
   const membership = requireMembership(books.db, id);
   const billing = billingOf(books.db, membership, 1);
   let cycle = membership.bill_queue;
   let elsewhere = toNumber(membership.cycles_billed_elsewhere);
-  while (cycle?.next_bill_date && cycle.cycle_end_date <= today()) {
+  while (cycle?.next_bill_date && cycle.cycle_end_date <= importedOn) {
     elsewhere++;
     cycle = cycleFrom(cycle.cycle_end_date, { ...billing, billsRaised: 1 + elsewhere }, false);
   }
@@ -130,7 +135,7 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
 
   const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };
   const { id, bill } = (isSame && earlier) || writeMembership(books, { ...sale, replaces: earlier });
-  resumeToday(books, id);
+  if (!isSame) resume(books, id);
   if (lacksPayment(db, bill, is_paid)) payInCash(books, bill, at);
   return id;
 }
