@@ -188,6 +188,8 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
     ["POST voucher", { type: "sales_invoice", voucher_items: [{ product_id, quantity: 1e308 }] }],
     ["POST voucher", { type: "sales_invoice", grand_total: 1e308 }],
     ["POST payment", { type: "payment_in", amount: -500 }],
+    // Nobody else's payments could be read.
+    ["POST payment", { type: "payment_in", amount: 1, notes: JSON.parse("[".repeat(1100) + "]".repeat(1100)) }],
     // In place of a list, it would have every later edit of the product refused, such as one that puts its price right.
     ["POST catalog/products", { product_images: 0 }],
   ] as const) {

@@ -2,7 +2,7 @@
 import { parseRecord } from "../json.ts";
 import { toNumber } from "../money.ts";
 import type { AddonRow, SubscriptionItemInput } from "../records/index.ts";
-import { checkInterval, type PlanTerms, planLineOf } from "./cycles.ts";
+import { checkInterval, LARGEST_PLAN_COUNT, type PlanTerms, planLineOf } from "./cycles.ts";
 
 /** What a line's product said when it was sold, in the product's own shape. A setup fee has no terms. */
 interface ItemTerms {
@@ -24,7 +24,9 @@ export function soundPlan(value: unknown): PlanTerms | undefined {
     return undefined;
   }
   const { interval, interval_unit, expires_after } = plan;
-  return { interval: Number(interval), interval_unit, expires_after: toNumber(expires_after) };
+  // A made-up plan of a million bills would keep the server busy for good.
+  const bills = Math.min(toNumber(expires_after), LARGEST_PLAN_COUNT);
+  return { interval: Number(interval), interval_unit, expires_after: bills };
 }
 
 function soundTerms({ type }: Line, value: unknown): ItemTerms | undefined {

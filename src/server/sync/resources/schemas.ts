@@ -21,15 +21,20 @@ const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape
 const children = <Shape extends z.ZodRawShape>(shape: Shape) =>
   z.array(z.looseObject({ id: recordId.nullish(), ...shape })).optional();
 
-/** An object with a `toString` of its own cannot be read as text or figure: one such record would fail whole lists. */
-const isReadable = (value: unknown): boolean =>
+/**
+ * An object with a `toString` of its own cannot be read as text or figure, nor does the database read one that is nested
+ * a thousand levels deep: one such record would fail whole lists.
+ */
+const isReadable = (value: unknown, levels = 100): boolean =>
   typeof value !== "object" ||
   value === null ||
-  (!Object.hasOwn(value, "toString") && Object.values(value).every(isReadable));
+  (levels > 0 &&
+    !Object.hasOwn(value, "toString") &&
+    Object.values(value).every((part) => isReadable(part, levels - 1)));
 const record = <Shape extends z.ZodRawShape>(shape: Shape) =>
   z
     .unknown()
-    .refine(isReadable, "The record cannot be read")
+    .refine((sent) => isReadable(sent), "The record cannot be read")
     .pipe(z.looseObject({ id: recordId, ...shape }));
 
 const itemType = oneOf("goods", "service");
