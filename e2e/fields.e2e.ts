@@ -88,6 +88,11 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     const [due, dueDate] = [page.getByLabel("DUE IN"), page.getByLabel("DUE DATE")];
     await form.open("sales_invoice");
     await form.chooseParty("Asha");
+    const place = page.getByLabel("PLACE OF SUPPLY").first();
+    await place.click();
+    await page.keyboard.type("kerala");
+    await page.keyboard.press("Enter");
+    await expect(place).toHaveValue("Kerala");
     await form.addLine({ item: "Rice" });
     await paste(form.cell(0, "Price"), "₹ 1,500.4985");
     await type(form.cell(0, "Qty"), "2.5");

@@ -34,6 +34,7 @@ import {
   changeLine,
   nextLineKey,
   removeLine,
+  setLineItem,
   switchDiscounts,
   withSpareLines,
 } from "./lines.ts";
@@ -391,6 +392,13 @@ describe("finishing a sale", () => {
 });
 
 describe("lines", () => {
+  it("keep their quantity when their item is corrected", () => {
+    const bill = addItem(newBill("sales_invoice"), item(300), rules);
+    const [line] = bill.lines as [BillLine];
+    const forty = changeLine(bill, line.key, { quantity: 40 }, rules);
+    expect(setLineItem(forty, line.key, item(350), rules).lines).toMatchObject([{ quantity: 40, item_price: 350 }]);
+  });
+
   const soap = {
     id: 7,
     name: "Soap",

@@ -12,6 +12,8 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
     <Select
       searchable
       selectFirstOptionOnChange
+      // What is typed takes the place of the state on show.
+      onFocus={(event) => event.currentTarget.select()}
       {...select}
       data={stateList}
       value={Number(value) || null}
