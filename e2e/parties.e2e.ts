@@ -52,7 +52,9 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await dialog.root.getByLabel("Party Name").fill(supplier);
   await dialog.root.getByLabel("Mobile Number").fill("9840012345");
   await dialog.root.getByLabel("Opening Balance").fill("500");
-  await choose(dialog.root, "Balance Type", "To Pay");
+  await choose(dialog.root, "Party Type", "Customer");
+  await expect(dialog.root.getByLabel("Balance Type")).toHaveValue("To Collect");
+  await choose(dialog.root, "Party Type", "Supplier");
   await dialog.addAddress({ address: "4 Mint Street", pincode: "600001", city: "Chennai" });
   await dialog.addAddress({ address: "9 Lal Chowk", pincode: "190001", city: "Srinagar", isDefault: true });
   await expect(dialog.address(2)).toContainText("Jammu And Kashmir - 190001");

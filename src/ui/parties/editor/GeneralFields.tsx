@@ -30,9 +30,12 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
     form.setFieldValue("place_of_supply", null);
   }
 
+  /** The side of a new balance follows the type, unless another was chosen. */
   function changeType(type: PartyType) {
+    const isNew = !form.getInitialValues().opening_balance;
+    const isUsual = form.values.ledger_type === ledgerTypeOf(form.values.type);
+    if (isNew && isUsual) form.setFieldValue("ledger_type", ledgerTypeOf(type));
     form.setFieldValue("type", type);
-    if (!form.values.opening_balance) form.setFieldValue("ledger_type", ledgerTypeOf(type));
   }
 
   return (
