@@ -39,7 +39,7 @@ export function terminalOfResourceId(id: number): number | null {
   return id < V2_RESOURCE_ID_MARKER ? null : Math.floor((id % IDS_PER_MILLISECOND) / IDS_PER_TERMINAL);
 }
 
-/** When an id was made. One that had to lie above another's may be ahead of the clock. */
+/** When an id of this form was made. One that had to lie above another's may be ahead of the clock. */
 export const timeOfResourceId = (id: number): number =>
   V2_RESOURCE_ID_EPOCH_MS + Math.floor((id - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND);
 

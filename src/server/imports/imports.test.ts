@@ -418,31 +418,38 @@ test("the cycles before an import count towards a plan of fixed length", async (
   ]);
 });
 
-test("a list of memberships that is sent again a month later takes away no renewal", async () => {
+test("a list of memberships that is sent again later takes away no renewal, and bills no month that was missed", async () => {
   onTestFinished(() => void vi.useRealTimers());
   vi.setSystemTime("2026-06-28T12:00");
   server = await startBusiness();
   const terminal = await connectTerminal(server);
   await openClub(terminal);
   await terminal.reconcile();
-  const memberships = (price: number, paid: string) =>
+  const send = (...rows: [name: string, price: number, paid: string][]) =>
     importOnServer(
       server.owner,
       "membership",
-      csvOf("membership", [
-        `1,2026-06-01,Anil,9000000011,,,,500,18,,${paid}`,
-        `2,2026-06-01,Bala,9000000012,,,,${price},18,,${paid}`,
-      ]),
+      csvOf(
+        "membership",
+        rows.map(([name, price, paid], at) => `${at + 1},2026-06-01,${name},900000001${at},,,,${price},18,,${paid}`),
+      ),
       { package: { code: "GYM" }, plan: { code: "Monthly" } },
     );
-  await memberships(500, "");
+  const cyclesOn = (day: string) => {
+    vi.setSystemTime(`${day}T12:00`);
+    server.runBilling(server.tenantId);
+    return server.withBooks(server.tenantId, ({ db }) =>
+      db.all("SELECT group_concat(cycle_start, ' ') AS cycles FROM membership_bills GROUP BY membership_id"),
+    );
+  };
+  await send(["Anil", 500, ""], ["Bala", 500, ""], ["Charu", 500, ""]);
   vi.setSystemTime("2026-07-03T12:00");
-  await memberships(600, "yes");
-  server.runBilling(server.tenantId);
-  const bills = server.withBooks(server.tenantId, ({ db }) =>
-    db.all("SELECT count(*) AS count, max(cycle_start) AS last FROM membership_bills GROUP BY membership_id"),
-  );
-  expect(bills).toEqual(Array(2).fill({ count: 2, last: "2026-07-01" }));
+  await send(["Anil", 500, "yes"], ["Bala", 600, "yes"], ["Charu", 500, ""]);
+  const [june, july] = [{ cycles: "2026-06-01" }, { cycles: "2026-06-01 2026-07-01" }];
+  expect(cyclesOn("2026-07-03")).toEqual([july, july, june]);
+  for (const day of ["2026-08-02", "2026-09-01", "2026-10-01", "2026-10-10"]) cyclesOn(day);
+  await send(["Anil", 500, "yes"], ["Bala", 600, "yes"], ["Charu", 500, "yes"]);
+  expect(cyclesOn("2026-10-10")[2]).toEqual({ cycles: "2026-06-01 2026-10-01" });
 });
 
 test("a server that is stopped midway carries on where it was", async () => {

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { localDay } from "#shared/dates.ts";
+import { localDay, today } from "#shared/dates.ts";
 import { matchKey } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
@@ -74,10 +74,7 @@ function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, par
   return stored.status === "cancelled" ? "is cancelled" : undefined;
 }
 
-/**
- * The cycles from an old start to that of the first import were billed in the old books. A plan of fixed length may be
- * over.
- */
+/** The cycles up to the day of the first import were billed in the old books. A plan of fixed length may be over. */
 function resume(books: Books, id: number): void {
   const importedOn = localDay(new Date(Math.min(timeOfResourceId(id), Date.now())));
   const membership = requireMembership(books.db, id);
@@ -136,7 +133,10 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };
   const { id, bill } = (isSame && earlier) || writeMembership(books, { ...sale, replaces: earlier });
   if (!isSame) resume(books, id);
-  if (lacksPayment(db, bill, is_paid)) payInCash(books, bill, at);
+  if (!lacksPayment(db, bill, is_paid)) return id;
+  payInCash(books, bill, at);
+  // Nobody owes for the months between two files, in which the membership was not active.
+  if (earlier) changeMembership(books, id, { active_since: today() });
   return id;
 }
 

@@ -21,7 +21,7 @@ import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { warnOfNewGoods } from "./newGoods.ts";
 import { SaveControl } from "./SaveControl.tsx";
-import { billToConvert } from "./storedBill.ts";
+import { billToConvert, hasNewGstin } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
@@ -55,7 +55,7 @@ function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: num
     if (!source) return null;
     const bill = billToConvert(source, type);
     // Who has moved to another state has another address too.
-    return (await askNewPlaceOfSupply(source)) ? setParty(bill, bill.party, rules) : bill;
+    return (await askNewPlaceOfSupply(source, hasNewGstin(source))) ? setParty(bill, bill.party, rules) : bill;
   }
 
   const open = useEffectEvent(async (closed: AbortSignal) => {

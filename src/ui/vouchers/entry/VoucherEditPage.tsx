@@ -27,9 +27,9 @@ import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
 /** Another GSTIN moves the voucher within a return that may have been filed, so no edit takes it unasked. */
-async function offerNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise<void> {
+async function takesNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise<boolean> {
   const { party } = voucher;
-  if (!hasNewGstin(voucher)) return;
+  if (!hasNewGstin(voucher)) return false;
   const updates = await confirm({
     title: "GSTIN Changed",
     message: "The party's GSTIN has changed since this voucher was made. Do you want to update the voucher?",
@@ -37,6 +37,7 @@ async function offerNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise
     cancelLabel: "No, Keep Original",
   });
   if (updates) change((bill) => ({ ...bill, party }));
+  return updates;
 }
 
 function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
@@ -49,8 +50,7 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
   const leave = () => navigate(listPath(list));
 
   const askOnce = useEffectEvent(async () => {
-    await offerNewGstin(voucher, change);
-    const place = await askNewPlaceOfSupply(voucher);
+    const place = await askNewPlaceOfSupply(voucher, await takesNewGstin(voucher, change));
     if (place) change((held, current) => setPlaceOfSupply(held, place, current));
   });
   useEffect(() => void askOnce(), []);

@@ -1,9 +1,9 @@
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import { hasNewGstin, newPlaceOf } from "./storedBill.ts";
+import { newPlaceOf } from "./storedBill.ts";
 
 /** The state of the party where it is another by now than the stored voucher's, and the user wants to go by it. */
-export async function askNewPlaceOfSupply(voucher: VoucherGraph): Promise<number | null> {
+export async function askNewPlaceOfSupply(voucher: VoucherGraph, hasNewGstin: boolean): Promise<number | null> {
   const present = newPlaceOf(voucher);
   if (!present) return null;
   const updates = await confirm({
@@ -11,8 +11,8 @@ export async function askNewPlaceOfSupply(voucher: VoucherGraph): Promise<number
     message: "Party's place of supply has changed. Do you want to update the sale place of supply?",
     confirmLabel: "Yes, Update",
     cancelLabel: "No, Keep Original",
-    // Whoever has kept their GSTIN has hardly moved: the place was chosen by hand, and Enter keeps it.
-    danger: !hasNewGstin(voucher),
+    // Without a new GSTIN, the place was probably chosen by hand, and Enter keeps it.
+    danger: !hasNewGstin,
   });
   return updates ? present : null;
 }

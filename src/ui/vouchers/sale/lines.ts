@@ -108,7 +108,7 @@ export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart
   return { ...cart, lines: cart.lines.filter((line) => line.key !== key) };
 }
 
-/** Puts an item in a row, with the discount of the price lists. One that corrects another keeps its quantity. */
+/** Puts an item in a row, with the discount of the price lists. A row whose item is corrected keeps its quantity. */
 export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
   const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
   const terms = { ...item, ...NO_DISCOUNT, givenDiscount, key, followsPriceList: true };

@@ -12,12 +12,15 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
     <Select
       searchable
       selectFirstOptionOnChange
-      // What is typed takes the place of the state on show.
-      onFocus={(event) => event.currentTarget.select()}
       {...select}
       data={stateList}
       value={Number(value) || null}
       onChange={(code) => onChange(code)}
+      // What is typed takes the place of the state on show.
+      onFocus={(event) => {
+        event.currentTarget.select();
+        select.onFocus?.(event);
+      }}
     />
   );
 }
