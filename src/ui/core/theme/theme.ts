@@ -2,6 +2,7 @@ import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/
 import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
 import { pasteFigure } from "../kit/fields/pasteFigure.ts";
+import { selectFigure } from "../kit/fields/selectFigure.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
   const light = (amount: number) => lighten(color, amount);
@@ -78,6 +79,7 @@ export const theme = createTheme({
         // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
         allowedDecimalSeparators: ["."],
         onPasteCapture: pasteFigure,
+        ...selectFigure,
       },
     },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },

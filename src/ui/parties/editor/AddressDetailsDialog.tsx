@@ -1,8 +1,7 @@
 import { Checkbox, SimpleGrid, Textarea, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
-import { stateOfPostOffice } from "#shared/postalStates.ts";
-import { api } from "#ui/core/bridge.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { fillPlace } from "#ui/core/kit/fields/fillPlace.ts";
 import { digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -10,13 +9,9 @@ import type { AddressForm } from "./partyForm.ts";
 import { phoneFault } from "./rules.ts";
 
 function AddressFields({ form }: { form: UseFormReturnType<AddressForm> }) {
-  async function changePincode(pincode: string) {
+  function changePincode(pincode: string) {
     form.setFieldValue("pincode", pincode);
-    if (pincode.length !== 6) return;
-    const answer = await api.lookupPincode(pincode).catch(() => null);
-    // An answer for a code that has been typed over since is dropped.
-    if (!answer?.success || !answer.data || form.getValues().pincode !== pincode) return;
-    form.setValues({ city: answer.data.Districtname, state: stateOfPostOffice(answer.data) });
+    if (pincode.length === 6) void fillPlace(form, pincode);
   }
 
   return (

@@ -14,6 +14,7 @@ export interface Goods {
 
 export const lookupKey = (text: string | null | undefined) =>
   String(text ?? "")
+    .normalize()
     .trim()
     .toLowerCase();
 

@@ -1,24 +1,11 @@
-import {
-  Alert,
-  Badge,
-  Button,
-  Divider,
-  Group,
-  Select,
-  SimpleGrid,
-  Stack,
-  Text,
-  Textarea,
-  TextInput,
-} from "@mantine/core";
+import { Alert, Badge, Button, Divider, Group, SimpleGrid, Stack, Text, Textarea, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { type ChangeEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { stateOfPostOffice } from "#shared/postalStates.ts";
-import { stateList } from "#shared/states.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
 import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
+import { fillPlace } from "#ui/core/kit/fields/fillPlace.ts";
 import { capitalsInput, digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -37,13 +24,10 @@ export default function CreateBusinessForm() {
   const { busy, run } = useBusy();
   const [hasFailed, setHasFailed] = useState(false);
 
-  async function changePincode(event: ChangeEvent<HTMLInputElement>) {
+  function changePincode(event: ChangeEvent<HTMLInputElement>) {
     const pincode = digitsOnly(event.currentTarget.value);
     form.setFieldValue("pincode", pincode);
-    if (pincode.length !== PINCODE_LENGTH) return;
-    const office = await dataOf(api.lookupPincode(pincode)).catch(() => null);
-    if (!office || form.getValues().pincode !== pincode) return;
-    form.setValues({ city: office.Districtname, state: stateOfPostOffice(office) });
+    if (pincode.length === PINCODE_LENGTH) void fillPlace(form, pincode);
   }
 
   async function create(values: BusinessValues) {
@@ -110,10 +94,8 @@ export default function CreateBusinessForm() {
               placeholder={translate("Enter your city")}
               {...form.getInputProps("city")}
             />
-            <Select
-              searchable
+            <StateSelect
               label={translate("State")}
-              data={stateList}
               comboboxProps={{ position: "top-end", width: 240, shadow: "md" }}
               {...form.getInputProps("state")}
             />

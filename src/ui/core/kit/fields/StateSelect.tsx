@@ -7,6 +7,13 @@ interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultV
   onChange(code: number | null): void;
 }
 
+/** The state that a typed text names, if it can be no other. */
+function stateNamed(typed: string): number | undefined {
+  const text = typed.trim().toLowerCase();
+  const [state, other] = stateList.filter(({ label }) => text && label.toLowerCase().startsWith(text));
+  return other ? undefined : state?.value;
+}
+
 export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
   return (
     <Select
@@ -20,6 +27,11 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
       onFocus={(event) => {
         event.currentTarget.select();
         select.onFocus?.(event);
+      }}
+      // It also counts when the field is left without Enter.
+      onBlurCapture={({ currentTarget }) => {
+        const state = stateNamed(currentTarget.value);
+        if (state && state !== Number(value)) onChange(state);
       }}
     />
   );

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type ComponentProps, useState } from "react";
 import { plainFigure, roundQuantity, toNumber } from "#shared/money.ts";
+import { selectFigure } from "./selectFigure.ts";
 
 const notations = {
   quantity: { decimals: 4, placeholder: "0", show: (quantity: number) => String(roundQuantity(quantity)) },
@@ -19,7 +20,7 @@ export type Notation = keyof typeof notations;
 
 type FieldProps = Pick<
   ComponentProps<"input">,
-  "placeholder" | "inputMode" | "autoComplete" | "onChange" | "onFocus" | "onBlur"
+  "placeholder" | "inputMode" | "autoComplete" | "onChange" | "onBlur" | keyof typeof selectFigure
 >;
 
 /**
@@ -45,7 +46,7 @@ export function useDecimalText(
       setTyped(text);
       take(toNumber(text));
     },
-    onFocus: ({ currentTarget }) => currentTarget.select(),
+    ...selectFigure,
     onBlur: () => setTyped(null),
   };
 }

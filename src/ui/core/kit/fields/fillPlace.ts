@@ -1,0 +1,21 @@
+import { flushSync } from "react-dom";
+import { stateOfPostOffice } from "#shared/postalStates.ts";
+import { api } from "../../bridge.ts";
+
+interface PlaceForm {
+  getValues(): { pincode: string; city: string };
+  setValues(place: { city?: string; state: number | null }): void;
+  getInputNode(field: "city"): HTMLElement | null;
+}
+
+/** Fills in the place of a full PIN code. What is typed before the answer comes counts, and replaces it afterwards. */
+export async function fillPlace(form: PlaceForm, pincode: string): Promise<void> {
+  const before = form.getValues().city;
+  const answer = await api.lookupPincode(pincode).catch(() => null);
+  const { pincode: present, city } = form.getValues();
+  if (!answer?.success || !answer.data || present !== pincode) return;
+  const place = { state: stateOfPostOffice(answer.data), ...(city === before && { city: answer.data.Districtname }) };
+  flushSync(() => form.setValues(place));
+  const field = form.getInputNode("city");
+  if (city === before && field instanceof HTMLInputElement && field === document.activeElement) field.select();
+}
