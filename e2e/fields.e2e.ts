@@ -94,10 +94,10 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await page.keyboard.press("Tab");
     await expect(place).toHaveValue("Kerala");
     await form.addLine({ item: "Rice" });
-    await paste(form.cell(0, "Price"), "₹ 1,500.4985");
     // The field has the focus since the item was chosen.
     await form.cell(0, "Qty").click();
     await page.keyboard.type("2.5");
+    await paste(form.cell(0, "Price"), "₹ 1,500.4985");
     for (const field of [dueDate, page.getByLabel("VOUCHER DATE")]) {
       await field.fill("15/12/2026");
       await field.press("Tab");

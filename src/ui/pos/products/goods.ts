@@ -1,4 +1,5 @@
 import type { ProductGraph } from "#shared/records/index.ts";
+import { searchKey } from "#ui/core/kit/fields/matching.ts";
 
 export interface GoodsEntry {
   product: ProductGraph;
@@ -12,11 +13,7 @@ export interface Goods {
   find(codeOrName: string): ProductGraph | undefined;
 }
 
-export const lookupKey = (text: string | null | undefined) =>
-  String(text ?? "")
-    .normalize()
-    .trim()
-    .toLowerCase();
+export const lookupKey = (text: string | null | undefined) => searchKey(text).trim();
 
 /** What the counter sells. A code wins over a name that reads the same. */
 export function indexGoods(products: readonly ProductGraph[]): Goods {

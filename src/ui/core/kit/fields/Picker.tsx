@@ -1,7 +1,7 @@
 import { CloseButton, Combobox, InputBase, type InputBaseProps, Loader, useCombobox } from "@mantine/core";
 import { type ComponentProps, type ReactNode, useEffect, useMemo, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
-import { bestMatches, type Searchable } from "./matching.ts";
+import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
 
 const MOST_SHOWN = 40;
@@ -43,8 +43,8 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
   const held = searchIndexes.get(options);
   if (held?.kind === kind) return held.entries as Entry<Option>[];
   const entries = options.map((option, index) => {
-    const keywords = (kind.keywordsOf?.(option) ?? []).map((word) => String(word ?? "").toLowerCase());
-    return { option, index, keywords, text: [kind.labelOf(option).toLowerCase(), ...keywords].join(" ") };
+    const keywords = (kind.keywordsOf?.(option) ?? []).map(searchKey);
+    return { option, index, keywords, text: [searchKey(kind.labelOf(option)), ...keywords].join(" ") };
   });
   searchIndexes.set(options, { kind, entries });
   return entries;

@@ -7,11 +7,14 @@ interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultV
   onChange(code: number | null): void;
 }
 
-/** The state that a typed text names, if it can be no other. */
+const isOld = ({ label }: { label: string }) => /\(old\)/i.test(label);
+const [present, old] = [stateList.filter((state) => !isOld(state)), stateList.filter(isOld)];
+
+/** The state of today that a typed text names. One or two letters may be left from a search that was given up. */
 function stateNamed(typed: string): number | undefined {
   const text = typed.trim().toLowerCase();
-  const [state, other] = stateList.filter(({ label }) => text && label.toLowerCase().startsWith(text));
-  return other ? undefined : state?.value;
+  const [state, other] = present.filter(({ label }) => label.toLowerCase().startsWith(text));
+  return text.length < 3 || other ? undefined : state?.value;
 }
 
 export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
@@ -20,7 +23,7 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
       searchable
       selectFirstOptionOnChange
       {...select}
-      data={stateList}
+      data={[...present, ...old]}
       value={Number(value) || null}
       onChange={(code) => onChange(code)}
       // What is typed takes the place of the state on show.
@@ -28,7 +31,7 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
         event.currentTarget.select();
         select.onFocus?.(event);
       }}
-      // It also counts when the field is left without Enter.
+      // It also counts if the field is left without Enter.
       onBlurCapture={({ currentTarget }) => {
         const state = stateNamed(currentTarget.value);
         if (state && state !== Number(value)) onChange(state);

@@ -8,7 +8,7 @@ interface PlaceForm {
   getInputNode(field: "city"): HTMLElement | null;
 }
 
-/** Fills in the place of a full PIN code. What is typed before the answer comes counts, and replaces it afterwards. */
+/** Fills in the place of a full PIN code. A city that is typed meanwhile counts, and one typed afterwards replaces it. */
 export async function fillPlace(form: PlaceForm, pincode: string): Promise<void> {
   const before = form.getValues().city;
   const answer = await api.lookupPincode(pincode).catch(() => null);

@@ -1,11 +1,14 @@
 export interface Searchable {
-  /** In lower case, as the keywords are. */
+  /** As `searchKey` gives it, like the keywords. */
   text: string;
   keywords?: readonly string[];
 }
 
-/** A letter of Hindi or Tamil may be stored in one piece or in two, which look the same. */
-const joined = (text: string) => text.normalize();
+/** Letters of Hindi and Tamil may be stored in one piece or in two, which look the same. */
+export const searchKey = (text: string | number | null | undefined) =>
+  String(text ?? "")
+    .normalize()
+    .toLowerCase();
 
 /**
  * The first `limit` entries whose text holds every word typed. One whose keyword was typed in full leads, so a scanned
@@ -16,17 +19,16 @@ export function bestMatches<Entry extends Searchable>(
   typed: string,
   limit: number,
 ): Entry[] {
-  const phrase = joined(typed).trim().toLowerCase();
+  const phrase = searchKey(typed).trim();
   const words = phrase.split(/\s+/);
-  const exact = phrase ? entries.find((entry) => entry.keywords?.map(joined).includes(phrase)) : undefined;
+  const exact = phrase ? entries.find((entry) => entry.keywords?.includes(phrase)) : undefined;
   const leading: Entry[] = exact ? [exact] : [];
   const others: Entry[] = [];
   for (const entry of entries) {
     if (entry === exact) continue;
-    const text = joined(entry.text);
-    if (text.startsWith(phrase)) {
+    if (entry.text.startsWith(phrase)) {
       if (leading.push(entry) === limit) break;
-    } else if (others.length < limit && words.every((word) => text.includes(word))) {
+    } else if (others.length < limit && words.every((word) => entry.text.includes(word))) {
       others.push(entry);
     }
   }

@@ -4,18 +4,28 @@ type Entered = SyntheticEvent<HTMLInputElement>;
 
 /** The fields that were entered, and neither typed into nor clicked since. */
 const fresh = new WeakSet<HTMLInputElement>();
+/** The field in which somebody was typing when they went to another window. */
+let interrupted: Element | null = null;
 
 /**
  * For a field of a figure: what is typed takes the place of the figure on show, whichever way the field is entered. The
  * program may have entered it ahead of the click; a second click sets the cursor.
  */
 export const selectFigure = {
+  onBlurCapture({ currentTarget }: Entered) {
+    interrupted = document.activeElement === currentTarget ? currentTarget : null;
+  },
   onFocusCapture({ currentTarget }: Entered) {
+    if (interrupted === currentTarget) return;
     fresh.add(currentTarget);
     currentTarget.select();
   },
   onInputCapture({ currentTarget }: Entered) {
     fresh.delete(currentTarget);
+  },
+  onMouseDownCapture(event: Entered) {
+    const { currentTarget } = event;
+    if (fresh.has(currentTarget) && document.activeElement === currentTarget) event.preventDefault();
   },
   onClickCapture({ currentTarget }: Entered) {
     const { selectionStart, selectionEnd } = currentTarget;

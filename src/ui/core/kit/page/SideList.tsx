@@ -4,7 +4,7 @@ import { type ReactNode, useMemo, useState } from "react";
 import { Link } from "react-router";
 import { translate } from "#ui/i18n/index.ts";
 import { IconButton } from "../buttons.tsx";
-import { bestMatches } from "../fields/matching.ts";
+import { bestMatches, searchKey } from "../fields/matching.ts";
 import { SearchInput } from "../fields/SearchInput.tsx";
 import { EmptyState } from "../states.tsx";
 
@@ -41,7 +41,7 @@ export function SideList<Row extends { id: number }>(props: SideListProps<Row>) 
   const { label, kind, rows, currentId, describe, empty = "No Records Found.", onSearch, onCreate } = props;
   const [search, setSearch] = useState("");
   const entries = useMemo(
-    () => rows?.map((row) => ({ row, text: `${kind.nameOf(row) ?? ""} ${kind.keywordOf?.(row) ?? ""}`.toLowerCase() })),
+    () => rows?.map((row) => ({ row, text: searchKey(`${kind.nameOf(row) ?? ""} ${kind.keywordOf?.(row) ?? ""}`) })),
     [rows, kind],
   );
   const matches = bestMatches(entries ?? [], onSearch ? "" : search, MOST_SHOWN).map(({ row }) => row);
