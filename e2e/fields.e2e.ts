@@ -89,10 +89,12 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await form.open("sales_invoice");
     await form.chooseParty("Asha");
     const place = page.getByLabel("PLACE OF SUPPLY").first();
-    await place.click();
-    await page.keyboard.type("kerala");
-    await page.keyboard.press("Tab");
-    await expect(place).toHaveValue("Kerala");
+    for (const state of ["Karnataka", "Kerala"]) {
+      await place.click();
+      await page.keyboard.type(state);
+      await page.keyboard.press("Enter");
+      await expect(place).toHaveValue(state);
+    }
     await form.addLine({ item: "Rice" });
     // The field has the focus since the item was chosen.
     await form.cell(0, "Qty").click();

@@ -1,5 +1,5 @@
 import { Select, type SelectProps } from "@mantine/core";
-import { stateList } from "#shared/states.ts";
+import { stateList, stateName } from "#shared/states.ts";
 
 interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultValue" | "onChange" | "data"> {
   /** A GST state code, which may be held as text. */
@@ -26,7 +26,10 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
       data={[...present, ...old]}
       value={Number(value) || null}
       onChange={(code) => onChange(code)}
-      // What is typed takes the place of the state on show.
+      // What is typed takes the place of the state on show, also of one that was just chosen.
+      onClick={({ currentTarget }) => {
+        if (currentTarget.value === stateName(value)) currentTarget.select();
+      }}
       onFocus={(event) => {
         event.currentTarget.select();
         select.onFocus?.(event);

@@ -18,14 +18,15 @@ export const selectFigure = {
   onFocusCapture({ currentTarget }: Entered) {
     if (interrupted === currentTarget) return;
     fresh.add(currentTarget);
-    currentTarget.select();
+    // Under the mouse, the click decides: the user may drag over a part of the figure.
+    if (!currentTarget.matches(":active")) currentTarget.select();
   },
   onInputCapture({ currentTarget }: Entered) {
     fresh.delete(currentTarget);
   },
-  onMouseDownCapture(event: Entered) {
-    const { currentTarget } = event;
-    if (fresh.has(currentTarget) && document.activeElement === currentTarget) event.preventDefault();
+  onMouseDownCapture({ currentTarget }: Entered) {
+    // Otherwise the browser takes the drag for one that moves the selected figure.
+    if (fresh.has(currentTarget) || document.activeElement !== currentTarget) currentTarget.setSelectionRange(0, 0);
   },
   onClickCapture({ currentTarget }: Entered) {
     const { selectionStart, selectionEnd } = currentTarget;
