@@ -1,4 +1,5 @@
 import { Select, type SelectProps } from "@mantine/core";
+import { useState } from "react";
 import { stateList, stateName } from "#shared/states.ts";
 
 interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultValue" | "onChange" | "data"> {
@@ -17,7 +18,10 @@ function stateNamed(typed: string): number | undefined {
   return text.length < 3 || other ? undefined : state?.value;
 }
 
+/** What is typed takes the place of the state on show, also of one that was just chosen. */
 export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
+  const shown = stateName(value);
+  const [search, setSearch] = useState(shown);
   return (
     <Select
       searchable
@@ -26,13 +30,11 @@ export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
       data={[...present, ...old]}
       value={Number(value) || null}
       onChange={(code) => onChange(code)}
-      // What is typed takes the place of the state on show, also of one that was just chosen.
+      searchValue={search}
+      onSearchChange={(text) => setSearch(text === shown ? text : text.replace(shown, ""))}
+      onMouseDownCapture={({ currentTarget }) => currentTarget.setSelectionRange(0, 0)}
       onClick={({ currentTarget }) => {
-        if (currentTarget.value === stateName(value)) currentTarget.select();
-      }}
-      onFocus={(event) => {
-        event.currentTarget.select();
-        select.onFocus?.(event);
+        if (currentTarget.value === shown) currentTarget.select();
       }}
       // It also counts if the field is left without Enter.
       onBlurCapture={({ currentTarget }) => {
