@@ -89,7 +89,7 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await form.open("sales_invoice");
     await form.chooseParty("Asha");
     const place = page.getByLabel("PLACE OF SUPPLY").first();
-    for (const state of ["Karnataka", "Kerala"]) {
+    for (const state of ["Karnataka", "Kerala", "Kerala"]) {
       await place.click();
       await page.keyboard.type(state);
       await page.keyboard.press("Enter");

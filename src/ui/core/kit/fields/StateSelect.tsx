@@ -22,17 +22,19 @@ function stateNamed(typed: string): number | undefined {
 export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
   const shown = stateName(value);
   const [search, setSearch] = useState(shown);
+  // Enter takes the first of the whole list, which stands open while the field holds the name of its state.
+  const chosen = stateList.filter(({ label }) => label === shown);
   return (
     <Select
       searchable
       selectFirstOptionOnChange
       {...select}
-      data={[...present, ...old]}
+      data={[...new Set([...chosen, ...present, ...old])]}
       value={Number(value) || null}
       onChange={(code) => onChange(code)}
       searchValue={search}
       onSearchChange={(text) => setSearch(text === shown ? text : text.replace(shown, ""))}
-      onMouseDownCapture={({ currentTarget }) => currentTarget.setSelectionRange(0, 0)}
+      onMouseDownCapture={({ currentTarget, button }) => button === 0 && currentTarget.setSelectionRange(0, 0)}
       onClick={({ currentTarget }) => {
         if (currentTarget.value === shown) currentTarget.select();
       }}

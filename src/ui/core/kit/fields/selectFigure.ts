@@ -1,4 +1,4 @@
-import type { SyntheticEvent } from "react";
+import type { MouseEvent, SyntheticEvent } from "react";
 
 type Entered = SyntheticEvent<HTMLInputElement>;
 
@@ -13,7 +13,9 @@ let interrupted: Element | null = null;
  */
 export const selectFigure = {
   onBlurCapture({ currentTarget }: Entered) {
-    interrupted = document.activeElement === currentTarget ? currentTarget : null;
+    const { value, selectionStart, selectionEnd } = currentTarget;
+    const isWhole = selectionStart === 0 && selectionEnd === value.length;
+    interrupted = document.activeElement === currentTarget && !isWhole ? currentTarget : null;
   },
   onFocusCapture({ currentTarget }: Entered) {
     if (interrupted === currentTarget) return;
@@ -24,9 +26,10 @@ export const selectFigure = {
   onInputCapture({ currentTarget }: Entered) {
     fresh.delete(currentTarget);
   },
-  onMouseDownCapture({ currentTarget }: Entered) {
+  onMouseDownCapture({ currentTarget, button }: MouseEvent<HTMLInputElement>) {
+    const isEntry = fresh.has(currentTarget) || document.activeElement !== currentTarget;
     // Otherwise the browser takes the drag for one that moves the selected figure.
-    if (fresh.has(currentTarget) || document.activeElement !== currentTarget) currentTarget.setSelectionRange(0, 0);
+    if (isEntry && button === 0) currentTarget.setSelectionRange(0, 0);
   },
   onClickCapture({ currentTarget }: Entered) {
     const { selectionStart, selectionEnd } = currentTarget;

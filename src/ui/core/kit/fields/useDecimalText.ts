@@ -47,6 +47,9 @@ export function useDecimalText(
       take(toNumber(text));
     },
     ...selectFigure,
-    onBlur: () => setTyped(null),
+    onBlur({ currentTarget }) {
+      // Whoever looks something up in another window goes on typing afterwards.
+      if (document.activeElement !== currentTarget) setTyped(null);
+    },
   };
 }
