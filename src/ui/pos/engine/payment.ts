@@ -47,11 +47,9 @@ export function typeAmount(counter: Counter, key: string, mode?: PaymentMode): C
   return receive(counter, amount, { capture: { text, isOffered: false }, mode, isCounted });
 }
 
-/** The numpad counts cash, and starts afresh after another mode. */
-export function pressNumpad(counter: Counter, key: string): Counter {
-  const isCash = activeTab(counter).bill.payment.mode === "cash";
-  return typeAmount(isCash ? counter : endCapture(counter), key, "cash");
-}
+/** The numpad types the amount of a mode that has just been chosen. By itself it counts cash. */
+export const pressNumpad = (counter: Counter, key: string): Counter =>
+  typeAmount(counter, key, counter.capture ? undefined : "cash");
 
 export function setReceived(counter: Counter, amount: number): Counter {
   return receive(counter, amount, { capture: counter.capture && offer(amount) });

@@ -120,9 +120,14 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
     if (capture?.isOffered) field.current?.select();
   }, [capture]);
 
-  function onKeyDown({ key }: KeyboardEvent) {
-    if (key === "Enter") finish(edit);
-    else if (/^([\d.]|Backspace)$/.test(key)) edit((counter) => typeAmount(counter, key));
+  function onKeyDown({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) {
+    if (key === "Enter") return finish(edit);
+    if (!/^([\d.]|Backspace)$/.test(key)) return;
+    const { selectionStart, selectionEnd } = currentTarget;
+    const isMarked = selectionStart !== selectionEnd;
+    // The mark would stay on a digit that is typed over itself.
+    currentTarget.setSelectionRange(0, 0);
+    edit((counter) => typeAmount(isMarked && key !== "Backspace" ? endCapture(counter) : counter, key));
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;
