@@ -66,7 +66,7 @@ type Entry = [
   type: VoucherType,
   date: string,
   party: number,
-  lines: ReturnType<typeof pens>[],
+  lines: (ReturnType<typeof pens> & { type?: "service" })[],
   Extras?,
 ];
 
@@ -86,7 +86,8 @@ const entries: Entry[] = [
   ["X1", "sales_invoice", at("09"), ids.asha, [pens(7)], { paid_amount: 826, queued_for_delete: 1 }],
   ["R1", "sales_return", at("10"), ids.bala, [pens(1)], { paid_amount: 118 }],
   ["Q1", "quote", at("10"), ids.asha, [pens(3)]],
-  ["C1", "credit_note", at("11"), ids.asha, [pens(2)]],
+  // Over the price alone.
+  ["C1", "credit_note", at("11"), ids.asha, [{ ...pens(2), type: "service" }]],
   ["S4", "sales_invoice", at("12", "23:50"), ids.dev, [pens(5)], { place_of_supply: 29, due_date: "2026-12-20" }],
   ["S5", "sales_invoice", at("13", "00:10"), 1, [pens(1)]],
 ];

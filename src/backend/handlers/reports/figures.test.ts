@@ -27,14 +27,14 @@ const gstReturns: Cases = {
     ["invNo invoiceValue taxable_value sgst", ["S2", 236, 200, 18], ["R1", -118, -100, -9]],
   ],
   CDNR: [(api) => api.getCDNRSalesReport(week), ["noteNo noteValue taxable_value cgst", ["C1", 236, 200, 18]]],
-  "HSN goes by the billed code, else the catalogue's": [
+  "HSN goes by the billed code, else the catalogue's, and a note over a price takes no quantity": [
     (api) => api.getHSNSalesReport(week),
     [
       "hsn taxRate totalQuantity totalTaxableValue totalIGST totalCGST b2b.totalTaxableValue b2c.totalTaxableValue",
       [1006, 0, 4, 200, 0, 0, 200, undefined],
       [3215, 18, 1, 200, 0, 18, 200, undefined],
       [8446, 12, 1, 300_000, 36_000, 0, undefined, 300_000],
-      [9608, 18, 14, 1400, 90, 81, 1300, 100],
+      [9608, 18, 16, 1400, 90, 81, 1300, 100],
     ],
   ],
   "exempt supplies": [

@@ -95,7 +95,7 @@ test("the week's return, worked out by hand", async () => {
       hsn_b2b: [
         { num: 1, hsn_sc: "1006", uqc: "PCS", qty: 4, ...inState(0, 200, 0) },
         { num: 2, hsn_sc: "3215", uqc: "PCS", qty: 1, ...inState(18, 200, 18) },
-        { num: 3, hsn_sc: "9608", uqc: "PCS", qty: 13, ...inState(18, 1300, 72), iamt: 90 },
+        { num: 3, hsn_sc: "9608", uqc: "PCS", qty: 15, ...inState(18, 1300, 72), iamt: 90 },
       ],
       hsn_b2c: [
         { num: 1, hsn_sc: "8446", uqc: "PCS", qty: 1, ...outOfState(12, 300_000, 36_000) },
