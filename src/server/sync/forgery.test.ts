@@ -155,9 +155,9 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
 
   // Nobody could correct or delete it any more as a job's, a booking's or a membership's.
   const marks = { is_sample_data: 1, is_service: 1, is_slot: 1, is_subscription: 1 };
-  await staff.call("POST voucher", { ...invoice, ...marks, updated_at: "2026-01-01T00:00:00Z" });
+  await staff.call("POST voucher", { ...invoice, ...marks, voucher_date: null, updated_at: "2026-01-01T00:00:00Z" });
   const unmarked = { is_sample_data: 0, is_service: 0, is_slot: 0, is_subscription: 0 };
-  expect(await stored("vouchers", id)).toMatchObject(unmarked);
+  expect(await stored("vouchers", id)).toMatchObject({ ...unmarked, voucher_date: invoice?.voucher_date });
   await staff.call("POST voucher", { id: 12, type: "sales_invoice", is_slot: 1 });
   expect(await stored("vouchers", 12)).toMatchObject({ is_slot: 0 });
   // And no list of products shows a slot's.
@@ -188,6 +188,10 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
     ["POST voucher", { type: "sales_invoice", voucher_items: [{ product_id, quantity: 1e308 }] }],
     ["POST voucher", { type: "sales_invoice", grand_total: 1e308 }],
     ["POST payment", { type: "payment_in", amount: -500 }],
+    // The lists would show them, but no total or period would count them.
+    ["POST payment", { type: "payment_in", amount: "0x3E8" }],
+    ["POST payment", { type: "payment_in", amount: 500, payment_date: "Wed Dec 16 2026" }],
+    ["POST voucher", { type: "sales_invoice", voucher_date: "2026/12/16" }],
     // Nobody else's payments could be read.
     ["POST payment", { type: "payment_in", amount: 1, notes: JSON.parse("[".repeat(1100) + "]".repeat(1100)) }],
     // In place of a list, it would have every later edit of the product refused, such as one that puts its price right.

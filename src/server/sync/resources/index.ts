@@ -115,6 +115,8 @@ export const resources: Record<RecordType, Resource> = {
     permits: keepsType,
     fixed: ["is_subscription", "is_service", "is_slot"],
     admit: withoutSlotMark,
+    // Without its date, a bill would be missing from every period.
+    reshape: (sent, before) => ({ voucher_date: sent.voucher_date || before.voucher_date }),
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     followUps: ["due_date", "is_closed"],
     unpulled: ["custom_attributes", "discount_note"],

@@ -5,18 +5,26 @@ import { voucherTypes } from "#shared/voucherTypes.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
 
 // Only what a terminal's tables insist on is checked: the ids, the enumerations and the columns that may not be empty.
-// Besides, no figure may be one that a terminal would refuse and that ruins every sum it enters.
+// Besides, no figure may be one that a terminal would refuse and that ruins every sum it enters, and no figure or date
+// one that the page reads but the database does not: the record would look right, and be missing from totals and periods.
 
 const recordId = idField.refine((id) => id <= largestAcceptedId(Date.now()), "The id lies too far in the future");
 const oneOf = (...values: [string, ...string[]]) => z.enum(values).nullish();
 const filled = z.union([z.string(), z.number()]);
+const isFigure = (value: unknown) =>
+  typeof value === "string" ? /^-?\d*\.?\d*(e[-+]?\d+)?$/i.test(value) : isPlain(value);
 const figure = z
   .unknown()
   // A list of one amount counts as that amount, but the history of edits would not show it.
-  .refine(isPlain, "Must be a figure")
+  .refine(isFigure, "Must be a figure")
   .refine((value) => !(Math.abs(Number(value)) > Number.MAX_SAFE_INTEGER), "The figure is too large")
   .optional();
 const amountPaid = figure.refine((amount) => !(Number(amount) < 0), "The amount cannot be negative");
+const isoDate = z.union([z.iso.date(), z.iso.datetime({ local: true, offset: true })]);
+const date = z
+  .string()
+  .refine((text) => !text || isoDate.safeParse(text.replace(" ", "T")).success, "Must be an ISO date")
+  .nullish();
 const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape).nullish();
 const children = <Shape extends z.ZodRawShape>(shape: Shape) =>
   z.array(z.looseObject({ id: recordId.nullish(), ...shape })).optional();
@@ -56,6 +64,7 @@ export const schemas = {
   voucher: record({
     type: z.enum(voucherTypes),
     supply_type: oneOf("INTRB2B", "INTRB2C", "INTRAB2B", "INTRAB2C"),
+    voucher_date: date,
     grand_total: figure,
     voucher_items: children({ type: itemType, discount_type: discountType }),
     voucher_charges: children({}),
@@ -66,6 +75,8 @@ export const schemas = {
     type: z.enum(["payment_in", "payment_out"]),
     mode: oneOf("cash", "upi", "card"),
     status: oneOf("open", "close"),
+    payment_date: date,
+    created_at: date,
     amount: amountPaid,
     voucher_payment: allocations,
   }),
