@@ -6,7 +6,7 @@ import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
-import { addCash, endCapture, pressNumpad, receiveExact, startCapture, typeAmount } from "./payment.ts";
+import { addCash, endCapture, receiveExact, startCapture, typeAmount } from "./payment.ts";
 import { activeIndex, activeTab, afterSale, closeTab, createNewTab, openCounter, switchTabByOffset } from "./tabs.ts";
 
 const price_list = { type: "product", discount_rate: 12, is_time_based: 0, start_date: null, end_date: null };
@@ -69,10 +69,10 @@ describe("the payment", () => {
     expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount: Number(text), mode: "card" }]);
   });
 
-  test("the numpad types the amount of a chosen mode, else cash, and notes add up", () => {
-    const upi = pressNumpad(pressNumpad(startCapture(counter, "upi"), "9"), "0");
-    expect(billOf(upi).payment).toMatchObject({ amount: 90, mode: "upi" });
-    const cash = pressNumpad(pressNumpad(endCapture(upi), "1"), "00");
+  test("an amount is typed afresh for the chosen mode, and notes add up as cash", () => {
+    const upi = typeAmount(endCapture(typeAmount(startCapture(counter, "upi"), "9")), "5");
+    expect(billOf(upi).payment).toMatchObject({ amount: 5, mode: "upi" });
+    const cash = typeAmount(typeAmount(startCapture(upi, "cash"), "1"), "00");
     expect(billOf(addCash(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
     expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
     expect(billOf(addCash(sell(startCapture(cash, "cash"), 100, 2), 500)).payment.amount).toBe(500);

@@ -37,19 +37,15 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
 /** Ends the typing of the amount received, which stays on the bill. */
 export const endCapture = (counter: Counter): Counter => ({ ...counter, capture: null });
 
-/** Takes digits, a point or "Backspace". A key that would not leave an amount is ignored. */
-export function typeAmount(counter: Counter, key: string, mode?: PaymentMode): Counter {
+/** Takes digits, a point or "Backspace", for the chosen mode. A key that would not leave an amount is ignored. */
+export function typeAmount(counter: Counter, key: string): Counter {
   const { text: shown = "", isOffered } = counter.capture ?? {};
   const text = key === "Backspace" ? shown.slice(0, -1) : `${isOffered ? "" : shown}${key}`;
   if (!AMOUNT.test(text)) return counter;
   const amount = toNumber(text);
   const isCounted = amount !== payableOf(counter);
-  return receive(counter, amount, { capture: { text, isOffered: false }, mode, isCounted });
+  return receive(counter, amount, { capture: { text, isOffered: false }, isCounted });
 }
-
-/** The numpad types the amount of a mode that has just been chosen. By itself it counts cash. */
-export const pressNumpad = (counter: Counter, key: string): Counter =>
-  typeAmount(counter, key, counter.capture ? undefined : "cash");
 
 export function setReceived(counter: Counter, amount: number): Counter {
   return receive(counter, amount, { capture: counter.capture && offer(amount) });

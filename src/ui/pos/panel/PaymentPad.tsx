@@ -12,7 +12,6 @@ import {
   addCash,
   endCapture,
   posPaymentModes,
-  pressNumpad,
   receiveExact,
   setReceived,
   startCapture,
@@ -42,7 +41,7 @@ const Numpad = memo(function Numpad() {
           type="button"
           aria-label={key}
           className={classes.key}
-          onClick={() => edit((counter) => pressNumpad(counter, key))}
+          onClick={() => edit((counter) => typeAmount(counter, key))}
         >
           {key === "Backspace" ? "⌫" : key}
         </button>
