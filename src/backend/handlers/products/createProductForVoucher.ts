@@ -8,6 +8,7 @@ import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isResourceId } from "#shared/resourceIds.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
+import { ordinaryCatalogue } from "./catalogue.ts";
 
 /** What a voucher line tells of its product. */
 export interface LineProduct {
@@ -29,6 +30,11 @@ function usableId(line: LineProduct): number | null {
   return Number.isSafeInteger(id) && id > 0 ? id : null;
 }
 
+/** The name of an item that was typed in, however it was spelt; null for a line that names a product. */
+function typedName(line: LineProduct): string | null {
+  return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
+}
+
 async function findProduct(db: Knex, line: LineProduct): Promise<number | undefined> {
   const id = usableId(line);
   const isCombo = line.sub_type === "combo";
@@ -44,7 +50,11 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
     const product = match && (await db("catalog_product").where(match).first<{ id: number } | undefined>("id"));
     if (product) return product.id;
   }
-  return undefined;
+  const name = typedName(line);
+  // It may have been added since the line was typed, as on the bill of its purchase.
+  const named = name && ordinaryCatalogue(db, line.type || "goods").whereRaw("lower(trim(c.name)) = ?", name);
+  const product = named && (await named.first<{ id: number } | undefined>("c.id"));
+  return product ? product.id : undefined;
 }
 
 /** The product of a line that names no stored one. If it is not found either, it is created without stock, and queued. */
@@ -79,11 +89,6 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
     .insert({ product_id: id, warehouse_id: WAREHOUSE_ID, quantity: 0, ...stamps });
   await tx.queue("catalog_product", id, "add", []);
   return id;
-}
-
-/** The name of an item that was typed in, however it was spelt; null for a line that names a product. */
-function typedName(line: LineProduct): string | null {
-  return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
 }
 
 /**

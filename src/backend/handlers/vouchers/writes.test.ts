@@ -85,7 +85,7 @@ describe("saving a voucher", () => {
     expect(dataOf(await api.getSalesOrder({})).data).toHaveLength(2);
   });
 
-  test("makes one product of an item that is typed on two lines", async () => {
+  test("makes one product of an item that is typed on two lines, or on two bills", async () => {
     const { api } = await createTestBackend();
     const typed = (product_name: string, hsn: string) => ({ ...orderLine({ product_name, hsn }), product_id: "" });
     const order = saleOrder({ items: [typed("Gift wrap", ""), typed("Ribbon", ""), typed(" gift WRAP", "4819")] });
@@ -95,6 +95,10 @@ describe("saving a voucher", () => {
       ["Ribbon", null],
       ["Gift wrap", 4819],
     ]);
+    const { items: later } = dataOf(
+      await api.saveSalesOrder({ saleOrder: saleOrder({ items: [typed("Ribbon ", "")] }) }),
+    );
+    expect(later[0]?.product_id).toBe(items[1]?.product_id);
   });
 
   test("takes a party whole, as it was read", async () => {

@@ -63,7 +63,7 @@ describe("the payment", () => {
     [[], "250.5"],
     [["1", ".", "5", "."], "1.5"],
     [["1", ".", "5", "Backspace"], "1."],
-    [["Backspace", "2", "5", "9"], "250.25"],
+    [["Backspace", "2", "5", "9", "Backspace"], "25"],
   ])("typing %j over the offered amount", (keys, text) => {
     const typed = keys.reduce((held, key) => typeAmount(held, key), startCapture(counter, "card"));
     expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount: Number(text), mode: "card" }]);

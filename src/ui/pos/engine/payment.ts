@@ -39,8 +39,8 @@ export const endCapture = (counter: Counter): Counter => ({ ...counter, capture:
 
 /** Takes digits, a point or "Backspace", for the chosen mode. A key that would not leave an amount is ignored. */
 export function typeAmount(counter: Counter, key: string): Counter {
-  const { text: shown = "", isOffered } = counter.capture ?? {};
-  const text = key === "Backspace" ? shown.slice(0, -1) : `${isOffered ? "" : shown}${key}`;
+  const typed = counter.capture?.isOffered ? "" : (counter.capture?.text ?? "");
+  const text = key === "Backspace" ? typed.slice(0, -1) : `${typed}${key}`;
   if (!AMOUNT.test(text)) return counter;
   const amount = toNumber(text);
   const isCounted = amount !== payableOf(counter);

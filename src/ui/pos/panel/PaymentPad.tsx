@@ -126,7 +126,7 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
     const isMarked = selectionStart !== selectionEnd;
     // The mark would stay on a digit that is typed over itself.
     currentTarget.setSelectionRange(0, 0);
-    edit((counter) => typeAmount(isMarked && key !== "Backspace" ? endCapture(counter) : counter, key));
+    edit((counter) => typeAmount(isMarked ? endCapture(counter) : counter, key));
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;

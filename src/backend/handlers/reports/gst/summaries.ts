@@ -19,11 +19,11 @@ function addShares(b2b: HsnTotals | null, b2c: HsnTotals | null): HsnTotals {
   };
 }
 
-// Codes have an even length, so one of an odd length has lost a leading zero and does not begin with 99.
-// The catalogue's type counts: a membership's bill calls each line a service, whatever the package sells there.
-const isService = `(coalesce(c.type, i.type) = 'service' or (${hsn} like '99%' and length(${hsn}) % 2 = 0))`;
-/** A note over a price alone calls its goods a service, so that none move. */
-const isPriceAlone = "(i.type = 'service' and coalesce(c.is_subscribable, 0) = 0)";
+// A membership's bill calls each line a service, whatever the package sells there.
+const billsService = "coalesce(iif(c.is_subscribable, c.type, null), i.type, c.type) = 'service'";
+// The code decides, if there is one: a note over a price alone calls its goods a service, so that none move. Codes have an
+// even length, so one of an odd length has lost a leading zero and does not begin with 99.
+const isService = `coalesce(${hsn} like '99%' and length(${hsn}) % 2 = 0, ${billsService})`;
 const billedUnit = "upper(coalesce(nullif(i.unit, ''), nullif(c.unit, ''), 'OTH'))";
 
 /** The unit as the portal spells it. */
@@ -45,7 +45,7 @@ export const getHSNSalesReport = periodReport({
       type: sql<Gstr1HsnRow["type"]>(`iif(${isService}, 'service', 'goods')`),
       totalValue: moneySum(signed("i.grand_total")),
       totalTaxableValue: moneySum(signed("i.taxable_value")),
-      totalQuantity: quantitySum(signed(`iif(${isService} or ${isPriceAlone}, 0, i.quantity)`)),
+      totalQuantity: quantitySum(signed(`iif(${isService} or ${billsService}, 0, i.quantity)`)),
       totalIGST: moneySum(signed("i.igst")),
       totalCGST: moneySum(signed("i.cgst")),
       totalSGST: moneySum(signed("i.sgst")),
