@@ -1,7 +1,7 @@
-/** An HSN or SAC code as it is printed. Codes are stored as integers and have an even length, so 401 is 0401. */
+/** An HSN or SAC code as it is printed. Codes of goods are stored as integers and have an even length, so 401 is 0401. */
 export function formatHsn(code: number | string | null | undefined): string {
   const text = String(code ?? "").trim();
-  return /^\d+$/.test(text) && text.length % 2 === 1 ? `0${text}` : text;
+  return /^(?!99)\d+$/.test(text) && text.length % 2 === 1 ? `0${text}` : text;
 }
 
 /** Whether a line has a real code: the forms store 0, "00" or "-" for none. */

@@ -19,7 +19,15 @@ test.each([
 });
 
 test("an HSN code gets back the leading zero that storage dropped", () => {
-  expect([401, "0401", 8302, 4012000, null, "-"].map(formatHsn)).toEqual(["0401", "0401", "8302", "04012000", "", "-"]);
+  expect([401, "0401", 8302, 4012000, 99871, null, "-"].map(formatHsn)).toEqual([
+    "0401",
+    "0401",
+    "8302",
+    "04012000",
+    "99871",
+    "",
+    "-",
+  ]);
   expect([401, 0, "00", " - ", "", null].filter(hasHsn)).toEqual([401]);
 });
 

@@ -30,11 +30,6 @@ function usableId(line: LineProduct): number | null {
   return Number.isSafeInteger(id) && id > 0 ? id : null;
 }
 
-/** The name of an item that was typed in, however it was spelt; null for a line that names a product. */
-function typedName(line: LineProduct): string | null {
-  return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
-}
-
 async function findProduct(db: Knex, line: LineProduct): Promise<number | undefined> {
   const id = usableId(line);
   const isCombo = line.sub_type === "combo";
@@ -50,11 +45,7 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
     const product = match && (await db("catalog_product").where(match).first<{ id: number } | undefined>("id"));
     if (product) return product.id;
   }
-  const name = typedName(line);
-  // It may have been added since the line was typed, as on the bill of its purchase.
-  const named = name && ordinaryCatalogue(db, line.type || "goods").whereRaw("lower(trim(c.name)) = ?", name);
-  const product = named && (await named.first<{ id: number } | undefined>("c.id"));
-  return product ? product.id : undefined;
+  return undefined;
 }
 
 /** The product of a line that names no stored one. If it is not found either, it is created without stock, and queued. */
@@ -71,7 +62,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
     name: line.product_name,
     code: line.product_code,
     hsn: hasHsn(line.hsn) ? line.hsn : null,
-    cost_price: line.item_price,
+    cost_price: line.type === "service" ? 0 : line.item_price,
     sale_price: line.item_price,
     type: line.type || "goods",
     // What goods without a tax are sold for is all that a customer pays, also once they have one.
@@ -91,6 +82,20 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, creat
   return id;
 }
 
+/** The name of an item that was typed in, however it was spelt; null for a line that names a product. */
+function typedName(line: LineProduct): string | null {
+  return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
+}
+
+/** What a line stores of its product. */
+type Named = Pick<LineProduct, "product_name" | "product_code"> & { product_id: number };
+
+/** A typed item may have been added since, as on the bill of its purchase. */
+const storedUnder = (db: Knex, name: string, { type }: LineProduct): Promise<Named | undefined> =>
+  ordinaryCatalogue(db, type || "goods")
+    .whereRaw("lower(trim(c.name)) = ?", name)
+    .first("c.id as product_id", "c.name as product_name", "c.code as product_code");
+
 /**
  * The lines with their products. An item typed on several lines is one product, with the first HSN code given. A product
  * that has been deleted since it was put on the bill stays so. Of another catalogue's, only the `billedIds` are known to.
@@ -104,14 +109,15 @@ export async function withProducts<Line extends LineProduct>(
   const listed = tx.db("catalog_product").whereIn("id", listOf(tx.db, lines.map(usableId)));
   const stored = new Set([...billedIds, ...(await listed.pluck("id"))]);
   const isKnown = (id: number) => stored.has(id) || isResourceId(id);
-  const typed = new Map<string, Pick<LineProduct, "product_code"> & { product_id: number }>();
+  const typed = new Map<string, Named>();
   const resolved = [];
   for (const line of lines) {
     const id = usableId(line);
     const name = typedName(line);
     const hsn = name ? lines.find((other) => typedName(other) === name && hasHsn(other.hsn))?.hsn : line.hsn;
-    const product = (name && typed.get(name)) || {
+    const product = (name && (typed.get(name) ?? (await storedUnder(tx.db, name, line)))) || {
       product_id: id && isKnown(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, createdBy),
+      product_name: line.product_name,
       product_code: line.product_code,
     };
     if (name) typed.set(name, product);

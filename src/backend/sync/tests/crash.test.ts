@@ -34,7 +34,7 @@ test.each([
 
   for (const terminal of [doomed, doomed, other]) await terminal.reconcile();
   const books = await readBooks(doomed.db);
-  expect(books).toMatchObject({ ...wholeSales(salesInTheEnd), stock: Array(salesInTheEnd).fill({ quantity: -1 }) });
+  expect(books).toMatchObject({ ...wholeSales(salesInTheEnd), stock: [{ quantity: -salesInTheEnd }] });
   expect(await readBooks(other.db)).toEqual(books);
   expect(await unsettledWork(doomed.db)).toEqual([]);
 });

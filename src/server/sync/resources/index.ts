@@ -1,3 +1,4 @@
+import { nowTimestamp } from "#shared/dates.ts";
 import { priceNewStandIn } from "../../combos/standIns.ts";
 import {
   allocatePayment,
@@ -116,7 +117,9 @@ export const resources: Record<RecordType, Resource> = {
     fixed: ["is_subscription", "is_service", "is_slot"],
     admit: withoutSlotMark,
     // Without its date, a bill would be missing from every period.
-    reshape: (sent, before) => ({ voucher_date: sent.voucher_date || before.voucher_date }),
+    reshape: ({ voucher_date, created_at }, before) => ({
+      voucher_date: voucher_date || before.voucher_date || created_at || nowTimestamp(),
+    }),
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     followUps: ["due_date", "is_closed"],
     unpulled: ["custom_attributes", "discount_note"],

@@ -20,7 +20,9 @@ const figure = z
   .refine((value) => !(Math.abs(Number(value)) > Number.MAX_SAFE_INTEGER), "The figure is too large")
   .optional();
 const amountPaid = figure.refine((amount) => !(Number(amount) < 0), "The amount cannot be negative");
-const isoDate = z.union([z.iso.date(), z.iso.datetime({ local: true, offset: true })]);
+// The database knows no time zone of 15 hours or more.
+const isoTime = z.iso.datetime({ local: true, offset: true }).regex(/(?<![+-](1[5-9]|2\d):\d\d)$/);
+const isoDate = z.union([z.iso.date(), isoTime]);
 const date = z
   .string()
   .refine((text) => !text || isoDate.safeParse(text.replace(" ", "T")).success, "Must be an ISO date")
@@ -65,6 +67,7 @@ export const schemas = {
     type: z.enum(voucherTypes),
     supply_type: oneOf("INTRB2B", "INTRB2C", "INTRAB2B", "INTRAB2C"),
     voucher_date: date,
+    created_at: date,
     grand_total: figure,
     voucher_items: children({ type: itemType, discount_type: discountType }),
     voucher_charges: children({}),

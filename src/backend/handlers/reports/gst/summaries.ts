@@ -21,9 +21,8 @@ function addShares(b2b: HsnTotals | null, b2c: HsnTotals | null): HsnTotals {
 
 // A membership's bill calls each line a service, whatever the package sells there.
 const billsService = "coalesce(iif(c.is_subscribable, c.type, null), i.type, c.type) = 'service'";
-// The code decides, if there is one: a note over a price alone calls its goods a service, so that none move. Codes have an
-// even length, so one of an odd length has lost a leading zero and does not begin with 99.
-const isService = `coalesce(${hsn} like '99%' and length(${hsn}) % 2 = 0, ${billsService})`;
+// The code decides, if there is one: a note over a price alone calls its goods a service, so that none move.
+const isService = `coalesce(${hsn} like '99%', ${billsService})`;
 const billedUnit = "upper(coalesce(nullif(i.unit, ''), nullif(c.unit, ''), 'OTH'))";
 
 /** The unit as the portal spells it. */
