@@ -6,6 +6,7 @@ import { hasHsn } from "#shared/hsn.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isResourceId } from "#shared/resourceIds.ts";
+import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { ordinaryCatalogue } from "./catalogue.ts";
@@ -23,6 +24,11 @@ export interface LineProduct {
   tax_code?: string | null;
   is_tax_included?: boolean | number | string | null;
   unit?: string | null;
+}
+
+interface Bill {
+  type: VoucherType;
+  author: number;
 }
 
 function usableId(line: LineProduct): number | null {
@@ -49,20 +55,21 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
 }
 
 /** The product of a line that names no stored one. If it is not found either, it is created without stock, and queued. */
-async function createProductForVoucher(tx: Transaction, line: LineProduct, createdBy = 1): Promise<number> {
+async function createProductForVoucher(tx: Transaction, line: LineProduct, { type, author }: Bill): Promise<number> {
   const found = await findProduct(tx.db, line);
   if (found !== undefined) return found;
 
   const id = await tx.nextId();
   const now = nowTimestamp();
-  const stamps = { created_by: createdBy, updated_by: createdBy, created_at: now, updated_at: now };
+  const stamps = { created_by: author, updated_by: author, created_at: now, updated_at: now };
   const includesTax = isFlagOn(line.is_tax_included);
   await tx.db("catalog_product").insert({
     id,
     name: line.product_name,
     code: line.product_code,
     hsn: hasHsn(line.hsn) ? line.hsn : null,
-    cost_price: line.type === "service" ? 0 : line.item_price,
+    // What a service is sold for is no cost, and may be another price each time.
+    cost_price: line.type === "service" && voucherRules[type].side === "sales" ? 0 : line.item_price,
     sale_price: line.item_price,
     type: line.type || "goods",
     // What goods without a tax are sold for is all that a customer pays, also once they have one.
@@ -90,11 +97,14 @@ function typedName(line: LineProduct): string | null {
 /** What a line stores of its product. */
 type Named = Pick<LineProduct, "product_name" | "product_code"> & { product_id: number };
 
-/** A typed item may have been added since, as on the bill of its purchase. */
-const storedUnder = (db: Knex, name: string, { type }: LineProduct): Promise<Named | undefined> =>
-  ordinaryCatalogue(db, type || "goods")
+/** A typed item may have been added since, as on the bill of its purchase. A name that several products have tells none. */
+async function storedUnder(db: Knex, name: string, { type }: LineProduct): Promise<Named | undefined> {
+  const named = ordinaryCatalogue(db, type || "goods")
     .whereRaw("lower(trim(c.name)) = ?", name)
-    .first("c.id as product_id", "c.name as product_name", "c.code as product_code");
+    .limit(2);
+  const [product, other] = await named.select("c.id as product_id", "c.name as product_name", "c.code as product_code");
+  return other ? undefined : product;
+}
 
 /**
  * The lines with their products. An item typed on several lines is one product, with the first HSN code given. A product
@@ -103,7 +113,7 @@ const storedUnder = (db: Knex, name: string, { type }: LineProduct): Promise<Nam
 export async function withProducts<Line extends LineProduct>(
   tx: Transaction,
   lines: Line[],
-  createdBy?: number,
+  bill: Bill,
   billedIds: number[] = [],
 ) {
   const listed = tx.db("catalog_product").whereIn("id", listOf(tx.db, lines.map(usableId)));
@@ -116,7 +126,7 @@ export async function withProducts<Line extends LineProduct>(
     const name = typedName(line);
     const hsn = name ? lines.find((other) => typedName(other) === name && hasHsn(other.hsn))?.hsn : line.hsn;
     const product = (name && (typed.get(name) ?? (await storedUnder(tx.db, name, line)))) || {
-      product_id: id && isKnown(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, createdBy),
+      product_id: id && isKnown(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, bill),
       product_name: line.product_name,
       product_code: line.product_code,
     };
