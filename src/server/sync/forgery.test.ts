@@ -192,6 +192,7 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
     ["POST payment", { type: "payment_in", amount: "0x3E8" }],
     ["POST payment", { type: "payment_in", amount: 500, payment_date: "Wed Dec 16 2026" }],
     ["POST payment", { type: "payment_in", amount: 500, payment_date: "2026-12-16T23:30:00+20:00" }],
+    ["POST payment", { type: "payment_in", amount: 500, payment_date: "", created_at: "" }],
     ["POST voucher", { type: "sales_invoice", voucher_date: "2026/12/16" }],
     // Nobody else's payments could be read.
     ["POST payment", { type: "payment_in", amount: 1, notes: JSON.parse("[".repeat(1100) + "]".repeat(1100)) }],

@@ -183,7 +183,7 @@ const reports: Cases = {
   ],
   "stock detail works back from today's 20": [
     (api) => api.getStockDetailReport({ ...week, productData: ids.pen }),
-    ["qty stock", [10, 5], [20, 25], [2, 23], [1, 24], [2, 26], [5, 21]],
+    ["qty stock", [10, 7], [20, 27], [2, 25], [1, 26], [5, 21]],
   ],
 };
 
@@ -239,11 +239,11 @@ const dashboards: Cases = {
     (api) => api.orderAndRevenue(week),
     ["order revenue previousRevenue avgOrderValue orderRatio revenueRatio", [2, 852, 118, 426, 100, 622.03]],
   ],
-  // 616/1616 of S1's margin of 856, plus 116 of S2, less 58 of R1 and 116 of C1.
+  // 616/1616 of S1's margin of 856, plus 116 of S2, less 58 of R1 and all 236 of C1, which takes no pen back.
   profit: [
     (api) => api.profitBlock(week),
     {
-      profit: 203.96,
+      profit: 83.96,
       previousProfit: 40,
       purchaseAmount: 416,
       bills: 2,

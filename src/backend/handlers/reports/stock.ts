@@ -32,8 +32,9 @@ export const getRateListReport = valueOperation({
   run: (_: unknown, { db }) => selectRows(liveProducts(db).whereRaw(isTradedProduct), rateFields),
 });
 
-/** Goods go out exactly when the party is charged for them. */
+/** Goods go out exactly when the party is charged for them, and not for a service. */
 const stockTypes = [...debitVoucherTypes, ...creditVoucherTypes];
+const movesGoods = "i.type is not 'service'";
 const cameIn = `iif(${isOfType(creditVoucherTypes)}, i.quantity, -i.quantity)`;
 
 /** A product's lines, each with the net quantity that came in after it. */
@@ -41,6 +42,7 @@ function movements(db: Knex, productId: Choice): Knex.QueryBuilder {
   const later = `total(${cameIn})
     over (order by ${voucherDay}, v.id, i.id rows between 1 following and unbounded following)`;
   return linesOfProduct(db, productId, stockTypes)
+    .whereRaw(movesGoods)
     .whereIn("i.product_id", liveProducts(db).where("c.id", productId).select("c.id"))
     .select("v.id", "v.voucher_date", "v.type", "i.id as line_id", "i.quantity", db.raw(`${later} as later`));
 }
@@ -53,6 +55,7 @@ async function stockToday(db: Knex, productId: Choice): Promise<number> {
   const waiting = db("voucher as v")
     .join("voucher_item as i", "i.voucher_id", "v.id")
     .where("i.product_id", productId)
+    .whereRaw(movesGoods)
     .whereIn("v.type", stockTypes)
     .whereIn("v.id", queued.union(batched));
   const uncounted = "(v.queued_for_delete = 0) - (v.last_synced_at is not null)";

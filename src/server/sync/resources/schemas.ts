@@ -25,8 +25,9 @@ const isoTime = z.iso.datetime({ local: true, offset: true }).regex(/(?<![+-](1[
 const isoDate = z.union([z.iso.date(), isoTime]);
 const date = z
   .string()
-  .refine((text) => !text || isoDate.safeParse(text.replace(" ", "T")).success, "Must be an ISO date")
+  .refine((text) => isoDate.safeParse(text.replace(" ", "T")).success, "Must be an ISO date")
   .nullish();
+const blankableDate = z.union([z.literal(""), date]);
 const child = <Shape extends z.ZodRawShape>(shape: Shape) => z.looseObject(shape).nullish();
 const children = <Shape extends z.ZodRawShape>(shape: Shape) =>
   z.array(z.looseObject({ id: recordId.nullish(), ...shape })).optional();
@@ -66,7 +67,9 @@ export const schemas = {
   voucher: record({
     type: z.enum(voucherTypes),
     supply_type: oneOf("INTRB2B", "INTRB2C", "INTRAB2B", "INTRAB2C"),
-    voucher_date: date,
+    party_id: figure,
+    voucher_date: blankableDate,
+    due_date: blankableDate,
     created_at: date,
     grand_total: figure,
     voucher_items: children({ type: itemType, discount_type: discountType }),
@@ -78,7 +81,7 @@ export const schemas = {
     type: z.enum(["payment_in", "payment_out"]),
     mode: oneOf("cash", "upi", "card"),
     status: oneOf("open", "close"),
-    payment_date: date,
+    payment_date: blankableDate,
     created_at: date,
     amount: amountPaid,
     voucher_payment: allocations,

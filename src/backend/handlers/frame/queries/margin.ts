@@ -32,17 +32,21 @@ const costOfDeleted = (line: string) => `coalesce(
       and bought.product_id not in (select id from catalog_product)
     group by bought.product_id) past where past.product_id = ${line}.product_id), 0)`;
 
-const costOfUnit = (line: string, product: string) =>
-  `iif(${product}.id is null, ${costOfDeleted(line)}, ${costBy(line, (name) => `${product}.${name}`)})`;
+/** Goods that are billed as a service do not move, as on a note over their price alone. A membership bills all that way. */
+const isPriceAlone = (line: string, product: string) =>
+  `${line}.type = 'service' and ${product}.type = 'goods' and ${product}.is_subscribable is not 1`;
 
-export const costOf = (voucher: string) => `round((select total(sold.quantity * ${costOfUnit("sold", "item")})
+const costOfUnit = (line: string, product: string) => `case when ${product}.id is null then ${costOfDeleted(line)}
+  when ${isPriceAlone(line, product)} then 0 else ${costBy(line, (name) => `${product}.${name}`)} end`;
+
+export const costOf = (voucher: string) => `round((select total(sold.quantity * (${costOfUnit("sold", "item")}))
   from voucher_item sold left join catalog_product item on item.id = sold.product_id
   where sold.voucher_id = ${voucher}.id), 2)`;
 
 export const marginOf = (voucher: string) => `(${revenueOf(voucher)} - ${costOf(voucher)})`;
 
 /** What the goods on the line `i` cost. */
-export const lineCost = number(`i.quantity * ${costOfUnit("i", "c")}`);
+export const lineCost = number(`i.quantity * (${costOfUnit("i", "c")})`);
 
 /** The share of the line `i` in the revenue of its voucher `v`. */
 export const lineRevenue = `(coalesce(${paidForLines("v")} * i.net_total
