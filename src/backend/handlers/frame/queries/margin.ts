@@ -32,21 +32,28 @@ const costOfDeleted = (line: string) => `coalesce(
       and bought.product_id not in (select id from catalog_product)
     group by bought.product_id) past where past.product_id = ${line}.product_id), 0)`;
 
-/** Goods that are billed as a service do not move, as on a note over their price alone. A membership bills all that way. */
-const isPriceAlone = (line: string, product: string) =>
-  `${line}.type = 'service' and ${product}.type = 'goods' and ${product}.is_subscribable is not 1`;
+/**
+ * A note over a price alone calls its goods a service, so that none come back. A membership's bill calls them that too, but
+ * sells them.
+ */
+const isPriceAlone = (voucher: string, line: string, product: string) => `${line}.type = 'service'
+  and ${voucher}.type in ('credit_note', 'sales_return')
+  and (${product}.id is null or (${product}.type = 'goods' and ${product}.is_subscribable is not 1))`;
 
-const costOfUnit = (line: string, product: string) => `case when ${product}.id is null then ${costOfDeleted(line)}
-  when ${isPriceAlone(line, product)} then 0 else ${costBy(line, (name) => `${product}.${name}`)} end`;
+const costOfUnit = (voucher: string, line: string, product: string) => `case
+  when ${isPriceAlone(voucher, line, product)} then 0
+  when ${product}.id is null then ${costOfDeleted(line)}
+  else ${costBy(line, (name) => `${product}.${name}`)} end`;
 
-export const costOf = (voucher: string) => `round((select total(sold.quantity * (${costOfUnit("sold", "item")}))
+export const costOf = (voucher: string) => `round((
+  select total(sold.quantity * (${costOfUnit(voucher, "sold", "item")}))
   from voucher_item sold left join catalog_product item on item.id = sold.product_id
   where sold.voucher_id = ${voucher}.id), 2)`;
 
 export const marginOf = (voucher: string) => `(${revenueOf(voucher)} - ${costOf(voucher)})`;
 
 /** What the goods on the line `i` cost. */
-export const lineCost = number(`i.quantity * (${costOfUnit("i", "c")})`);
+export const lineCost = number(`i.quantity * (${costOfUnit("v", "i", "c")})`);
 
 /** The share of the line `i` in the revenue of its voucher `v`. */
 export const lineRevenue = `(coalesce(${paidForLines("v")} * i.net_total
