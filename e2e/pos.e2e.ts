@@ -64,11 +64,6 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
     await counter.scan("101");
     await expect(counter.figure("TOTAL")).toContainText("288.50");
     await counter.field("Carry bag", "Quantity").press("Delete");
-    await counter.press("F3");
-    await page.keyboard.type("carry");
-    await counter.press("Enter", "2", "Enter");
-    await expect(counter.figure("TOTAL")).toContainText("293.50");
-    await counter.field("Carry bag", "Quantity").press("Delete");
     await page.getByRole("switch", { name: "Enable order discount" }).click();
     await expect(counter.toast("please remove the discounts applied to individual items.")).toBeVisible();
   });

@@ -1,5 +1,5 @@
 import { Badge, Button, Flex, Paper, Stack } from "@mantine/core";
-import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useCallback, useEffect, useMemo, useState } from "react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
@@ -22,7 +22,7 @@ import { billFacts } from "../panel/billFacts.ts";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
-import { focusCell, rowOfProduct } from "./cartFocus.ts";
+import { rowOfProduct } from "./cartFocus.ts";
 import classes from "./keyboard.module.css";
 import { PosBillHeader } from "./PosBillHeader.tsx";
 import { PosBillTabs } from "./PosBillTabs.tsx";
@@ -39,13 +39,6 @@ function keepTabInside(event: KeyboardEvent<HTMLElement>) {
   if (event.target !== stops.at(-1)) return;
   event.preventDefault();
   stops[0]?.focus();
-}
-
-/** Whoever types on with a new line in front means its quantity, or the name of the next product. */
-function typeOn({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent<HTMLElement>) {
-  if (!(target instanceof HTMLTableRowElement) || key.length > 1 || ctrlKey || altKey || metaKey) return;
-  if (/[\d.]/.test(key)) focusCell(target);
-  else focusProductSearch();
 }
 
 interface BillActionsProps {
@@ -97,8 +90,6 @@ function PosKeyboardShell(view: PosView) {
     notify.info("Scan or search product (F3) to start a new bill.");
   }
 
-  // The keys of a scanner stay out of the quantity.
-  const isTyping = useRef(false);
   const ringUp = useCallback(
     (product: ProductGraph, isLate = false) => {
       const isNew = !rowOfProduct(product.id);
@@ -118,17 +109,9 @@ function PosKeyboardShell(view: PosView) {
     add(product, isLate) {
       // The next customer's first scan puts the last receipt away.
       setPreviewed(null);
-      isTyping.current = false;
       ringUp(product, isLate);
     },
   });
-  const pick = useCallback(
-    (product: ProductGraph) => {
-      isTyping.current = true;
-      ringUp(product);
-    },
-    [ringUp],
-  );
   usePosHotkeys(counter, saveAndPreview);
   useFullScreen();
 
@@ -152,10 +135,7 @@ function PosKeyboardShell(view: PosView) {
       <Paper
         withBorder
         className={classes.card}
-        onKeyDown={(event) => {
-          keepTabInside(event);
-          if (isTyping.current) typeOn(event);
-        }}
+        onKeyDown={keepTabInside}
         {...refusing(awaitsGoods && !goods.error ? translate("Please wait…") : null)}
       >
         <PosBillTabs counter={counter} />
@@ -169,7 +149,7 @@ function PosKeyboardShell(view: PosView) {
             gap="xs"
           >
             <PosBillHeader {...billFacts(bill)} partyPickerOpen={counter.partyPickerOpen} />
-            <ProductSearch goods={goods} placeholder="Scan barcode or search product (F3)" onPick={pick} />
+            <ProductSearch goods={goods} placeholder="Scan barcode or search product (F3)" onPick={ringUp} />
             <PosKeyboardCart
               key={`${activeTabId} ${hasLines}`}
               {...view}
