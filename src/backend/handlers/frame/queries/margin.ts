@@ -36,13 +36,11 @@ const costOfDeleted = (line: string) => `coalesce(
  * A note over a price alone calls its goods a service, so that none come back. A membership's bill calls them that too, but
  * sells them. The voucher's type comes first: an index holds what else is read of a sold line.
  */
-const isPriceAlone = (
-  voucher: string,
-  line: string,
-  product: string,
-) => `${voucher}.type in ('credit_note', 'sales_return')
-  and ${line}.type = 'service'
-  and (${product}.id is null or (${product}.type = 'goods' and ${product}.is_subscribable is not 1))`;
+function isPriceAlone(voucher: string, line: string, product: string): string {
+  const isGoods = `${product}.type = 'goods' and ${product}.is_subscribable is not 1`;
+  return `${voucher}.type in ('credit_note', 'sales_return') and ${line}.type = 'service'
+    and (${product}.id is null or (${isGoods}))`;
+}
 
 const costOfUnit = (voucher: string, line: string, product: string) => `case
   when ${isPriceAlone(voucher, line, product)} then 0
