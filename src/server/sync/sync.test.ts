@@ -30,7 +30,15 @@ const PRODUCT = 2 ** 52 + 1;
 const INVOICE = 2 ** 52 + 2;
 const PAYMENT = 2 ** 52 + 3;
 
-const product = (fields?: Row) => ({ id: PRODUCT, type: "goods", name: "Tea", unit: "PAC", sale_price: 50, ...fields });
+const product = (fields?: Row) => ({
+  id: PRODUCT,
+  type: "goods",
+  name: "Tea",
+  unit: "PAC",
+  sale_price: 50,
+  created_by: 1,
+  ...fields,
+});
 const opening = { id: 1, quantity: 10, remarks: "Opening stock", created_at: "2026-01-01T04:00:00.000Z" };
 const invoice = (quantity: number, fields?: Row) => ({
   id: INVOICE,
@@ -153,9 +161,10 @@ describe("payments", () => {
 describe("repeated deliveries", () => {
   test("a replay under a new key does not undo another terminal's edit, but sends the record out again", async () => {
     await push(a, "POST catalog/products", product());
-    const edit = await push(b, "POST catalog/products", product({ sale_price: 55 }));
+    const edit = await push(b, "POST catalog/products", product({ sale_price: 55, created_by: 9 }));
     await push(a, "POST catalog/products", product());
-    expect(await pull("products", edit.data.syncstamp)).toMatchObject([{ sale_price: 55, terminal_number: "1" }]);
+    const pulled = await pull("products", edit.data.syncstamp);
+    expect(pulled).toMatchObject([{ sale_price: 55, created_by: 1, terminal_number: "1" }]);
 
     const history = await a.call(`GET products/edit-party-history/${PRODUCT}`);
     expect(history.data).toMatchObject([{ old_data: expect.stringContaining('"sale_price":50') }]);

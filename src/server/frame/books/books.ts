@@ -196,6 +196,7 @@ export class Books {
       ...("queued_for_delete" in payload && { queued_for_delete: 0 }),
       ...(this.#isFalseSample(payload, before) && { is_sample_data: 0 }),
       id: payload.id,
+      created_by: before.created_by ?? payload.created_by,
       terminal_number: before.terminal_number ?? String(this.#firstTerminal ?? this.terminalId),
       created_at: payload.created_at ?? before.created_at ?? nowTimestamp(),
     };
