@@ -151,7 +151,9 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await press(page, "Item");
     await expect(touch.toast("please remove the order discount first.")).toBeVisible();
     await expect(page.getByRole("dialog")).toContainText("You saved ₹ 42.00");
-    await press(page, "Close selected items", "3", "00");
+    await press(page, "Close selected items", "7");
+    await page.getByRole("textbox", { name: "AMOUNT (CASH)" }).dblclick();
+    await press(page, "3", "00");
     await expect(touch.figure("BALANCE")).toContainText("78.00");
     await press(page, "Exact", "Create Bill");
     await expect(button(page, "Items (0)")).toBeVisible();

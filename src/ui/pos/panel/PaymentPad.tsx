@@ -1,5 +1,5 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
-import { type KeyboardEvent, memo, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, memo, type SyntheticEvent, useLayoutEffect, useRef } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
@@ -11,6 +11,7 @@ import type { PosView } from "../engine/PosEngine.tsx";
 import {
   addCash,
   endCapture,
+  markAmount,
   posPaymentModes,
   receiveExact,
   setReceived,
@@ -115,18 +116,19 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
   const currency = useAppSelector(selectCurrency);
   const field = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
-    if (capture) field.current?.focus();
-    if (capture?.isOffered) field.current?.select();
+    if (!capture) return;
+    const { length } = capture.text;
+    field.current?.focus();
+    field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
   }, [capture]);
 
-  function onKeyDown({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) {
-    if (key === "Enter") return finish(edit);
-    if (!/^([\d.]|Backspace)$/.test(key)) return;
-    const { selectionStart, selectionEnd } = currentTarget;
-    const isMarked = selectionStart !== selectionEnd;
-    // The mark would stay on a digit that is typed over itself.
-    currentTarget.setSelectionRange(0, 0);
-    edit((counter) => typeAmount(isMarked ? endCapture(counter) : counter, key));
+  function onKeyDown({ key }: KeyboardEvent) {
+    if (key === "Enter") finish(edit);
+    else if (/^([\d.]|Backspace)$/.test(key)) edit((counter) => typeAmount(counter, key));
+  }
+
+  function onSelect({ currentTarget: { selectionStart, selectionEnd } }: SyntheticEvent<HTMLInputElement>) {
+    if (selectionStart !== selectionEnd) edit(markAmount);
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;
@@ -148,6 +150,7 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
           styles={{ input: { textAlign: "right", fontWeight: 600, fontSize: 15 } }}
           value={capture?.text ?? formatFixedAmount(totals.receivedNow)}
           onKeyDown={onKeyDown}
+          onSelect={onSelect}
         />
         <CaptureButtons />
       </Group>
