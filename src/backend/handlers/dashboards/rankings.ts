@@ -7,6 +7,7 @@ import { anyPeriod, daysOf } from "../frame/queries/periods.ts";
 import {
   isTradedProduct,
   lines,
+  netQuantity,
   purchaseTypes,
   salesTypes,
   signed,
@@ -19,7 +20,6 @@ import {
 import { moneySum, moneySumText, number, quantitySum, selectRows, sql, text } from "../frame/queries/sql.ts";
 
 const lineTotal = signed("i.grand_total");
-const lineQuantity = signed("i.quantity");
 const voucherTotal = signed("v.grand_total");
 
 const ownMessage = (reason: string) => reason;
@@ -38,11 +38,11 @@ export const topSellingProducts = rejectingOperation({
     const sold = lines(db, salesTypes, daysOf(bounds))
       .modify(withProduct)
       .whereRaw(`c.queued_for_delete = 0 and c.type is not null and ${isTradedProduct}`)
-      .havingRaw(`${quantitySum(lineQuantity)} > 0`);
+      .havingRaw(`${quantitySum(netQuantity)} > 0`);
     return selectRows(top(5, sold, "i.product_id", lineTotal), {
       ProductName: text("c.name"),
       totalSalesAmount: moneySumText(lineTotal),
-      saleQuantity: quantitySum(lineQuantity),
+      saleQuantity: quantitySum(netQuantity),
       sale: number("c.sale_price"),
       cost: number("c.cost_price"),
       code: text("c.code"),
@@ -88,9 +88,9 @@ function topTenProducts(db: Knex, types: VoucherType[], { reportPeriod, productF
   const byAmount = productFilter === "amount";
   const ProductName = text("coalesce(c.name, i.product_name)");
   const traded = lines(db, types, anyPeriod(reportPeriod)).modify(withProduct);
-  return selectRows(top(10, traded, ProductName, byAmount ? lineTotal : lineQuantity), {
+  return selectRows(top(10, traded, ProductName, byAmount ? lineTotal : netQuantity), {
     ProductName,
-    figure: byAmount ? moneySumText(lineTotal) : quantitySum(lineQuantity),
+    figure: byAmount ? moneySumText(lineTotal) : quantitySum(netQuantity),
   });
 }
 

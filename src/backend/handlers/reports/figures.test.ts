@@ -121,7 +121,7 @@ const reports: Cases = {
     [
       "itemProduct saleQuantity saleAmount purchaseAmount",
       ["Ink", 1, 200, null],
-      ["Pen", 9, 900, null],
+      ["Pen", 11, 900, null],
       ["Rice", 4, 200, null],
     ],
   ],
@@ -142,7 +142,7 @@ const reports: Cases = {
     [
       "party_value.name sales_count purchase_total",
       ["Walk-in", 1, 0],
-      ["Asha", 9, 0],
+      ["Asha", 11, 0],
       ["Bala", 1, 0],
       ["Dev", 5, 0],
       ["Mill", 0, 1200],
@@ -259,7 +259,7 @@ const dashboards: Cases = {
     [
       "ProductName totalSalesAmount saleQuantity",
       ["Loom", "336000.00", 1],
-      ["Pen", "1652.00", 14],
+      ["Pen", "1652.00", 16],
       ["Rice", "200.00", 4],
     ],
   ],

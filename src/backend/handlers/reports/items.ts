@@ -10,6 +10,7 @@ import {
   isOfType,
   isTradedProduct,
   lines,
+  netQuantity,
   purchaseTypes,
   salesTypes,
   signed,
@@ -32,7 +33,7 @@ import { periodReport } from "./periodReport.ts";
 const isSale = isOfType(salesTypes);
 const isPurchase = isOfType(purchaseTypes);
 
-const netQuantity = (side: string) => sql<number | null>(`round(sum(${when(side, signed("i.quantity"))}), 6)`);
+const quantityOn = (side: string) => sql<number | null>(`round(sum(${when(side, netQuantity)}), 6)`);
 const unitOf = (side: string) => text(`max(${when(side, "i.unit")})`);
 
 /** At the line's own price, less its discount. */
@@ -40,10 +41,10 @@ const billed = signed(`${number("i.subtotal")} - ${number("i.item_discount_amoun
 
 const bothSides = {
   saleAmount: moneySumOrNull(when(isSale, billed)),
-  saleQuantity: netQuantity(isSale),
+  saleQuantity: quantityOn(isSale),
   saleUnit: unitOf(isSale),
   purchaseAmount: moneySumOrNull(when(isPurchase, billed)),
-  purchaseQuantity: netQuantity(isPurchase),
+  purchaseQuantity: quantityOn(isPurchase),
   purchaseUnit: unitOf(isPurchase),
 };
 
@@ -127,13 +128,16 @@ export const getPartyReport = rejectingOperation({
     const standIns: number[] = await db("catalog_product")
       .where({ sub_type: "combo", external_id: product_id })
       .pluck("id");
-    const traded = () => lines(db, withNotes).whereIn("i.product_id", [product_id, ...standIns]);
+    const traded = () =>
+      lines(db, withNotes)
+        .modify(withProduct)
+        .whereIn("i.product_id", [product_id, ...standIns]);
     const rows = await selectRows(traded().groupBy("v.party_id"), {
       party_id: sql<number>("v.party_id"),
-      sales_count: quantitySum(when(isSale, signed("i.quantity"))),
+      sales_count: quantitySum(when(isSale, netQuantity)),
       sales_total: moneySum(when(isSale, billed)),
       sales_unit: bothSides.saleUnit,
-      purchase_count: quantitySum(when(isPurchase, signed("i.quantity"))),
+      purchase_count: quantitySum(when(isPurchase, netQuantity)),
       purchase_total: moneySum(when(isPurchase, billed)),
       purchase_unit: bothSides.purchaseUnit,
     });

@@ -27,14 +27,15 @@ export function applyActiveServiceInvoiceFilter(db: Knex, { serviceInvoiceIds }:
   };
 }
 
-/** A return takes its margin back. Offers and orders have one only in a list of their own. */
+/** A return takes its margin back, and a purchase has none. Offers have one only in a list of their own. */
 function profitSql(types: string[]): string {
-  const withTurnover = (sign: number) =>
+  const onSales = (sign: number) =>
     isOneOf(
       "type",
-      voucherTypesWhere((rule) => rule.turnover === sign),
+      voucherTypesWhere(({ side, turnover }) => side === "sales" && turnover === sign),
     );
-  const sign = `case when ${withTurnover(1)} then 1 when ${withTurnover(-1)} then -1 else ${types.length === 1 ? 1 : 0} end`;
+  const ofOffers = types.length === 1 ? 1 : 0;
+  const sign = `case when ${onSales(1)} then 1 when ${onSales(-1)} then -1 when ${onSales(0)} then ${ofOffers} else 0 end`;
   return `total((${sign}) * ${marginOf("voucher")})`;
 }
 

@@ -71,6 +71,8 @@ test("the summary compares local days with the month before, and counts a servic
     previous: {},
     ratio: {},
   });
+  const purchases = dataOf(await api.getSalesOrder({ type: "purchase_invoice" }));
+  expect(purchases.summary?.current).toMatchObject({ total: 1000, profit: 0 });
 });
 
 test("a payment is offered the live, open vouchers that its type settles", async () => {

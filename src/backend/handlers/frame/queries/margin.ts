@@ -3,6 +3,7 @@
  * and charges and the round-off are not earned on the goods, so none of them counts. Whatever came off the whole
  * order (its discount, a member's, redeemed points) does.
  */
+import { isPriceAlone } from "./sources.ts";
 import { number } from "./sql.ts";
 
 /** What the lines of a voucher came to, with their tax, after everything that came off the order. */
@@ -31,16 +32,6 @@ const costOfDeleted = (line: string) => `coalesce(
     where bill.type = 'purchase_invoice' and bill.queued_for_delete = 0 and bought.taxable_value > 0
       and bought.product_id not in (select id from catalog_product)
     group by bought.product_id) past where past.product_id = ${line}.product_id), 0)`;
-
-/**
- * A note over a price alone calls its goods a service, so that none come back. A membership's bill calls them that too, but
- * sells them. The voucher's type comes first: an index holds what else is read of a sold line.
- */
-function isPriceAlone(voucher: string, line: string, product: string): string {
-  const isGoods = `${product}.type = 'goods' and ${product}.is_subscribable is not 1`;
-  return `${voucher}.type in ('credit_note', 'sales_return') and ${line}.type = 'service'
-    and (${product}.id is null or (${isGoods}))`;
-}
 
 const costOfUnit = (voucher: string, line: string, product: string) => `case
   when ${isPriceAlone(voucher, line, product)} then 0

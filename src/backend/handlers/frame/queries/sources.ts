@@ -59,6 +59,21 @@ export function withPartyCategory(query: Knex.QueryBuilder): void {
   query.leftJoin("category as g", "g.id", "p.category_id");
 }
 
+const noteTypes = voucherTypesWhere((rule) => rule.turnover === -1);
+
+/**
+ * A note over a price alone calls its goods a service, so that none come back. A membership's bill calls them that too, but
+ * sells them. The voucher's type comes first: an index holds what else is read of a sold line.
+ */
+export function isPriceAlone(voucher: string, line: string, product: string): string {
+  const isGoods = `${product}.type = 'goods' and ${product}.is_subscribable is not 1`;
+  return `${isOneOf(`${voucher}.type`, noteTypes)} and ${line}.type = 'service'
+    and (${product}.id is null or (${isGoods}))`;
+}
+
+/** What was traded on a line, less what came back. */
+export const netQuantity = signed(`iif(${isPriceAlone("v", "i", "c")}, 0, i.quantity)`);
+
 /** Neither a membership product nor a bookable slot. */
 export const isTradedProduct = "c.is_subscribable is not 1 and c.is_slot is not 1";
 
