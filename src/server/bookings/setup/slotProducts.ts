@@ -38,7 +38,7 @@ export function updateSlotProducts(books: Books, blockId: number): void {
     const product = productOf(block, slot);
     const stored = findLiveRecord(books.db, "catalog_product", product.id)?.data;
     if (stored && Object.entries(product).every(([column, value]) => stored[column] === value)) continue;
-    const authors = { created_by: stored?.created_by ?? books.user.id, updated_by: books.user.id };
+    const authors = { created_by: books.user.id, updated_by: books.user.id };
     books.save("catalog_product", { ...product, ...authors, updated_at: nowTimestamp() });
   }
 }

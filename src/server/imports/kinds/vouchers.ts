@@ -114,12 +114,12 @@ function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day:
 
 /** What a file has no columns for stays with the voucher, and so does the GSTIN with which it may have been filed. */
 function keptOf(db: Database, stored: StoredVoucher, deal: Deal): Partial<VoucherDraft> {
-  const { id, voucher_number, created_by, gstin, supply_type, notes, metadata } = stored;
+  const { id, voucher_number, gstin, supply_type, notes, metadata } = stored;
   const { voucher_address, voucher_charges = [] } = stored;
   const placeOfSupply = stored.place_of_supply;
   const { grand_total: ofLines } = voucherTotalColumns(priceDeal(db, { ...deal, placeOfSupply }).lines);
   const grand_total = sumMoney([ofLines, ...voucher_charges.map((charge) => charge.charge_value)]);
-  const own = { id, voucher_number, created_by, gstin, supply_type, notes, metadata, voucher_address, voucher_charges };
+  const own = { id, voucher_number, gstin, supply_type, notes, metadata, voucher_address, voucher_charges };
   return { placeOfSupply, dueDays: toNumber(stored.payment_terms), columns: { ...own, grand_total } };
 }
 

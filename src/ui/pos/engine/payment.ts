@@ -37,12 +37,6 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
 /** Ends the typing of the amount received, which stays on the bill. */
 export const endCapture = (counter: Counter): Counter => ({ ...counter, capture: null });
 
-/** An amount that the user marks is offered again: what they type next takes its place. */
-export function markAmount(counter: Counter): Counter {
-  const { capture } = counter;
-  return capture && !capture.isOffered ? { ...counter, capture: { ...capture, isOffered: true } } : counter;
-}
-
 /** Takes digits, a point or "Backspace", for the chosen mode. A key that would not leave an amount is ignored. */
 export function typeAmount(counter: Counter, key: string): Counter {
   const typed = counter.capture?.isOffered ? "" : (counter.capture?.text ?? "");

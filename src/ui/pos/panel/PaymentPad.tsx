@@ -1,5 +1,5 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
-import { type KeyboardEvent, memo, type SyntheticEvent, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
@@ -11,7 +11,6 @@ import type { PosView } from "../engine/PosEngine.tsx";
 import {
   addCash,
   endCapture,
-  markAmount,
   posPaymentModes,
   receiveExact,
   setReceived,
@@ -25,25 +24,30 @@ const notes = [100, 200, 500, 1000];
 const numpadKeys = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "00", "0", "Backspace"];
 const smallButton = { variant: "default", size: "xs", px: 0 } as const;
 
+type AmountField = RefObject<HTMLInputElement | null>;
+
 function useEdit() {
   const dispatch = useAppDispatch();
   return (change: (counter: Counter) => Counter) => dispatch(editPayment(change));
 }
 
+/** Types into the amount received. What is marked in its field gives way to the key. */
+function useTyping(field: AmountField) {
+  const edit = useEdit();
+  return (key: string) => {
+    const isMarked = field.current?.selectionStart !== field.current?.selectionEnd;
+    edit((counter) => typeAmount(isMarked ? endCapture(counter) : counter, key));
+  };
+}
+
 // The buttons are memoised: a scan changes the figures, and should redraw nothing else.
 
-const Numpad = memo(function Numpad() {
-  const edit = useEdit();
+const Numpad = memo(function Numpad({ field }: { field: AmountField }) {
+  const type = useTyping(field);
   return (
     <fieldset aria-label={translate("Cash amount numpad")} className={classes.numpad}>
       {numpadKeys.map((key) => (
-        <button
-          key={key}
-          type="button"
-          aria-label={key}
-          className={classes.key}
-          onClick={() => edit((counter) => typeAmount(counter, key))}
-        >
+        <button key={key} type="button" aria-label={key} className={classes.key} onClick={() => type(key)}>
           {key === "Backspace" ? "⌫" : key}
         </button>
       ))}
@@ -111,24 +115,20 @@ const CaptureButtons = memo(function CaptureButtons() {
   );
 });
 
-function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
+function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & { field: AmountField }) {
   const edit = useEdit();
+  const type = useTyping(field);
   const currency = useAppSelector(selectCurrency);
-  const field = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
     if (!capture) return;
     const { length } = capture.text;
     field.current?.focus();
     field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
-  }, [capture]);
+  }, [capture, field]);
 
   function onKeyDown({ key }: KeyboardEvent) {
     if (key === "Enter") finish(edit);
-    else if (/^([\d.]|Backspace)$/.test(key)) edit((counter) => typeAmount(counter, key));
-  }
-
-  function onSelect({ currentTarget: { selectionStart, selectionEnd } }: SyntheticEvent<HTMLInputElement>) {
-    if (selectionStart !== selectionEnd) edit(markAmount);
+    else if (/^([\d.]|Backspace)$/.test(key)) type(key);
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;
@@ -150,7 +150,6 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
           styles={{ input: { textAlign: "right", fontWeight: 600, fontSize: 15 } }}
           value={capture?.text ?? formatFixedAmount(totals.receivedNow)}
           onKeyDown={onKeyDown}
-          onSelect={onSelect}
         />
         <CaptureButtons />
       </Group>
@@ -160,6 +159,7 @@ function AmountCapture({ counter: { capture }, bill, totals }: PosView) {
 
 export function PaymentPad(view: PosView) {
   const edit = useEdit();
+  const field = useRef<HTMLInputElement>(null);
   const { counter, bill, totals } = view;
   return (
     <>
@@ -169,8 +169,8 @@ export function PaymentPad(view: PosView) {
         checked={totals.payable > 0 && totals.balance <= 0}
         onChange={({ currentTarget }) => edit(currentTarget.checked ? receiveExact : (held) => setReceived(held, 0))}
       />
-      {(counter.capture || bill.payment.mode === "cash") && <AmountCapture {...view} />}
-      <Numpad />
+      {(counter.capture || bill.payment.mode === "cash") && <AmountCapture {...view} field={field} />}
+      <Numpad field={field} />
     </>
   );
 }
