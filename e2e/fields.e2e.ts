@@ -71,7 +71,7 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     const amount = page.getByLabel("Payment Amount");
     await paste(amount, "Rs.1500.00");
     await expect(amount).toHaveValue("1500.00");
-    await type(amount, "1,500");
+    await type(amount, "Rs. 1,500");
     await amount.press("ArrowDown");
     await type(date, "10/13/26");
     await press(page, "Save");
@@ -99,6 +99,9 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     // The field has the focus since the item was chosen.
     await form.cell(0, "Qty").click();
     await page.keyboard.type("2.5");
+    await form.cell(0, "Price").click();
+    await page.keyboard.type("Rs. 3,700/-");
+    await expect(form.cell(0, "Price")).toHaveValue("3700");
     await paste(form.cell(0, "Price"), "₹ 1,500.4985");
     for (const field of [dueDate, page.getByLabel("VOUCHER DATE")]) {
       await field.fill("15/12/2026");

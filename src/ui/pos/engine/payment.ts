@@ -11,7 +11,7 @@ export const posPaymentModes = [
   { code: "upi", label: "UPI", shortcut: "F7" },
 ] as const;
 
-const AMOUNT = /^\d{0,10}(\.\d{0,2})?$/;
+const AMOUNT = /^(\d{1,10}(\.\d{0,2})?)?$/;
 
 interface Receipt {
   capture: Capture | null;
@@ -37,9 +37,12 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
 /** Ends the typing of the amount received, which stays on the bill. */
 export const endCapture = (counter: Counter): Counter => ({ ...counter, capture: null });
 
-/** Takes digits, a point or "Backspace", for the chosen mode. A key that would not leave an amount is ignored. */
-export function typeAmount(counter: Counter, key: string): Counter {
-  const typed = counter.capture?.isOffered ? "" : (counter.capture?.text ?? "");
+/**
+ * Takes digits, a point or "Backspace", for the chosen mode. An amount that is offered or marked gives way to the key, and a
+ * key that would not leave an amount is ignored.
+ */
+export function typeAmount(counter: Counter, key: string, isMarked = false): Counter {
+  const typed = isMarked || counter.capture?.isOffered ? "" : (counter.capture?.text ?? "");
   const text = key === "Backspace" ? typed.slice(0, -1) : `${typed}${key}`;
   if (!AMOUNT.test(text)) return counter;
   const amount = toNumber(text);

@@ -31,12 +31,12 @@ function useEdit() {
   return (change: (counter: Counter) => Counter) => dispatch(editPayment(change));
 }
 
-/** Types into the amount received. What is marked in its field gives way to the key. */
+/** Types into the amount received. */
 function useTyping(field: AmountField) {
   const edit = useEdit();
   return (key: string) => {
     const isMarked = field.current?.selectionStart !== field.current?.selectionEnd;
-    edit((counter) => typeAmount(isMarked ? endCapture(counter) : counter, key));
+    edit((counter) => typeAmount(counter, key, isMarked));
   };
 }
 

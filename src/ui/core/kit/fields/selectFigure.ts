@@ -1,4 +1,5 @@
 import type { MouseEvent, SyntheticEvent } from "react";
+import { typeFigure } from "./typeFigure.ts";
 
 type Entered = SyntheticEvent<HTMLInputElement>;
 
@@ -12,6 +13,7 @@ let interrupted: Element | null = null;
  * program may have entered it ahead of the click; a second click sets the cursor.
  */
 export const selectFigure = {
+  onBeforeInputCapture: typeFigure,
   onBlurCapture({ currentTarget }: Entered) {
     const { value, selectionStart, selectionEnd } = currentTarget;
     const isWhole = selectionStart === 0 && selectionEnd === value.length;
