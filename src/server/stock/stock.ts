@@ -135,7 +135,7 @@ export const applyVoucherLines: Effect = (books, change) => {
       voucherId: id,
       voucherType: data.type ?? before?.data.type,
       remarks: describe(change),
-      createdAt: before ? nowTimestamp() : data.voucher_date,
+      createdAt: before ? nowTimestamp() : data.created_at,
     });
   }
 };
