@@ -40,11 +40,8 @@ export const stockArea: Area = {
       { needs: ["catalog", "reports"], query: logQuery },
       ({ db, query: { product_id, start_date, end_date } }) => {
         const unit = findRecord(db, "catalog_product", product_id)?.data.unit ?? null;
-        // What a bill has moved goes by its date, as in the other reports, also once that is corrected.
         const entries = db.all<{ created_at: string }>(
-          `SELECT log.id, log.type, quantity, remarks, coalesce(data ->> 'voucher_date', created_at) AS created_at
-           FROM stock_log log LEFT JOIN records bill ON bill.type = 'voucher' AND bill.id = voucher_id
-           WHERE product_id = ? ORDER BY 5, 1`,
+          "SELECT id, type, quantity, remarks, created_at FROM stock_log WHERE product_id = ? ORDER BY created_at, id",
           product_id,
         );
         const inPeriod = (day: string) => day >= start_date && (!end_date || day <= end_date);

@@ -61,7 +61,7 @@ describe("the payment", () => {
 
   test.each([
     [[], "250.5"],
-    [[".", "1", ".", "5", "."], "1.5"],
+    [["1", ".", "5", "."], "1.5"],
     [["1", ".", "5", "Backspace"], "1."],
     [["Backspace", "2", "5", "9", "Backspace"], "25"],
   ])("typing %j over the offered amount", (keys, text) => {

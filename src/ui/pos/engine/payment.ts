@@ -11,7 +11,7 @@ export const posPaymentModes = [
   { code: "upi", label: "UPI", shortcut: "F7" },
 ] as const;
 
-const AMOUNT = /^(\d{1,10}(\.\d{0,2})?)?$/;
+const AMOUNT = /^\d{0,10}(\.\d{0,2})?$/;
 
 interface Receipt {
   capture: Capture | null;

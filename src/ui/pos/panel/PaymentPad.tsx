@@ -2,6 +2,7 @@ import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/c
 import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
+import { isNoFigure } from "#ui/core/kit/fields/typeFigure.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -128,7 +129,7 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
 
   function onKeyDown({ key }: KeyboardEvent) {
     if (key === "Enter") finish(edit);
-    else if (/^([\d.]|Backspace)$/.test(key)) type(key);
+    else if (key === "Backspace" || (key.length === 1 && !isNoFigure(key))) type(key);
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;

@@ -1,12 +1,16 @@
 import type { InputEvent } from "react";
 
-/** The field whose last key was a letter. */
-let lettered: HTMLInputElement | null = null;
+/** The letters that were typed last. */
+let letters = "";
 
-/** Leaves the "Rs." out that is typed before an amount. Its point would else become the decimal one. */
-export function typeFigure(event: InputEvent<HTMLInputElement>): void {
-  const { data, currentTarget } = event;
-  const isLetter = /^\p{L}$/u.test(data);
-  if (isLetter || (data === "." && lettered === currentTarget)) event.preventDefault();
-  lettered = isLetter ? currentTarget : null;
+/** Whether a key says nothing of an amount: a letter, or the point of "Rs.", which would become the decimal one. */
+export function isNoFigure(key: string): boolean {
+  const isLetter = /^[\p{L}\p{M}]+$/u.test(key);
+  const isOfRupees = key === "." && /^(rs|रु|ரூ)$/i.test(letters);
+  letters = isLetter ? letters + key : "";
+  return isLetter || isOfRupees;
+}
+
+export function typeFigure(event: InputEvent): void {
+  if (isNoFigure(event.data)) event.preventDefault();
 }
