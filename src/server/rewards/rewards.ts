@@ -49,8 +49,17 @@ function earnedPoints(db: Database, { type, grand_total }: RecordData, sent: num
   return Math.min(sent, pointsEarned(type, toNumber(grand_total), readSettings(db)));
 }
 
+/** An invoice that is lowered keeps the points of what is left: it may have been raised for their sake. */
+function lowerPoints(db: Database, id: number, was: number, total: number): void {
+  if (total >= was) return;
+  const lowered =
+    "UPDATE reward_notes SET points = floor(points * ? / ? + 1e-9) WHERE voucher_id = ? AND type = 'credit'";
+  db.run(lowered, total, was, id);
+}
+
 /** The points that a push carries. An invoice's notes count while it is not deleted. */
-export const applyRewardPoints: Effect = ({ db }, { id, state, data, payload }) => {
+export const applyRewardPoints: Effect = ({ db }, { id, before, state, data, payload }) => {
+  if (state === "live") lowerPoints(db, id, toNumber(before?.data.grand_total), toNumber(data.grand_total));
   creditPoints(db, data, earnedPoints(db, data, toNumber(payload.reward_points)));
   addNote(db, data, "debit", "Redeemed on", toNumber(payload.redeem_points));
   const partyId = toNumber(data.party_id);

@@ -154,6 +154,8 @@ describe("payments", () => {
       { type: "debit", points: 4 },
       { type: "credit", points: 10 },
     ]);
+    await push(a, "POST voucher", invoice(1, { grand_total: 55 }));
+    expect(await notes()).toMatchObject([{ points: 4 }, { points: 5 }]);
     await push(a, `DELETE voucher/${INVOICE}`);
     expect(await notes()).toEqual([]);
   });
