@@ -37,4 +37,6 @@ export const selectFigure = {
     const { selectionStart, selectionEnd } = currentTarget;
     if (fresh.delete(currentTarget) && selectionStart === selectionEnd) currentTarget.select();
   },
+  /** The browser would mark a part of ".5" alone. */
+  onDoubleClickCapture: ({ currentTarget }: Entered) => currentTarget.select(),
 };
