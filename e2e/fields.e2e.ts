@@ -69,7 +69,7 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await paste(page.getByLabel(/^Party( \*)?$/), "+91 98400 00001");
     await page.getByRole("option", { name: "Asha" }).click();
     const amount = page.getByLabel("Payment Amount");
-    await paste(amount, "Rs.1500.00");
+    await paste(amount, "Total: Rs.1500.00 only");
     await expect(amount).toHaveValue("1500.00");
     await type(amount, "Rs. 1,500");
     await amount.press("ArrowDown");

@@ -1,12 +1,19 @@
 import type { ClipboardEvent } from "react";
 import { plainFigure } from "#shared/money.ts";
 
+/** The figure of a copied text such as "Rs. 1,500.00 only". One that holds several has none. */
+function figureOf(text: string): string | undefined {
+  const plain = plainFigure(text);
+  if (/^-?(\d+\.?\d*|\.\d+)$/.test(plain)) return plain;
+  const [figure, another] = text.match(/-?(\d[\d,]*(\.\d+)?|(?<![\p{L}\p{M}])\.\d+)/gu) ?? [];
+  return another ? undefined : figure?.replaceAll(",", "");
+}
+
 /** Takes a copied amount as its figure alone. The library would make 150000 of "Rs.1500.00", keeping the first point. */
 export function pasteFigure(event: ClipboardEvent<HTMLInputElement>): void {
-  const figure = plainFigure(event.clipboardData.getData("text"));
-  if (!/^-?(\d+\.?\d*|\.\d+)$/.test(figure)) return;
   event.preventDefault();
   event.stopPropagation();
+  const figure = figureOf(event.clipboardData.getData("text"));
   // As if it were typed, so that the selection is replaced and the field hears of it.
-  document.execCommand("insertText", false, figure);
+  if (figure) document.execCommand("insertText", false, figure);
 }
