@@ -5,7 +5,15 @@ import { localDaySql } from "../../db/localDays.ts";
 import { operation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { lineCost, lineRevenue } from "../frame/queries/margin.ts";
-import { lines, linesOfProduct, salesTypes, signed, voucherDay, withProduct } from "../frame/queries/sources.ts";
+import {
+  lineQuantity,
+  lines,
+  linesOfProduct,
+  salesTypes,
+  signed,
+  voucherDay,
+  withProduct,
+} from "../frame/queries/sources.ts";
 import {
   count,
   countDistinct,
@@ -19,7 +27,7 @@ import {
 import { stockRows } from "./catalogue.ts";
 
 const quantityOn = (db: Knex, productId: number, type: VoucherType) =>
-  selectTotal(linesOfProduct(db, productId, [type]), quantitySum("i.quantity"));
+  selectTotal(linesOfProduct(db, productId, [type]).modify(withProduct), quantitySum(lineQuantity));
 
 const soldQuantity = {
   schema: idSchema,

@@ -71,8 +71,9 @@ export function isPriceAlone(voucher: string, line: string, product: string): st
     and (${product}.id is null or (${isGoods}))`;
 }
 
-/** What was traded on a line, less what came back. Whether a deleted product was a service is not known here. */
-export const netQuantity = signed(`iif(c.id and ${isPriceAlone("v", "i", "c")}, 0, i.quantity)`);
+/** What went out, came in or came back on a line. Whether a deleted product was a service is not known here. */
+export const lineQuantity = `iif(c.id and ${isPriceAlone("v", "i", "c")}, 0, i.quantity)`;
+export const netQuantity = signed(lineQuantity);
 
 /** Neither a membership product nor a bookable slot. */
 export const isTradedProduct = "c.is_subscribable is not 1 and c.is_slot is not 1";
