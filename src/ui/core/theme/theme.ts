@@ -3,6 +3,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
 import { pasteFigure } from "../kit/fields/pasteFigure.ts";
 import { selectFigure } from "../kit/fields/selectFigure.ts";
+import { typeFigure } from "../kit/fields/typeFigure.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
   const light = (amount: number) => lighten(color, amount);
@@ -78,6 +79,7 @@ export const theme = createTheme({
         withKeyboardEvents: false,
         // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
         allowedDecimalSeparators: ["."],
+        onBeforeInputCapture: typeFigure,
         onPasteCapture: pasteFigure,
         ...selectFigure,
       },

@@ -2,6 +2,7 @@ import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/c
 import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
+import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { isNoFigure } from "#ui/core/kit/fields/typeFigure.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -127,8 +128,9 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
     field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
   }, [capture, field]);
 
-  function onKeyDown({ key }: KeyboardEvent) {
+  function onKeyDown({ key, ctrlKey, metaKey }: KeyboardEvent) {
     if (key === "Enter") finish(edit);
+    else if (ctrlKey || metaKey) return;
     else if (key === "Backspace" || (key.length === 1 && !isNoFigure(key))) type(key);
   }
 
@@ -144,6 +146,7 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
         {/* Read-only, so that a touch screen does not raise its own keyboard over the numpad. */}
         <TextInput
           ref={field}
+          {...selectFigure}
           readOnly
           flex={1}
           aria-label={label}

@@ -1,5 +1,4 @@
 import type { MouseEvent, SyntheticEvent } from "react";
-import { typeFigure } from "./typeFigure.ts";
 
 type Entered = SyntheticEvent<HTMLInputElement>;
 
@@ -9,11 +8,10 @@ const fresh = new WeakSet<HTMLInputElement>();
 let interrupted: Element | null = null;
 
 /**
- * For a field of a figure: what is typed, but for letters, takes the place of the figure on show, whichever way the field
- * is entered. The program may have entered it ahead of the click; a second click sets the cursor.
+ * For a field of a figure: what is typed takes the place of the figure on show, whichever way the field is entered. The
+ * program may have entered it ahead of the click; a second click sets the cursor.
  */
 export const selectFigure = {
-  onBeforeInputCapture: typeFigure,
   onBlurCapture({ currentTarget }: Entered) {
     const { value, selectionStart, selectionEnd } = currentTarget;
     const isWhole = selectionStart === 0 && selectionEnd === value.length;

@@ -1,6 +1,7 @@
 import { type ChangeEvent, type ComponentProps, useState } from "react";
 import { plainFigure, roundQuantity, toNumber } from "#shared/money.ts";
 import { selectFigure } from "./selectFigure.ts";
+import { typeFigure } from "./typeFigure.ts";
 
 const notations = {
   quantity: { decimals: 4, placeholder: "0", show: (quantity: number) => String(roundQuantity(quantity)) },
@@ -20,7 +21,13 @@ export type Notation = keyof typeof notations;
 
 type FieldProps = Pick<
   ComponentProps<"input">,
-  "placeholder" | "inputMode" | "autoComplete" | "onChange" | "onBlur" | keyof typeof selectFigure
+  | "placeholder"
+  | "inputMode"
+  | "autoComplete"
+  | "onChange"
+  | "onBlur"
+  | "onBeforeInputCapture"
+  | keyof typeof selectFigure
 >;
 
 /**
@@ -46,6 +53,7 @@ export function useDecimalText(
       setTyped(text);
       take(toNumber(text));
     },
+    onBeforeInputCapture: typeFigure,
     ...selectFigure,
     onBlur({ currentTarget }) {
       // Whoever looks something up in another window goes on typing afterwards.
