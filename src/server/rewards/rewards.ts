@@ -49,6 +49,9 @@ function earnedPoints(db: Database, { type, grand_total }: RecordData, sent: num
   return Math.min(sent, pointsEarned(type, toNumber(grand_total), readSettings(db)));
 }
 
+/** Below 0 a share of it would be any number of points. */
+const totalOf = (invoice: RecordData | undefined) => Math.max(toNumber(invoice?.grand_total), 0);
+
 /** An invoice that is lowered keeps the points of what is left: it may have been raised for their sake. */
 function lowerPoints(db: Database, id: number, was: number, total: number): void {
   if (total >= was) return;
@@ -59,7 +62,7 @@ function lowerPoints(db: Database, id: number, was: number, total: number): void
 
 /** The points that a push carries. An invoice's notes count while it is not deleted. */
 export const applyRewardPoints: Effect = ({ db }, { id, before, state, data, payload }) => {
-  if (state === "live") lowerPoints(db, id, toNumber(before?.data.grand_total), toNumber(data.grand_total));
+  lowerPoints(db, id, totalOf(before?.data), totalOf(data));
   creditPoints(db, data, earnedPoints(db, data, toNumber(payload.reward_points)));
   addNote(db, data, "debit", "Redeemed on", toNumber(payload.redeem_points));
   const partyId = toNumber(data.party_id);
