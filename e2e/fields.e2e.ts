@@ -100,11 +100,11 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await form.cell(0, "Qty").click();
     await page.keyboard.type(".5");
     await form.cell(0, "Qty").dblclick();
-    await page.keyboard.type("+2.5");
+    await page.keyboard.type("+2.5 pcs");
     await form.cell(0, "Price").click();
     await page.keyboard.type("Rs. 3,700/-");
     await expect(form.cell(0, "Price")).toHaveValue("3700");
-    await paste(form.cell(0, "Price"), "₹ 1,500.4985");
+    await paste(form.cell(0, "Price"), "₹ 1,500.4985 each");
     for (const field of [dueDate, page.getByLabel("VOUCHER DATE")]) {
       await field.fill("15/12/2026");
       await field.press("Tab");

@@ -5,7 +5,7 @@ let letters = "";
 
 /** Whether a key says nothing of a figure, like the point of "Rs.", which would become the decimal one. */
 export function isNoFigure(key: string): boolean {
-  const isOfRupees = key === "." && /^(rs|रु|ரூ)$/i.test(letters);
+  const isOfRupees = key === "." && /(rs|रु|ரூ)$/i.test(letters);
   const isLetter = /^[\p{L}\p{M}]+$/u.test(key);
   letters = isLetter ? letters + key : "";
   return isOfRupees || isLetter || /^[^\d.,]$/.test(key);

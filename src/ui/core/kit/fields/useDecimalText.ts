@@ -1,5 +1,6 @@
 import { type ChangeEvent, type ComponentProps, useState } from "react";
 import { plainFigure, roundQuantity, toNumber } from "#shared/money.ts";
+import { figureOf } from "./pasteFigure.ts";
 import { selectFigure } from "./selectFigure.ts";
 import { typeFigure } from "./typeFigure.ts";
 
@@ -11,10 +12,11 @@ const notations = {
 
 /** The keys stop at the last decimal that counts. What is pasted may have more of them, and is rounded. */
 function figureIn({ currentTarget, nativeEvent }: ChangeEvent<HTMLInputElement>, decimals: number): string | null {
-  const text = plainFigure(currentTarget.value).replace("%", "");
-  if (!/^\d*\.?\d*$/.test(text)) return null;
+  const isPasted = (nativeEvent as InputEvent).inputType === "insertFromPaste";
+  const text = isPasted ? figureOf(currentTarget.value) : plainFigure(currentTarget.value).replace("%", "");
+  if (text === undefined || !/^\d*\.?\d*$/.test(text)) return null;
   if ((text.split(".")[1] ?? "").length <= decimals) return text;
-  return (nativeEvent as InputEvent).inputType === "insertFromPaste" ? Number(text).toFixed(decimals) : null;
+  return isPasted ? Number(text).toFixed(decimals) : null;
 }
 
 export type Notation = keyof typeof notations;
