@@ -49,14 +49,12 @@ function earnedPoints(db: Database, { type, grand_total }: RecordData, sent: num
   return Math.min(sent, pointsEarned(type, toNumber(grand_total), readSettings(db)));
 }
 
-/** Below 0 a share of it would be any number of points. */
 const totalOf = (invoice: RecordData | undefined) => Math.max(toNumber(invoice?.grand_total), 0);
 
-/** An invoice that is lowered keeps the points of what is left: it may have been raised for their sake. */
+/** An invoice that is lowered keeps its share of the points. Otherwise, raising it for a moment would be worth money. */
 function lowerPoints(db: Database, id: number, was: number, total: number): void {
   if (total >= was) return;
-  const lowered =
-    "UPDATE reward_notes SET points = floor(points * ? / ? + 1e-9) WHERE voucher_id = ? AND type = 'credit'";
+  const lowered = "UPDATE reward_notes SET points = round(points * ? / ?) WHERE voucher_id = ? AND type = 'credit'";
   db.run(lowered, total, was, id);
 }
 

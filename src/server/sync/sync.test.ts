@@ -154,7 +154,7 @@ describe("payments", () => {
       { type: "debit", points: 4 },
       { type: "credit", points: 10 },
     ]);
-    await push(a, "POST voucher", invoice(1, { grand_total: 55 }));
+    await push(a, "POST voucher", invoice(1, { grand_total: 54 }));
     expect(await notes()).toMatchObject([{ points: 4 }, { points: 5 }]);
     await push(a, `DELETE voucher/${INVOICE}`);
     expect(await notes()).toEqual([]);

@@ -128,10 +128,10 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
     field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
   }, [capture, field]);
 
-  function onKeyDown({ key, ctrlKey, metaKey }: KeyboardEvent) {
+  function onKeyDown({ key, ctrlKey, metaKey, currentTarget }: KeyboardEvent<HTMLInputElement>) {
     if (key === "Enter") finish(edit);
     else if (ctrlKey || metaKey) return;
-    else if (key === "Backspace" || (key.length === 1 && !isNoFigure(key))) type(key);
+    else if (key === "Backspace" || (key.length === 1 && !isNoFigure(key, currentTarget))) type(key);
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;
