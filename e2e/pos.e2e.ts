@@ -233,6 +233,18 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
     await counter.press("Control+w");
   }
 
+  await test.step("a receipt that opens among the keys leaves none of them in the search", async () => {
+    save = Promise.withResolvers();
+    await counter.scan(TEA);
+    await counter.press("F5", "Control+s", "F3");
+    await scanAcross(page, SOAP, async () => {
+      save.resolve();
+      await expect(counter.printDialog).toBeVisible();
+    });
+    await expect(counter.figure("TOTAL")).toContainText("₹ 59.00");
+    await expect(counter.search).toHaveValue("");
+  });
+
   save = Promise.withResolvers();
   await openScreen(page, "/pos");
   await counter.scan(SOAP);

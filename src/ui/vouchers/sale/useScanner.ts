@@ -32,11 +32,13 @@ interface Untouched {
   bill: Bill;
   field: HTMLElement;
   text: string;
+  /** The field in which the code began, if the keyboard has moved since. */
+  first?: Untouched;
 }
 
 /** A save that ends among the keys brings the next bill, and may move the keyboard. */
 const stillUntouched = (before: Untouched, now: Untouched): Untouched => ({
-  ...(before.field === now.field ? before : now),
+  ...(before.field === now.field ? before : { ...now, first: before.first ?? before }),
   bill: before.bill.draftId === now.bill.draftId ? before.bill : now.bill,
 });
 
@@ -84,6 +86,8 @@ export function useScanner<Product extends { code?: string | null }>(
     event.preventDefault();
     event.stopPropagation();
     if (isInField) putBack(target, scan.before.text);
+    const { first } = scan.before;
+    if (first) putBack(first.field, first.text);
     const undoFigures = () => undo((held, rules) => withFiguresOf(scan.before.bill, held, rules));
     if (isBlocked) {
       // The dialog may have opened among the keys.
