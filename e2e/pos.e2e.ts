@@ -181,7 +181,10 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await counter.scan(SOAP);
     await counter.press("F7");
     await expect(counter.toast("Please receive payment first")).toBeVisible();
-    await answer("F4", { Received: "500" });
+    // The keys do not wait for the dialog.
+    await Promise.all(["F4", "5", "0", "0"].map((key) => page.keyboard.press(key)));
+    await counter.press("Enter");
+    await expect(page.getByRole("dialog")).toBeHidden();
     await answer("F5", { Name: "Ravi", "Phone Number": "9000000003" });
     await expect(page.getByRole("region", { name: "Received Amount" })).toContainText("362.00");
     await counter.press("F7", "F7");

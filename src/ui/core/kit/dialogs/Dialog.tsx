@@ -43,6 +43,10 @@ export function useFocusRestored(): void {
   );
 }
 
+/** The library does so a moment later, and the first key of a quick typist would go to the field behind the dialog. */
+const focusFirstField = (dialog: HTMLElement | null) =>
+  dialog?.querySelector<HTMLElement>("[data-autofocus]")?.focus({ preventScroll: true });
+
 export interface DialogProps extends Omit<ModalProps, "opened" | "title"> {
   title?: ReactNode;
 }
@@ -60,6 +64,7 @@ export function Dialog({ title, closeOnEscape = true, onClose, ...props }: Dialo
   return (
     <DialogGuards value={guards}>
       <Modal
+        ref={focusFirstField}
         opened
         centered
         title={typeof title === "string" ? translate(title) : title}
