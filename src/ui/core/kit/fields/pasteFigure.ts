@@ -1,11 +1,8 @@
 import type { ClipboardEvent } from "react";
-import { plainFigure } from "#shared/money.ts";
 
 /** The figure of a copied text such as "Rs. 1,500.00 only". One that holds several has none. */
 export function figureOf(text: string): string | undefined {
-  const plain = plainFigure(text);
-  if (/^-?(\d+\.?\d*|\.\d+)$/.test(plain)) return plain;
-  const [figure, another] = text.match(/-?(\d[\d,]*(\.\d+)?|(?<![\p{L}\p{M}])\.\d+)/gu) ?? [];
+  const [figure, another] = text.match(/-?(\d[\d,]*\.?\d*|(?<![\p{L}\p{M}])\.\d+)/gu) ?? [];
   return another ? undefined : figure?.replaceAll(",", "");
 }
 

@@ -67,7 +67,12 @@ function BodyRow<Row>({
   const opening = onClick && {
     tabIndex: 0,
     onClick: () => onClick(row),
-    onKeyDown: (event: KeyboardEvent) => event.key === "Enter" && event.target === event.currentTarget && onClick(row),
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== "Enter" || event.target !== event.currentTarget) return;
+      // The first field of a dialog that opens would take the key as its own.
+      event.preventDefault();
+      onClick(row);
+    },
   };
   return (
     <tr {...opening} aria-current={highlighted || undefined}>
