@@ -9,8 +9,8 @@ import { announceDoubled } from "../notifications/notices.ts";
 // An allocation travels inside both its voucher and its payment, but it belongs to the payment. A voucher that was
 // edited on a terminal which had not yet heard of a payment therefore cannot take that payment away.
 //
-// Its `amount` is what the voucher needs of it. Where the payment was meant to settle more, `meant` keeps that figure for
-// the day on which the voucher needs it.
+// Its `amount` is what it settles now, `meant` what the payment was meant to settle, and `since` the stamp from which it
+// counts. Rows of earlier versions may lack the last two.
 
 export const allocationTables = `
   CREATE TABLE allocations (
@@ -38,27 +38,18 @@ export function allocationsBy(db: Database, paymentId: number): Row[] {
 
 export const allocatedIn = (links: readonly Row[]) => sumMoney(links.map(({ amount }) => toNumber(amount)));
 
+const meantOf = ({ amount, meant }: Row) => toNumber(meant ?? amount);
+
 /** What a payment was meant to settle, whatever its vouchers have needed of it. */
 export const meantLinks = (db: Database, paymentId: number) =>
-  allocationsBy(db, paymentId).map((link) => ({ ...link, amount: link.meant ?? link.amount }));
+  allocationsBy(db, paymentId).map((link) => ({ ...link, amount: meantOf(link) }));
 
-/** Lets a payment settle what it was meant for as its vouchers stand now. */
-function allocateAgain(books: Books, paymentId: number, change = (link: Row) => link): void {
-  const voucher_payment = meantLinks(books.db, paymentId).map(change);
-  books.save("payment", { ...findLiveRecord(books.db, "payment", paymentId)?.data, voucher_payment });
-}
+/** A payment of 0 sets vouchers off against each other. */
+const isSetOff = ({ amount }: Row) => toNumber(amount) === 0;
 
-/** Lets the payments of one voucher pay another instead. */
-export function moveAllocations(books: Books, fromId: number, toId: number): void {
-  const move = (link: Row) => (Number(link.voucher_id) === fromId ? { ...link, voucher_id: toId } : link);
-  const paymentIds = new Set(allocationsOf(books.db, fromId).map((link) => Number(link.payment_id)));
-  for (const paymentId of paymentIds) allocateAgain(books, paymentId, move);
-}
-
-/** The payment of an allocation that only sets its voucher off against another. */
 export function setOffOf(db: Database, { payment_id }: Row) {
   const payment = findLiveRecord(db, "payment", payment_id)?.data;
-  return payment && toNumber(payment.amount) === 0 ? payment : undefined;
+  return payment && isSetOff(payment) ? payment : undefined;
 }
 
 /** Whether an allocation settles anything, as opposed to one whose voucher has no need of it yet. */
@@ -82,25 +73,53 @@ export function openOn(db: Database, { id, grand_total }: { id: number; grand_to
  * Money that goes out pays no customer's invoice, and money that comes in no supplier's. Other vouchers may be settled
  * either way: earlier versions refunded a sales return with a payment in.
  */
-function isWrongWay(db: Database, { payment_id, voucher_id }: Row): boolean {
-  const payment = findLiveRecord(db, "payment", payment_id)?.data;
-  const type = findLiveRecord(db, "voucher", voucher_id)?.data.type;
+function isWrongWay(payment: RecordData, { type }: RecordData): boolean {
   const isInvoice = type === "sales_invoice" || type === "purchase_invoice";
-  return payment !== undefined && isInvoice && voucherRules[type].settledBy !== payment.type;
+  return isInvoice && voucherRules[type].settledBy !== payment.type;
+}
+
+function changeAllocation(books: Books, link: Row): void {
+  const sql = "UPDATE allocations SET voucher_id = ?, data = ? WHERE id = ?";
+  books.db.run(sql, link.voucher_id, JSON.stringify(link), link.id);
+  books.touch("payment", Number(link.payment_id));
 }
 
 /**
- * The part of an allocation that its voucher still needs. Two counters that were apart may both have
- * taken the balance: the rest of the second payment is then an advance of its party.
+ * Shares a voucher's total out among the money that was meant for it, the earliest first. What it has no need of is an
+ * advance of the party until it needs it again. So it does not matter in which order corrections, or the payments of
+ * counters that were apart, arrive. Says whether anything has changed.
  */
-function neededPart(books: Books, link: Row, previous: readonly Row[]): number {
-  const amount = toNumber(link.amount);
-  const voucher = findLiveRecord(books.db, "voucher", link.voucher_id)?.data;
-  if (!voucher) return amount;
-  const needed = Math.max(openOn(books.db, voucher), 0);
-  const isNew = previous.every(({ id }) => id !== link.id);
-  if (needed < amount && isNew) announceDoubled(books, voucher, "More paid than due");
-  return Math.min(amount, needed);
+function shareOut(books: Books, voucherId: number): boolean {
+  const voucher = findLiveRecord(books.db, "voucher", voucherId)?.data;
+  if (!voucher) return false;
+  let open = Math.max(toNumber(voucher.grand_total), 0);
+  let hasChanged = false;
+  for (const link of allocationsOf(books.db, voucherId).toSorted((a, b) => toNumber(a.since) - toNumber(b.since))) {
+    const payment = findLiveRecord(books.db, "payment", link.payment_id)?.data;
+    if (!payment || isSetOff(payment)) continue;
+    const amount = isWrongWay(payment, voucher) ? 0 : Math.min(open, meantOf(link));
+    open = subtractMoney(open, amount);
+    if (amount === toNumber(link.amount)) continue;
+    changeAllocation(books, { ...link, amount, meant: meantOf(link) });
+    hasChanged = true;
+  }
+  return hasChanged;
+}
+
+/** What follows from a new paid amount of a voucher. */
+type Settle = (books: Books, voucherId: number) => void;
+
+/** The total of a voucher may have changed, or payments may have arrived before it or while it was deleted. */
+export const shareTotal =
+  (settle: Settle): Effect =>
+  (books, { id, state }) => {
+    if (state === "live" && shareOut(books, id)) settle(books, id);
+  };
+
+/** Lets the payments of one voucher pay another instead. */
+export function moveAllocations(books: Books, fromId: number, toId: number): void {
+  for (const link of allocationsOf(books.db, fromId)) changeAllocation(books, { ...link, voucher_id: toId });
+  shareOut(books, toId);
 }
 
 /** No terminal allocates more than a payment's amount. What exceeds it is made up, and settles nothing. */
@@ -114,59 +133,41 @@ function withinAmount(links: Row[], amount: number): Row[] {
 }
 
 /**
- * A voucher that needs money again, since a payment of it was lowered or deleted, takes it from a payment that was meant
- * for it. So it does not matter in which order the corrections of its payments arrive.
- */
-function takeWhatWasMeant(books: Books, voucherId: number): void {
-  const waiting = allocationsOf(books.db, voucherId).find(({ meant }) => meant);
-  const voucher = findLiveRecord(books.db, "voucher", voucherId)?.data;
-  if (waiting && voucher && openOn(books.db, voucher) > 0) allocateAgain(books, Number(waiting.payment_id));
-}
-
-/**
- * A voucher whose total is lowered may have been paid on another terminal meanwhile, and so may one that arrives or is
- * restored after its payments: the latest payments give way.
- */
-export const returnExcess: Effect = (books, { id, state, data }) => {
-  if (state !== "live") return;
-  for (const link of moneyOn(books.db, id).toReversed())
-    if (openOn(books.db, data) < 0 || isWrongWay(books.db, link)) allocateAgain(books, Number(link.payment_id));
-  takeWhatWasMeant(books, id);
-};
-
-/**
  * A payment replaces its allocations; the vouchers that gain or lose one go out again with their new paid amount. What a
  * payment of 0 sets off is worked out from its vouchers.
  */
-export function allocatePayment(
-  settle: (books: Books, voucherId: number) => void,
-  setOffLinks: (db: Database, links: Row[]) => Row[],
-): Effect {
+export function allocatePayment(settle: Settle, setOffLinks: (db: Database, links: Row[]) => Row[]): Effect {
   return (books, { id, before, state, data, payload }) => {
     const { db } = books;
     const paid = toNumber(data.amount);
     if (state === "live" && !payload.voucher_payment && paid === toNumber(before?.data.amount)) return;
     const sent = state === "live" ? recordsIn(payload.voucher_payment ?? meantLinks(db, id)) : [];
-    const settling = () => sent.filter(({ voucher_id }) => !isWrongWay(db, { payment_id: id, voucher_id }));
-    const current = paid === 0 ? setOffLinks(db, sent) : withinAmount(settling(), paid);
-    const previous = allocationsBy(db, id);
+    const current = isSetOff(data) ? setOffLinks(db, sent) : withinAmount(sent, paid);
+    const previous = new Map(allocationsBy(db, id).map((link) => [Number(link.voucher_id), link]));
     db.run("DELETE FROM allocations WHERE payment_id = ?", id);
     for (const link of current) {
-      const amount = paid === 0 ? link.amount : neededPart(books, link, previous);
-      const meant = toNumber(amount) < toNumber(link.amount) ? link.amount : undefined;
+      const earlier = previous.get(Number(link.voucher_id));
+      const meant = toNumber(link.amount);
+      // One that is raised steps behind the others.
+      const since = earlier && meant <= meantOf(earlier) ? earlier.since : books.stamp;
       db.run(
         // Only another payment can still hold the id, and does not lose its own by that.
         "INSERT INTO allocations (id, payment_id, voucher_id, data) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING",
         link.id,
         id,
         link.voucher_id,
-        JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id, amount, meant }),
+        JSON.stringify({ ...without(link, ["voucher", "payment"]), payment_id: id, meant, since }),
       );
     }
-    for (const voucherId of new Set([...previous, ...current].map(({ voucher_id }) => Number(voucher_id)))) {
+    for (const voucherId of new Set([...previous.keys(), ...current.map(({ voucher_id }) => Number(voucher_id))])) {
       books.touch("voucher", voucherId);
-      takeWhatWasMeant(books, voucherId);
+      shareOut(books, voucherId);
       settle(books, voucherId);
+    }
+    for (const { voucher_id, amount, meant } of allocationsBy(db, id)) {
+      const voucher = findLiveRecord(db, "voucher", voucher_id)?.data;
+      if (voucher && !previous.has(Number(voucher_id)) && toNumber(amount) < toNumber(meant))
+        announceDoubled(books, voucher, "More paid than due");
     }
   };
 }

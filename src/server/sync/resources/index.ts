@@ -5,7 +5,7 @@ import {
   followVoucherState,
   presentPaymentAllocations,
   presentVoucherPayments,
-  returnExcess,
+  shareTotal,
   unpackPayments,
 } from "../../documents/allocations.ts";
 import {
@@ -132,7 +132,7 @@ export const resources: Record<RecordType, Resource> = {
       unpackPayments,
       followVoucherState,
       takePaymentsAlong,
-      returnExcess,
+      shareTotal(settleVoucher),
       applyVoucherLines,
       applyRewardPoints,
       recordEdit,
