@@ -188,7 +188,7 @@ export const routeRights: Record<string, Record<string, Access>> = {
     "DELETE category/:id": "setting",
     "POST payment": trading,
     "DELETE payment/:id": [...trading, "notStaff"],
-    "POST parties/:partyId/notes": trading,
+    "POST parties/:party_id/notes": trading,
     "DELETE party-notes/:id": trading,
     "POST subscriptions-members/member": "subscription",
     "DELETE subscriptions-members/member/:id": ["subscription", "notStaff"],

@@ -1,6 +1,6 @@
 import type { Model, ModelClass } from "objection";
 import type { UnknownRecord } from "#shared/json.ts";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import { deletionNames, type RecordType, type SyncResourceType } from "#shared/syncResources.ts";
 import {
   Enquiry,
   EnquiryNote,
@@ -33,10 +33,9 @@ export interface ChildRule {
 
 export interface Resource {
   /** The name in the change queue. */
-  type: Exclude<SyncResourceType, "subscription_product">;
+  type: RecordType;
   model: ModelClass<Model>;
-  push: {
-    path: string;
+  push?: {
     /** The related rows that travel with the record. */
     graph?: string;
     shape?: (record: UnknownRecord) => UnknownRecord;
@@ -44,7 +43,6 @@ export interface Resource {
   pull: {
     /** The name of the cursor, where it is not the queue's. */
     type?: string;
-    endpoint: string;
     /** Names the records in failure messages. */
     label: string;
     /** Columns that only this terminal writes. */
@@ -55,15 +53,11 @@ export interface Resource {
     /** The column that holds document numbers. */
     numberColumn?: string;
   };
-  deletion: {
-    /** The names in the server's deletion feed, where they are not just the queue's. */
-    names?: string[];
-    /**
-     * Rows that go with the record besides its pulled children. Where they are records with a queue type of their own,
-     * one that is not pushed yet stays: the server must have it when the record is restored.
-     */
-    dependants?: (Pick<ChildRule, "table" | "parentKey"> & { queuedAs?: SyncResourceType })[];
-  };
+  /**
+   * Rows that go with a deleted record besides its pulled children. Where they are records with a queue type of their
+   * own, one that is not pushed yet stays: the server must have it when the record is restored.
+   */
+  dependants?: (Pick<ChildRule, "table" | "parentKey"> & { queuedAs?: SyncResourceType })[];
 }
 
 const productDetail = (table: string): ChildRule => ({
@@ -78,27 +72,23 @@ export const resources: Resource[] = [
   {
     type: "party",
     model: Party,
-    push: { path: "parties", graph: "party_addresses" },
+    push: { graph: "party_addresses" },
     pull: {
-      endpoint: "parties",
       label: "party",
       localColumns: ["is_donation", "reward_points"],
       children: [
         { table: "party_address", parentKey: "party_id", from: "party_addresses", replace: "listed", keepIds: true },
       ],
     },
-    deletion: {},
   },
   {
     type: "catalog_product",
     model: Product,
     push: {
-      path: "catalog/products",
       graph: "[inventories_log, product_images, plan, addon, setup_fee]",
       shape: productPayload,
     },
     pull: {
-      endpoint: "products",
       label: "product",
       localColumns: ["product_images"],
       filledColumns: ["low_stock_limit"],
@@ -108,18 +98,15 @@ export const resources: Resource[] = [
         ...["plan", "addon", "setup_fee"].map(productDetail),
       ],
     },
-    deletion: { names: ["product"] },
   },
   {
     type: "voucher",
     model: Voucher,
     push: {
-      path: "voucher",
       graph:
         "[items as voucher_items, charges as voucher_charges, payments as voucher_payments.payment, address as voucher_address]",
     },
     pull: {
-      endpoint: "vouchers",
       label: "vouchers",
       localColumns: ["is_invoice_preview"],
       filledColumns: ["custom_attributes", "discount_note"],
@@ -136,64 +123,54 @@ export const resources: Resource[] = [
       ],
       numberColumn: "voucher_number",
     },
-    deletion: { dependants: [{ table: "voucher_payment", parentKey: "voucher_id" }] },
+    dependants: [{ table: "voucher_payment", parentKey: "voucher_id" }],
   },
   {
     type: "category",
     model: Product_Category,
-    push: { path: "category" },
-    pull: { endpoint: "categories", label: "category" },
-    deletion: {},
+    pull: { label: "category" },
   },
   {
     type: "payment",
     model: Payment,
-    push: { path: "payment", graph: "voucher_payment.voucher" },
+    push: { graph: "voucher_payment.voucher" },
     pull: {
-      endpoint: "payments",
       label: "payment",
       filledColumns: ["custom_attributes"],
       numberColumn: "payment_number",
     },
-    deletion: { dependants: [{ table: "voucher_payment", parentKey: "payment_id" }] },
+    dependants: [{ table: "voucher_payment", parentKey: "payment_id" }],
   },
   {
     type: "enquiry",
     model: Enquiry,
-    push: { path: "enquiry" },
-    pull: { endpoint: "enquiries", label: "enquiry" },
-    deletion: { dependants: [{ table: "enquiry_notes", parentKey: "enquiry_id", queuedAs: "enquiry_notes" }] },
+    pull: { label: "enquiry" },
+    dependants: [{ table: "enquiry_notes", parentKey: "enquiry_id", queuedAs: "enquiry_notes" }],
   },
   {
     type: "enquiry_notes",
     model: EnquiryNote,
-    push: { path: "enquiry-notes" },
-    pull: { endpoint: "enquiry-notes", label: "enquiry notes" },
-    deletion: { names: ["enquiry_note", "enquiry_notes"] },
+    pull: { label: "enquiry notes" },
   },
   {
     type: "member",
     model: Member,
-    push: { path: "subscriptions-members/member", graph: "assigned_plans", shape: memberPayload },
+    push: { graph: "assigned_plans", shape: memberPayload },
     pull: {
-      endpoint: "members",
       label: "member",
       children: [{ table: "member_assigned_plans", parentKey: "member_id", from: assignedPlansOf, replace: "listed" }],
       numberColumn: "member_id",
     },
-    deletion: {},
   },
   {
     type: "subscription",
     model: Subscription,
     push: {
-      path: "subscriptions",
       graph:
         "[items as subscription_items, subscription_voucher.voucher.items, bill_queue, member, members, member_objects]",
       shape: subscriptionPayload,
     },
     pull: {
-      endpoint: "subscriptions",
       label: "subscriptions",
       localColumns: ["membership_member"],
       filledColumns: ["discount_note"],
@@ -210,22 +187,18 @@ export const resources: Resource[] = [
       ],
       numberColumn: "subscription_number",
     },
-    deletion: {},
   },
   {
     type: "member_progress",
     model: MemberProgress,
-    push: { path: "member-progress" },
-    pull: { endpoint: "member-progress", label: "progress" },
-    deletion: {},
+    pull: { label: "progress" },
   },
   {
     type: "training_plan",
     model: TrainingPlan,
-    push: { path: "training-plans", graph: "plan_days.training_plan_items" },
+    push: { graph: "plan_days.training_plan_items" },
     pull: {
       type: "trainingPlans",
-      endpoint: "training-plans",
       label: "training plan",
       children: [
         {
@@ -237,14 +210,11 @@ export const resources: Resource[] = [
         },
       ],
     },
-    deletion: { names: ["training_plan", "trainingPlans", "training_plans"] },
   },
   {
     type: "party_notes",
     model: PartyNote,
-    push: { path: "party-notes" },
-    pull: { endpoint: "party-notes", label: "party notes", localColumns: ["queued_for_delete"] },
-    deletion: {},
+    pull: { label: "party notes", localColumns: ["queued_for_delete"] },
   },
 ];
 
@@ -257,5 +227,5 @@ export function resourceOf(type: SyncResourceType): Resource {
 }
 
 export function resourceDeletedAs(name: unknown): Resource | undefined {
-  return resources.find(({ type, deletion }) => (deletion.names ?? [type]).some((known) => known === name));
+  return resources.find(({ type }) => deletionNames(type).some((known) => known === name));
 }

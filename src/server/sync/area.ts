@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { syncNames } from "#shared/syncResources.ts";
 import { allocationTables } from "../documents/allocations.ts";
 import { creditNoteIndex } from "../documents/setOff.ts";
 import { storeFile } from "../files/files.ts";
@@ -13,7 +14,7 @@ import { batchRoutes, batchTables } from "./batches.ts";
 import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
 import { pullRoutes } from "./pull.ts";
 import { applyPush, type Push, pushTables, withRecord } from "./push.ts";
-import { recordTypes, resources } from "./resources/index.ts";
+import { recordTypes } from "./resources/index.ts";
 import { versionTables } from "./resources/versions.ts";
 
 function answerPush(call: BusinessCall, push: Push) {
@@ -57,7 +58,7 @@ export const syncArea: Area = {
   ],
   onOpen: beginEpoch,
   routes: [
-    ...recordTypes.flatMap((type) => pushRoutes(type, resources[type].path, resources[type].addPath)),
+    ...recordTypes.flatMap((type) => pushRoutes(type, syncNames[type].push, syncNames[type].add)),
     ...pushRoutes("catalog_product", "subscriptions/product"),
     ...batchRoutes,
     ...pullRoutes,

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { without } from "#shared/json.ts";
+import { deletionNames, syncNames } from "#shared/syncResources.ts";
 import { type RecordType, type StoredRecord, selectRecords, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { Route } from "../frame/route.ts";
@@ -51,13 +52,13 @@ function pullRoute(path: string, condition: string, present: (db: Database, reco
 }
 
 function liveRecordsRoute(type: RecordType): Route {
-  return pullRoute(resources[type].pullPath, `type = '${type}' AND state = 'live'`, presentRecord);
+  return pullRoute(syncNames[type].pull, `type = '${type}' AND state = 'live'`, presentRecord);
 }
 
 export const pullRoutes = [
   ...recordTypes.map(liveRecordsRoute),
   pullRoute("deleted-resources", "state <> 'live'", (_, { type, id, stamp }) => ({
-    resource_type: resources[type].deletionName ?? type,
+    resource_type: deletionNames(type)[0],
     resource_id: id,
     syncstamp: stamp,
   })),

@@ -2,7 +2,7 @@ import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
 import type { UnknownRecord } from "#shared/json.ts";
 import type { SyncStateRow } from "#shared/records/index.ts";
-import { type SyncResourceType, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
+import { type SyncResourceType, syncNames, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
 import type { Logger } from "../../logging/logger.ts";
 import { resources } from "../resources.ts";
 import { type SyncLink, urlSuffix } from "../syncLink.ts";
@@ -28,7 +28,7 @@ export const deletionFeed: Feed = {
 export const feeds: Feed[] = resources.flatMap((resource) => {
   const feed: Feed = {
     type: resource.pull.type ?? resource.type,
-    endpoint: resource.pull.endpoint,
+    endpoint: syncNames[resource.type].pull,
     writes: withLinkedTypes(resource.type),
     store: (db, logger, records) => storeRecords(db, logger, resource, records),
   };

@@ -115,12 +115,12 @@ export async function writeRecords(db: Knex, resource: Resource, records: Unknow
 /** Removes records for good, with their children. */
 export async function deleteRecords(db: Knex, resource: Resource, records: UnknownRecord[]): Promise<void> {
   if (records.length === 0) return;
-  const { type, model, pull, deletion } = resource;
+  const { type, model, pull, dependants = [] } = resource;
   const ids = listOf(db, idsOf(records));
   await keepDeletions(db, resource, records);
   const settled = type === "payment" ? await allocationsOf(db, "payment_id", idsOf(records)).pluck("voucher_id") : [];
   for (const rule of pull.children ?? []) await deleteChildren(db, rule, ids);
-  for (const { table, parentKey, queuedAs } of deletion.dependants ?? []) {
+  for (const { table, parentKey, queuedAs } of dependants) {
     const rows = db(table).whereIn(parentKey, ids);
     await (queuedAs ? rows.whereNotIn("id", pendingIdsOf(db, queuedAs)) : rows).delete();
   }

@@ -2,7 +2,7 @@ import type { Knex } from "knex";
 import type { ReplayResult } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { isRecord, type UnknownRecord } from "#shared/json.ts";
-import { withLinkedTypes } from "#shared/syncResources.ts";
+import { syncNames, withLinkedTypes } from "#shared/syncResources.ts";
 import {
   changeOf,
   findQueueRow,
@@ -28,9 +28,8 @@ export const changeFields = ({ type, id, operation }: QueuedChange) => ({
 });
 
 function addressOf({ row, payload }: Outgoing): string {
-  const { path } = resourceOf(row.resource_type).push;
-  if (row.operation === "delete") return `${path}/${row.resource_id}`;
-  return row.resource_type === "party_notes" ? `parties/${payload.party_id}/notes` : path;
+  const { push, add = push } = syncNames[resourceOf(row.resource_type).type];
+  return row.operation === "delete" ? `${push}/${row.resource_id}` : add.replace(":party_id", String(payload.party_id));
 }
 
 /** Sends one change and resolves to the server's result record. */

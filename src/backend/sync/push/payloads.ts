@@ -12,9 +12,9 @@ export interface Outgoing {
 
 async function getResourceData(db: Knex, { model, push }: Resource, ids: number[]) {
   const query = model.query(db).whereIn("id", listOf(db, ids));
-  const found = await (push.graph ? query.withGraphFetched(push.graph) : query);
+  const found = await (push?.graph ? query.withGraphFetched(push.graph) : query);
   const records = found.map(prepareResourceForRemoteSync);
-  return new Map(records.map((record) => [record.id, push.shape?.(record) ?? record]));
+  return new Map(records.map((record) => [record.id, push?.shape?.(record) ?? record]));
 }
 
 /**

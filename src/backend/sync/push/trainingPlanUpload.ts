@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { win32 } from "node:path";
 import { isRecord, type UnknownRecord } from "#shared/json.ts";
+import { syncNames } from "#shared/syncResources.ts";
 import { planFilePath } from "../../db/planFiles.ts";
 import { getSyncUploadTimeoutMs } from "../../session/serverClient.ts";
 import type { SyncLink } from "../syncLink.ts";
@@ -47,7 +48,7 @@ export async function syncTrainingPlan(link: SyncLink, plan: UnknownRecord): Pro
     const data = await planForm(link, plan);
     const answer = await link.request({
       method: "POST",
-      url: "training-plans",
+      url: syncNames.training_plan.push,
       data,
       timeout: getSyncUploadTimeoutMs(),
     });

@@ -31,16 +31,8 @@ export interface Change {
 
 export type Effect = (books: Books, change: Change) => void;
 
-/** How one kind of record travels and what follows from its changes. */
+/** Who may change one kind of record, what of a push counts, and what follows from it. */
 export interface Resource {
-  /** Takes a POST of the record, and a DELETE with the id appended. */
-  path: string;
-  /** Where the POST goes when that is not `path`. */
-  addPath?: string;
-  /** The last part of the pull's address. */
-  pullPath: string;
-  /** The name in the feed of deletions when it is not the type's own. */
-  deletionName?: string;
   /** Who may make such a record, be it only on the way to something else. */
   needs: Need;
   /** Who may change one that is stored, where that is fewer. */

@@ -1,9 +1,8 @@
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { RecordType } from "#shared/syncResources.ts";
 import type { Database, Row } from "../database.ts";
 
-/** A membership product is a catalogue product that arrives by another path. */
-export type RecordType = Exclude<SyncResourceType, "subscription_product">;
+export type { RecordType };
 
 /** A record's columns under the terminals' names, with the children that travel inside it. */
 export type RecordData = Row & { id: number };

@@ -68,8 +68,6 @@ function settleVoucher(books: Books, voucherId: number): void {
 
 export const resources: Record<RecordType, Resource> = {
   party: {
-    path: "parties",
-    pullPath: "parties",
     needs: trading,
     deleteNeeds: "parties",
     staffMayNotDelete: true,
@@ -79,9 +77,6 @@ export const resources: Record<RecordType, Resource> = {
     effects: [recordEdit, keepPartyInUse, dropSampleJobs],
   },
   catalog_product: {
-    path: "catalog/products",
-    pullPath: "products",
-    deletionName: "product",
     needs: ["catalog", "voucher", "subscription"],
     editNeeds: (product) => (isMembershipProduct(product) ? ["catalog", "subscription"] : "catalog"),
     deleteNeeds: ["catalog", "subscription"],
@@ -107,8 +102,6 @@ export const resources: Record<RecordType, Resource> = {
     present: presentStock,
   },
   voucher: {
-    path: "voucher",
-    pullPath: "vouchers",
     needs: trading,
     deleteNeeds: ["voucher", "subscription"],
     staffMayNotDelete: true,
@@ -143,8 +136,6 @@ export const resources: Record<RecordType, Resource> = {
     present: presentVoucherPayments,
   },
   category: {
-    path: "category",
-    pullPath: "categories",
     // Forms add categories as they go, and that of an expense is open to all.
     needs: "member",
     editNeeds: () => "setting",
@@ -152,8 +143,6 @@ export const resources: Record<RecordType, Resource> = {
     schema: schemas.category,
   },
   payment: {
-    path: "payment",
-    pullPath: "payments",
     needs: trading,
     staffMayNotDelete: true,
     schema: schemas.payment,
@@ -173,15 +162,10 @@ export const resources: Record<RecordType, Resource> = {
     present: presentPaymentAllocations,
   },
   party_notes: {
-    path: "party-notes",
-    addPath: "parties/:partyId/notes",
-    pullPath: "party-notes",
     needs: trading,
     schema: schemas.party_notes,
   },
   member: {
-    path: "subscriptions-members/member",
-    pullPath: "members",
     needs: "subscription",
     schema: schemas.member,
     staffMayNotDelete: true,
@@ -192,8 +176,6 @@ export const resources: Record<RecordType, Resource> = {
     effects: [keepRecordInUse],
   },
   subscription: {
-    path: "subscriptions",
-    pullPath: "subscriptions",
     needs: "subscription",
     staffMayNotDelete: true,
     schema: schemas.subscription,
@@ -214,14 +196,10 @@ export const resources: Record<RecordType, Resource> = {
     present: presentBills,
   },
   member_progress: {
-    path: "member-progress",
-    pullPath: "member-progress",
     needs: "subscription",
     schema: schemas.member_progress,
   },
   enquiry: {
-    path: "enquiry",
-    pullPath: "enquiries",
     needs: "member",
     staffMayNotDelete: true,
     schema: schemas.enquiry,
@@ -231,14 +209,10 @@ export const resources: Record<RecordType, Resource> = {
     effects: [announceLead],
   },
   enquiry_notes: {
-    path: "enquiry-notes",
-    pullPath: "enquiry-notes",
     needs: "member",
     schema: schemas.enquiry_notes,
   },
   training_plan: {
-    path: "training-plans",
-    pullPath: "training-plans",
     needs: "subscription",
     schema: schemas.training_plan,
     reshape: reshapeTrainingPlan,
