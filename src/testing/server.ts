@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
 import { priceStandIns } from "#server/combos/standIns.ts";
-import type { User } from "#server/frame/access.ts";
+import type { Member, User } from "#server/frame/access.ts";
 import { type Books, changeBooks } from "#server/frame/books/books.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { inBackground } from "#server/frame/route.ts";
@@ -53,7 +53,7 @@ export interface TestBusiness {
   /** Installs a new device, with a sign-in of its own, for the owner or the given user. */
   installTerminal(user?: TestUser): Promise<TestTerminal>;
   /** Adds and signs in a user who does not own the business. */
-  addUser(permissions: Permission[], role?: string): Promise<TestUser>;
+  addUser(permissions: Permission[], role?: Member["role"]): Promise<TestUser>;
 }
 
 export const OWNER_PHONE = "9876543210";

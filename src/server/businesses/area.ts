@@ -67,6 +67,9 @@ export const businessesArea: Area = {
      );
      INSERT INTO inactive_spells (tenant_id, user_id, from_day)
        SELECT tenant_id, user_id, date('now', 'localtime') FROM memberships WHERE NOT is_active`,
+    // Each held a copy of what their role might do when they were invited.
+    `ALTER TABLE memberships DROP COLUMN permissions;
+     ALTER TABLE memberships ADD COLUMN permissions TEXT`,
   ],
   routes: [
     userRoute("POST tenants", { body: businessForm }, ({ body, accounts, storage, user }) => {

@@ -2,6 +2,7 @@ import { randomInt } from "node:crypto";
 import { nowTimestamp, today } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { Permission } from "#shared/permissions.ts";
+import type { Member } from "../frame/access.ts";
 import type { Database } from "../frame/database.ts";
 import type { BusinessForm, Storage } from "../frame/storage.ts";
 
@@ -39,8 +40,9 @@ export function businessesOf(accounts: Database, userId: number): TenantEntry[] 
 interface NewMember {
   tenantId: number;
   userId: number;
-  role: string;
-  permissions: readonly Permission[];
+  role: Member["role"];
+  /** By default what the role may do. */
+  permissions?: readonly Permission[];
   /** By default the name of the user's account. */
   name?: string;
   reportsTo?: number | null;
@@ -62,7 +64,7 @@ export function noteActivity(accounts: Database, { tenantId, userId }: Membershi
 }
 
 /** Gives the user the business's next record, or back the one that they had before they were deleted. */
-export function addMember(accounts: Database, { name, reportsTo = null, ...member }: NewMember): void {
+export function addMember(accounts: Database, { name, permissions, reportsTo = null, ...member }: NewMember): void {
   accounts.run(
     `INSERT INTO memberships (tenant_id, user_id, role, permissions, reports_to, joined_at, name, record_id)
      VALUES (
@@ -73,7 +75,13 @@ export function addMember(accounts: Database, { name, reportsTo = null, ...membe
      ON CONFLICT (user_id, tenant_id) DO UPDATE SET
        role = :role, permissions = :permissions, reports_to = :reportsTo, name = coalesce(:name, name),
        is_active = 1, is_deleted = 0`,
-    { ...member, permissions: JSON.stringify(member.permissions), name: name || null, reportsTo, now: nowTimestamp() },
+    {
+      ...member,
+      permissions: permissions && JSON.stringify(permissions),
+      name: name || null,
+      reportsTo,
+      now: nowTimestamp(),
+    },
   );
   noteActivity(accounts, member, true);
 }
@@ -95,7 +103,7 @@ export function createBusiness(storage: Storage, ownerId: number, flavor: Flavor
     flavor,
     nowTimestamp(),
   );
-  addMember(accounts, { tenantId, userId: ownerId, role: "owner", permissions: [] });
+  addMember(accounts, { tenantId, userId: ownerId, role: "owner" });
   storage.createBusiness(tenantId, form);
   return tenantId;
 }

@@ -21,14 +21,21 @@ export interface Session {
   revoked: boolean;
 }
 
+/** What a member may do, unless a list of their own is stored. */
+const rightsOfRole = {
+  owner: permissions,
+  admin: permissions,
+  staff: permissions.filter((right) => right !== "reports" && right !== "setting"),
+};
+
 export interface Member {
   tenantId: number;
   /** What the user is called in this business. */
   name: string;
   isOwner: boolean;
   isActive: boolean;
-  role: string;
-  permissions: Permission[];
+  role: keyof typeof rightsOfRole;
+  permissions: readonly Permission[];
 }
 
 export function sha256(text: string): string {
@@ -63,20 +70,19 @@ export function findSession(accounts: Database, authorization = ""): Session {
 }
 
 function findMember(accounts: Database, tenantId: number, userId: number): Member | undefined {
-  const row = accounts.get<{ name: string; role: string; permissions: string; is_active: number }>(
+  const row = accounts.get<Pick<Member, "name" | "role"> & { permissions: string | null; is_active: number }>(
     "SELECT name, role, permissions, is_active FROM memberships WHERE tenant_id = ? AND user_id = ?",
     tenantId,
     userId,
   );
   if (!row) return undefined;
-  const isOwner = row.role === "owner";
   return {
     tenantId,
     name: row.name,
-    isOwner,
+    isOwner: row.role === "owner",
     isActive: row.is_active === 1,
     role: row.role,
-    permissions: isOwner ? [...permissions] : JSON.parse(row.permissions),
+    permissions: row.permissions ? JSON.parse(row.permissions) : rightsOfRole[row.role],
   };
 }
 

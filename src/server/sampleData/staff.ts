@@ -7,7 +7,7 @@ import type { Database } from "../frame/database.ts";
 import type { BusinessCall } from "../frame/route.ts";
 import { holidayDays } from "../staff/holidays.ts";
 import { workingDays } from "../staff/summaries.ts";
-import { removeUser, rightsOfRole, staffUsers } from "../staff/users.ts";
+import { removeUser, staffUsers } from "../staff/users.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
 /** It stands in place of a mobile number. Only ten digits can sign in, so nobody can as a sample user. */
@@ -105,8 +105,7 @@ export function addStaff(call: BusinessCall, set: SampleSet): void {
     const phone = `${PHONE_MARK}000${index + 1}`;
     if (kept.has(phone)) return;
     const userId = accountOf(accounts, phone, name).id;
-    const placement = { role: "staff", permissions: rightsOfRole.staff, reportsTo: set.books.user.id };
-    addMember(accounts, { tenantId, userId, name, ...placement });
+    addMember(accounts, { tenantId, userId, name, role: "staff", reportsTo: set.books.user.id });
     const backdate = "UPDATE memberships SET joined_at = ? WHERE tenant_id = ? AND user_id = ?";
     accounts.run(backdate, joined.toISOString(), tenantId, userId);
 

@@ -8,7 +8,7 @@ import { forbidden, invalid, notFound } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { dismissUser } from "../terminals/terminals.ts";
 import { nameText, optionalId } from "./fields.ts";
-import { findStaffUser, removeUser, rightsOfRole, staffUsers } from "./users.ts";
+import { findStaffUser, removeUser, staffUsers } from "./users.ts";
 
 const placement = z.object({ role_id: idField.pipe(z.literal([2, 3])), name: nameText, reports_to: optionalId });
 const invitation = placement.extend({ phone: phoneField, tenant_id: optionalId });
@@ -28,7 +28,6 @@ function invite(call: BusinessCall & { body: z.output<typeof invitation> }) {
     tenantId: member.tenantId,
     userId,
     role,
-    permissions: rightsOfRole[role],
     // The name of an existing account is not this business's to learn.
     name: body.name || body.phone,
     reportsTo: body.reports_to,
@@ -51,14 +50,12 @@ function updateUser(call: BusinessCall & { body: z.output<typeof update> }) {
   if (reports_to !== null && (reports_to === userId || !findStaffUser(call, reports_to))) {
     throw invalid("A user reports to another user of this business.");
   }
-  const role = staffRoles[role_id];
   call.accounts.run(
     `UPDATE memberships
-     SET role = :role, permissions = :rights, name = :name, reports_to = :reports_to, is_active = :is_active
+     SET role = :role, name = :name, reports_to = :reports_to, is_active = :is_active
      WHERE tenant_id = :tenantId AND user_id = :userId`,
     {
-      role,
-      rights: JSON.stringify(rightsOfRole[role]),
+      role: staffRoles[role_id],
       name: name || phone,
       reports_to,
       is_active,

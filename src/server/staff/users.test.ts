@@ -6,6 +6,7 @@ import { listenAs } from "#testing/listening.ts";
 import { createClient, OWNER_PHONE, startTestServer, type TestClient, type TestServer } from "#testing/server.ts";
 import { accountsArea } from "../accounts/area.ts";
 import { businessesArea } from "../businesses/area.ts";
+import { requireMember } from "../frame/access.ts";
 import { Database, type Row } from "../frame/database.ts";
 
 const ASHA = "9500000001";
@@ -118,7 +119,7 @@ test("a deleted user keeps their name on their records, and their number for a n
   });
 });
 
-test("the members of existing businesses are numbered, each owner first", () => {
+test("the members of existing businesses are numbered, each owner first, and may do what their role may do now", () => {
   const accounts = new Database(join(server.dataDir, "older.db"));
   const steps = businessesArea.accountMigrations ?? [];
   accounts.migrate("accounts", accountsArea.accountMigrations ?? []);
@@ -134,6 +135,7 @@ test("the members of existing businesses are numbered, each owner first", () => 
     { record_id: 1, name: "Ravi", joined_at: "2026-01-01" },
     { record_id: 1, name: "Asha", joined_at: "2026-02-01" },
   ]);
+  expect(requireMember(accounts, 1, 7).permissions).toEqual(["parties", "catalog", "voucher", "subscription"]);
   accounts.close();
 });
 

@@ -1,4 +1,3 @@
-import { type Permission, permissions } from "#shared/permissions.ts";
 import type { RoleId, StaffUser } from "#shared/records/staff.ts";
 import { noteActivity } from "../businesses/businesses.ts";
 import { hasRight, type Need } from "../frame/access.ts";
@@ -8,11 +7,6 @@ import type { BusinessCall } from "../frame/route.ts";
 type InBusiness = Pick<BusinessCall, "accounts" | "member">;
 
 const roleIds: Record<string, RoleId> = { owner: 1, admin: 2 };
-
-export const rightsOfRole: Record<"admin" | "staff", readonly Permission[]> = {
-  admin: permissions,
-  staff: permissions.filter((right) => right !== "reports" && right !== "setting"),
-};
 
 /** The users of the business, with the owner and the inactive ones, in the order of their records. */
 export function staffUsers({ accounts, member }: InBusiness, { withDeleted = false } = {}): StaffUser[] {
