@@ -16,7 +16,7 @@ import { changesRows } from "../../db/changedFields.ts";
 import { formColumns } from "../../db/columns.ts";
 import { step, type Transaction } from "../../db/transaction.ts";
 import { createPartyForPosOrder, type OrderParty } from "../parties/createPartyForPosOrder.ts";
-import { withProducts } from "../products/createProductForVoucher.ts";
+import { withProducts } from "../products/findProducts.ts";
 import { requireVoucher } from "./voucherGraph.ts";
 
 const partyStep = { logAs: "Unable to process party for order", failure: "Error! Unable to process Party for order !" };
