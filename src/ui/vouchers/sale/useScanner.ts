@@ -103,7 +103,7 @@ export function useScanner<Product extends { code?: string | null }>(
     }
     if (find) take(product);
     else hold(code);
-    // Unless the product's line has it, the keyboard stays where it was.
+    // The search, which was left above, gets the keyboard back unless the product's line has taken it.
     if (isInSearch && document.activeElement === document.body) target.focus({ preventScroll: true });
   }
 
