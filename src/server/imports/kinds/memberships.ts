@@ -27,7 +27,7 @@ import { dayOf, figureOf, filledIn, type Importer, RowFault } from "../importer.
 import { addRecord } from "../records.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
-import { hasSameLines, lacksPayment, momentOn, payInCash } from "./vouchers.ts";
+import { findStored, hasSameLines, lacksPayment, momentOn, payInCash } from "./vouchers.ts";
 
 const coded = z.object({ code: z.string().trim().min(1) });
 const offer = z.object({ package: coded, plan: coded });
@@ -112,31 +112,26 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   const memberId = memberIdFor(books, cells);
   const at = momentOn(start_date);
 
-  const [stored] = matching<Membership>(db, "membershipNumber", number);
-  const earlier = stored && {
-    id: stored.id,
-    bill: requireVoucher(books, Number(firstBillLink(db, stored.id)?.voucher_id)),
-  };
-  let isSame = false;
-  if (stored && earlier) {
-    const hasSamePeople = toNumber(stored.party_id) === partyId && toNumber(stored.member_id) === memberId;
-    isSame =
-      hasSamePeople &&
-      localDay(stored.start_date) === start_date &&
-      hasSameLines(db, earlier.bill, dealOf(db, stored, items));
-    if (isSame && !lacksPayment(db, earlier.bill, is_paid)) return stored.id;
-    const reason = reasonToKeep(db, stored, earlier.bill, partyId);
-    if (reason)
-      throw new RowFault("subscription_number", `Membership ${number} exists and cannot be changed: it ${reason}.`);
-  }
+  const [oldest] = matching<Membership>(db, "membershipNumber", number);
+  const namesakes = (oldest ? [oldest] : []).map((membership) => {
+    const { id, party_id, member_id } = membership;
+    const bill = requireVoucher(books, Number(firstBillLink(db, id)?.voucher_id));
+    const isSame =
+      toNumber(party_id) === partyId &&
+      toNumber(member_id) === memberId &&
+      localDay(membership.start_date) === start_date &&
+      hasSameLines(db, bill, dealOf(db, membership, items));
+    return { id, bill, isSame, reason: reasonToKeep(db, membership, bill, partyId) };
+  });
+  const stored = findStored(db, namesakes, { field: "subscription_number", name: `Membership ${number}`, is_paid });
 
   const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };
-  const { id, bill } = (isSame && earlier) || writeMembership(books, { ...sale, replaces: earlier });
-  if (!isSame) resume(books, id);
+  const { id, bill } = stored?.isSame ? stored : writeMembership(books, { ...sale, replaces: stored });
+  if (!stored?.isSame) resume(books, id);
   if (!lacksPayment(db, bill, is_paid)) return id;
   payInCash(books, bill, at);
   // Nobody owes for the months between two files, in which the membership was not active.
-  if (earlier) changeMembership(books, id, { active_since: today() });
+  if (stored) changeMembership(books, id, { active_since: today() });
   return id;
 }
 

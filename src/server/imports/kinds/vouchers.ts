@@ -51,6 +51,17 @@ export function lacksPayment(db: Database, voucher: StoredVoucher, isPaidCell: s
   return paymentStatus(voucher.grand_total, paidAmount(db, voucher.id)) !== "Paid";
 }
 
+/** Which stored bill a row means. One that it would write anew or pay must have no `reason` to stay as it is. */
+export function findStored<Stored extends { bill: StoredVoucher; isSame: boolean; reason: string | undefined }>(
+  db: Database,
+  stored: Stored[],
+  { field, name, is_paid }: Record<"field" | "name" | "is_paid", string>,
+): Stored | undefined {
+  const found = stored.find(({ isSame }) => isSame) ?? stored.find(({ reason }) => !reason) ?? stored[0];
+  if (!found?.reason || (found.isSame && !lacksPayment(db, found.bill, is_paid))) return found;
+  throw new RowFault(field, `${name} exists and cannot be changed: it ${found.reason}.`);
+}
+
 export function payInCash(books: Books, { id, grand_total }: StoredVoucher, at: string): void {
   writePayment(books, { voucherId: id, amount: grand_total, mode: "cash", at });
 }
@@ -132,23 +143,18 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   const deal = { type, partyId, lines: rows.map((row) => lineOf(books, row)) };
   const at = momentOn(day);
 
-  const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number).filter(
-    (each) => each.type === type && !(isNumberedByParty(type) && toNumber(each.party_id) !== partyId),
-  );
-  const same = namesakes.find(
-    (each) =>
-      toNumber(each.party_id) === partyId && localDay(each.voucher_date) === day && hasSameLines(db, each, deal),
-  );
-  if (same && !lacksPayment(db, same, is_paid)) return same.id;
-
-  const stored = same ?? namesakes.find((each) => !reasonToKeep(db, each, partyId, day)) ?? namesakes[0];
-  const reason = stored && reasonToKeep(db, stored, partyId, day);
-  if (reason)
-    throw new RowFault("voucher_number", `Voucher ${voucher_number} exists and cannot be changed: it ${reason}.`);
-
-  const voucher =
-    same ??
-    writeVoucher(books, { ...deal, at, ...(stored ? keptOf(db, stored, deal) : { columns: { voucher_number } }) });
+  const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number)
+    .filter((bill) => bill.type === type && !(isNumberedByParty(type) && toNumber(bill.party_id) !== partyId))
+    .map((bill) => ({
+      bill,
+      isSame:
+        toNumber(bill.party_id) === partyId && localDay(bill.voucher_date) === day && hasSameLines(db, bill, deal),
+      reason: reasonToKeep(db, bill, partyId, day),
+    }));
+  const stored = findStored(db, namesakes, { field: "voucher_number", name: `Voucher ${voucher_number}`, is_paid });
+  const voucher = stored?.isSame
+    ? stored.bill
+    : writeVoucher(books, { ...deal, at, columns: { voucher_number }, ...(stored && keptOf(db, stored.bill, deal)) });
   if (!stored && lacksPayment(db, voucher, is_paid)) takeOverPayment(books, voucher, at);
   if (lacksPayment(db, voucher, is_paid)) payInCash(books, voucher, at);
   return voucher.id;
