@@ -144,30 +144,28 @@ test("a made-up invoice takes no cycle from the membership's next renewal", asyn
   expect((await on("05-10", id)).bills.map((bill) => bill.grand_total)).toEqual([1180, 1180, 1180, 1180, 1180]);
 });
 
-test("staff, who may not delete an invoice, cannot get rid of it or ruin its figures by a detour", async () => {
-  const { server, desk, staff, stored } = await setUp();
+/** A shop with an invoice for tea. `expectSameBooks` looks for its lines and the stock, also on a new terminal. */
+async function sellTea() {
+  const shop = await setUp();
+  const { server, desk, stored } = shop;
   const product_id = dataOf(await desk.api.createProduct({ products: productForm("Tea", 100) })).id;
   const order = saleOrder({ items: [orderLine({ product_id })] });
   const { id } = dataOf(await desk.api.saveSalesOrder({ saleOrder: order }));
   await desk.reconcile();
   const { lines, stock } = await readBooks(desk.db);
-  const invoice = await stored("vouchers", id);
 
-  // Nobody could correct or delete it any more as a job's, a booking's or a membership's.
-  const marks = { is_sample_data: 1, is_service: 1, is_slot: 1, is_subscription: 1 };
-  await staff.call("POST voucher", { ...invoice, ...marks, voucher_date: null, updated_at: "2026-01-01T00:00:00Z" });
-  const unmarked = { is_sample_data: 0, is_service: 0, is_slot: 0, is_subscription: 0 };
-  expect(await stored("vouchers", id)).toMatchObject({ ...unmarked, voucher_date: invoice?.voucher_date });
-  await staff.call("POST voucher", { id: 12, type: "sales_invoice", is_slot: 1 });
-  expect(await stored("vouchers", 12)).toMatchObject({ is_slot: 0 });
-  // And no list of products shows a slot's.
-  await staff.call("POST catalog/products", { id: product_id, is_slot: 1 });
-  expect(await stored("products", product_id)).toMatchObject({ is_slot: 0 });
+  async function expectSameBooks() {
+    await desk.reconcile();
+    for (const { db } of [desk, await connectTerminal(server)]) {
+      const books = await readBooks(db);
+      expect([books.lines.filter((line) => line.voucher_id === id).length, books.stock]).toEqual([lines.length, stock]);
+    }
+  }
+  return { ...shop, product_id, order, id, invoice: await stored("vouchers", id), expectSameBooks };
+}
 
-  // Goods that are written off leave a trace, which those that only come back after a loss do not.
-  const stock_adjustments = [{ key: "made up", stamp: 1, quantity: -3, remarks: "Broken" }];
-  await staff.call("POST catalog/products", { id: product_id, stock_adjustments });
-
+test("staff, who may not delete an invoice, cannot get rid of it or ruin its figures by a detour", async () => {
+  const { server, desk, staff, order, id, invoice, expectSameBooks } = await sellTea();
   // As the later of two bills of one cycle.
   const cycle_start = "2026-01-01";
   await staff.call("POST subscriptions", { id: 7, start_date: cycle_start, subscription_voucher: { voucher_id: id } });
@@ -183,7 +181,30 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
 
   expect((await staff.request("POST parties", { id: 1, place_of_supply: 29 })).status).toBe(403);
   expect((await server.owner.request("DELETE parties/1")).status).toBe(403);
+  await expectSameBooks();
+});
 
+test("a push cannot mark a record as generated, nor write goods off without a trace", async () => {
+  const { staff, stored, product_id, id, invoice, expectSameBooks } = await sellTea();
+  // Nobody could correct or delete it any more as a job's, a booking's or a membership's.
+  const marks = { is_sample_data: 1, is_service: 1, is_slot: 1, is_subscription: 1 };
+  await staff.call("POST voucher", { ...invoice, ...marks, voucher_date: null, updated_at: "2026-01-01T00:00:00Z" });
+  const unmarked = { is_sample_data: 0, is_service: 0, is_slot: 0, is_subscription: 0 };
+  expect(await stored("vouchers", id)).toMatchObject({ ...unmarked, voucher_date: invoice?.voucher_date });
+  await staff.call("POST voucher", { id: 12, type: "sales_invoice", is_slot: 1 });
+  expect(await stored("vouchers", 12)).toMatchObject({ is_slot: 0 });
+  // And no list of products shows a slot's.
+  await staff.call("POST catalog/products", { id: product_id, is_slot: 1 });
+  expect(await stored("products", product_id)).toMatchObject({ is_slot: 0 });
+
+  // Goods that are written off leave a trace, which those that only come back after a loss do not.
+  const stock_adjustments = [{ key: "made up", stamp: 1, quantity: -3, remarks: "Broken" }];
+  await staff.call("POST catalog/products", { id: product_id, stock_adjustments });
+  await expectSameBooks();
+});
+
+test("what no total could count, or no list could show, is refused or does no harm", async () => {
+  const { server, staff, product_id, expectSameBooks } = await sellTea();
   for (const [address, record] of [
     ["POST voucher", { type: "sales_invoice", voucher_items: [{ product_id, quantity: 1e308 }] }],
     ["POST voucher", { type: "sales_invoice", grand_total: 1e308 }],
@@ -212,9 +233,5 @@ test("staff, who may not delete an invoice, cannot get rid of it or ruin its fig
   await server.owner.call("DELETE parties/13", {});
   expect((await server.owner.call("GET deleted/parties")).data).not.toMatchObject([{ name: expect.anything() }]);
 
-  await desk.reconcile();
-  for (const { db } of [desk, await connectTerminal(server)]) {
-    const books = await readBooks(db);
-    expect([books.lines.filter((line) => line.voucher_id === id).length, books.stock]).toEqual([lines.length, stock]);
-  }
+  await expectSameBooks();
 });
