@@ -7,7 +7,7 @@ import { ProductForm } from "./pages/products.ts";
 import { SettingsPage } from "./pages/settings.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { dataOf, expect, openScreen, test } from "./support/business.ts";
-import { addGym } from "./support/records.ts";
+import { addCustomer, addGym } from "./support/records.ts";
 
 async function type(field: Locator, text: string): Promise<void> {
   await field.fill("");
@@ -23,7 +23,7 @@ async function paste(field: Locator, text: string): Promise<void> {
   await field.press("Control+v");
 }
 
-test("amounts, phone numbers, dates and codes are stored as they were typed or pasted", async ({ page, api }) => {
+test("phone numbers, amounts and codes are stored as they were typed or pasted", async ({ page, api }) => {
   await test.step("a party", async () => {
     const dialog = new PartyDialog(page);
     const field = (label: string) => dialog.root.getByLabel(label);
@@ -48,6 +48,27 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(1234567.5);
   });
 
+  await test.step("a product's stock", async () => {
+    await dataOf(api.createProduct({ products: { ...productForm("Sugar", 10), code: "S1" } }));
+    const form = new ProductForm(page);
+    await openScreen(page, "/catalog/products");
+    await page.getByRole("cell", { name: "Sugar", exact: true }).click();
+    await press(page, "Edit");
+    await form.adjustStock(2.5, "Missing stock");
+    await expect(form.field("Stock")).toHaveValue("12.5");
+  });
+
+  await test.step("a setting", async () => {
+    const settings = new SettingsPage(page);
+    await settings.open("Invoice Settings");
+    await paste(page.getByLabel("Account Number"), "5010 0234 5678 9123");
+    expect(await settings.save("Bank Details Updated Successfully")).toMatchObject({
+      account_number: "5010023456789123",
+    });
+  });
+});
+
+test("a date is stored as it was typed, and a wrong one is not passed over", async ({ page, api }) => {
   await test.step("a lead", async () => {
     const dialog = page.getByRole("dialog", { name: "Create Lead" });
     await openScreen(page, "/enquiry/createEnquiry");
@@ -62,6 +83,36 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await expect(dialog).toBeHidden();
     expect(await dataOf(api.getEnquiry({}))).toMatchObject([{ followup_date: "2027-02-28" }]);
   });
+
+  await test.step("a period, and then a later one", async () => {
+    await openScreen(page, "/reports/salesSummary");
+    await choose(page, "Period", "Custom");
+    const [start, end] = [page.getByLabel("Start Date"), page.getByLabel("End Date")];
+    for (const [first, last] of [
+      ["01/11/2026", "30/11/2026"],
+      ["01/12/2026", "16/12/2026"],
+    ] as const) {
+      await type(start, first);
+      await start.press("Tab");
+      await type(end, last);
+      await end.press("Tab");
+    }
+    await expect(start).toHaveValue("01 Dec 2026");
+    await type(end, "31/12/2026");
+    await end.press("Tab");
+    await expect(end).toHaveValue("31 Dec 2026");
+
+    const refusal = page.getByText("Please enter a valid date");
+    await end.fill("31/11/2026");
+    await end.press("Enter");
+    await expect(refusal).toHaveCount(1);
+    await press(page, "Export");
+    await expect(refusal).toHaveCount(2);
+  });
+});
+
+test("a payment and an invoice take what is typed or pasted into them", async ({ page, api }) => {
+  await addCustomer(api, "Asha", "9840000001");
 
   await test.step("a payment", async () => {
     const date = page.getByLabel("Payment Date");
@@ -123,51 +174,6 @@ test("amounts, phone numbers, dates and codes are stored as they were typed or p
     await type(dueDate, "20/12/26");
     await form.save();
     expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 3751.25 }]);
-  });
-
-  await test.step("a period, and then a later one", async () => {
-    await openScreen(page, "/reports/salesSummary");
-    await choose(page, "Period", "Custom");
-    const [start, end] = [page.getByLabel("Start Date"), page.getByLabel("End Date")];
-    for (const [first, last] of [
-      ["01/11/2026", "30/11/2026"],
-      ["01/12/2026", "16/12/2026"],
-    ] as const) {
-      await type(start, first);
-      await start.press("Tab");
-      await type(end, last);
-      await end.press("Tab");
-    }
-    await expect(start).toHaveValue("01 Dec 2026");
-    await type(end, "31/12/2026");
-    await end.press("Tab");
-    await expect(end).toHaveValue("31 Dec 2026");
-
-    const refusal = page.getByText("Please enter a valid date");
-    await end.fill("31/11/2026");
-    await end.press("Enter");
-    await expect(refusal).toHaveCount(1);
-    await press(page, "Export");
-    await expect(refusal).toHaveCount(2);
-  });
-
-  await test.step("a product's stock", async () => {
-    await dataOf(api.createProduct({ products: { ...productForm("Sugar", 10), code: "S1" } }));
-    const form = new ProductForm(page);
-    await openScreen(page, "/catalog/products");
-    await page.getByRole("cell", { name: "Sugar", exact: true }).click();
-    await press(page, "Edit");
-    await form.adjustStock(2.5, "Missing stock");
-    await expect(form.field("Stock")).toHaveValue("12.5");
-  });
-
-  await test.step("a setting", async () => {
-    const settings = new SettingsPage(page);
-    await settings.open("Invoice Settings");
-    await paste(page.getByLabel("Account Number"), "5010 0234 5678 9123");
-    expect(await settings.save("Bank Details Updated Successfully")).toMatchObject({
-      account_number: "5010023456789123",
-    });
   });
 });
 
