@@ -148,3 +148,14 @@ export function startingOn(
   const moved = enteringCycle({ start_date }, cycleFrom(start_date, { ...billing, billedPlan }));
   return { start_date, ...moved, ...(!cycle && { bill_queue: null }) };
 }
+
+/**
+ * Lets a first cycle that ran out unpaid begin on the day of the payment. One that was over when it was entered was meant
+ * to be. A renewal shows that it was paid: after a restore, a terminal can return that bill before the payment.
+ */
+export function beginningAnew(db: Database, membership: Membership, paidOn: string): Partial<Membership> {
+  const { id, status, created_at, bill_queue: cycle } = membership;
+  if (wasEverActive(membership) || status === "cancelled" || !cycle || billCount(db, id) > 1) return {};
+  const hasPassed = localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= paidOn;
+  return hasPassed ? startingOn(db, membership, paidOn, billingOf(db, membership, 1)) : {};
+}

@@ -13,8 +13,9 @@ import type { Notice } from "../frame/notices.ts";
 import { type BusinessWork, inEachBusiness } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
 import { isBillingDay } from "./billingClock.ts";
-import { billOfCycle, linkRenewal } from "./billLinks.ts";
+import { billOfCycle } from "./billLinks.ts";
 import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
+import { linkRenewal } from "./lostRenewals.ts";
 import {
   billedCycles,
   billingOf,

@@ -21,13 +21,8 @@ import type { Books, Resource } from "../../frame/books/books.ts";
 import { findRecord, type RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
-import {
-  followBill,
-  linkFirstBill,
-  presentBills,
-  settleBill,
-  settleCreditedBills,
-} from "../../memberships/billLinks.ts";
+import { linkFirstBill, presentBills, settleBill, settleCreditedBills } from "../../memberships/billLinks.ts";
+import { followBill } from "../../memberships/lostRenewals.ts";
 import { keepSoldTerms } from "../../memberships/membership.ts";
 import {
   keepPackageWhole,
