@@ -48,14 +48,15 @@ function insertRow(db: Knex, change: QueuedChange) {
 }
 
 /**
- * The extra fields of two changes that share a queue row. The older one's `lost_stamp` goes: it marks an unedited copy
- * for a server that has lost it, and the record has changed since. `changed_fields` stays only when both have it, since
- * a change without it stands for the whole record.
+ * The extra fields of two changes that share a queue row. `changed_fields`, with the `lost_stamp` of the version that was
+ * changed, stays only when both have it, since a change without it stands for the whole record.
  */
 function mergedExtra(db: Knex, older: string, newer: string) {
-  const joined = `json_patch(json_remove(coalesce(${older}, '{}'), '$.lost_stamp'), coalesce(${newer}, '{}'))`;
+  const joined = `json_patch(coalesce(${older}, '{}'), coalesce(${newer}, '{}'))`;
   const editsAll = [older, newer].map((extra) => `json_type(${extra}, '$.changed_fields') is null`).join(" or ");
-  return db.raw(`case when ${editsAll} then json_remove(${joined}, '$.changed_fields') else ${joined} end`);
+  return db.raw(
+    `case when ${editsAll} then json_remove(${joined}, '$.changed_fields', '$.lost_stamp') else ${joined} end`,
+  );
 }
 
 /** Records a change for the server. A record has one queue row, which keeps its place and its extra fields. */

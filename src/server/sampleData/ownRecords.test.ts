@@ -34,6 +34,8 @@ test("what a business has made its own outlives the sample data, with the bills 
   const singleProduct = { name: `Our ${name}`, code, type, unit, tax_code, ...priced } as never;
   dataOf(await api.updateProduct({ id: Number(goods[0]?.id), singleProduct }));
   dataOf(await api.editParty({ id: parties[0].id, name: "Meena Stores", type: "customer" }));
+  const lead = await db("enquiry").first("id");
+  dataOf(await api.editEnquiry({ id: lead.id, enquiry: { name: "Our lead", status: 1, lead_status: "open" } }));
   await importOnServer(business.owner, "product", csvOf("product", [`${goods[3]?.name},,60,90,5`]));
   dataOf(await api.editSubscriptionProduct({ id: plan.id, subProduct: { name: "Our month", sale_price: 1500 } }));
   const sale = saleOf({ gym, plan, party: parties[0], ravi: member });
@@ -67,6 +69,7 @@ test("what a business has made its own outlives the sample data, with the bills 
     expect(await idsOf("subscription")).toEqual([membership.id]);
     expect(await idsOf("member")).toEqual([member.id]);
     expect(await idsOf("party")).toEqual([parties[0].id]);
+    expect(await idsOf("enquiry")).toEqual([lead.id]);
     expect(await terminal.db("payment").pluck("amount")).toEqual([40]);
     // The bill for a sample party went, and gave its piece back.
     expect(await stockOf(terminal)).toEqual([stock + 1]);

@@ -36,6 +36,8 @@ export interface Push {
   payload: Row;
   /** The names of the fields that the user has changed. Without them the push stands for the whole record. */
   changed?: readonly string[];
+  /** When the server had the version that was changed, if it has gone back to before that. */
+  lostStamp?: number;
   idempotencyKey?: string;
 }
 
@@ -81,14 +83,16 @@ function pickFields(payload: Row, names: readonly string[]): Row {
   return Object.fromEntries(Object.entries(payload).filter(([name]) => names.includes(name)));
 }
 
-/** The named fields of a push, for the stored record. A name such as `party_addresses.7` stands for one item of a list. */
-function editIn(payload: Row, names: readonly string[], stored: Row): Row {
-  const edit = pickFields(payload, names);
+/** Lays the named fields of a push over the stored record. `party_addresses.7`, for one, names one item of a list. */
+function withEdit(stored: Row, payload: Row, names: readonly string[]): Row {
+  // Where terminals have no such column, what they have edited is no sample any more.
+  const record = without(stored, ["is_sample_data"]);
+  Object.assign(record, pickFields(payload, [...names, "updated_at", "updated_by"]));
   for (const [field, list] of Object.entries(without(payload, names))) {
     const items = names.filter((name) => name.startsWith(`${field}.`)).map((name) => name.slice(field.length + 1));
-    if (items.length > 0) edit[field] = withItems(stored[field], list, items);
+    if (items.length > 0) record[field] = withItems(stored[field], list, items);
   }
-  return edit;
+  return record;
 }
 
 /** What happened along with a record, such as payments and booked stock, counts whatever becomes of its own fields. */
@@ -106,45 +110,33 @@ function takeIncidents(books: Books, push: Push, { type, id, state, data }: Stor
   else books.derive(() => books.save(type, { ...data, ...incidentsOf(push) }, state));
 }
 
-/** The whole record that a push sends, but for the blank fields that its sender never had. */
-function recordIn({ type, payload, changed = [] }: Push, stored: StoredRecord | undefined): Row {
-  const unknown = (resources[type].unpulled ?? []).filter((name) => isBlank(payload[name]) && !changed.includes(name));
-  return stored ? without(payload, unknown) : payload;
-}
-
 /** Which fields of a push count; undefined for all of them. */
-function countingFields({ db }: Books, { type, payload, changed }: Push, stored: StoredRecord) {
-  const { isServersOwn, isUnedited, followUps = [], edited } = resources[type];
+function countingFields({ db }: Books, { type, payload, changed, lostStamp = 0 }: Push, stored: StoredRecord) {
+  const { isServersOwn, isUnedited, followUps = [], edited = [] } = resources[type];
   const isMissing = (name: string) => stored.state === "live" && isBlank(stored.data[name]);
   if (isServersOwn?.(db, payload)) return followUps.filter((name) => changed?.includes(name) && isMissing(name));
   if (changed?.every((name) => followUps.includes(name))) return stored.state === "live" ? changed : [];
   if (isUnedited?.(db, payload)) return [];
+  if (stored.state === "purged" || stored.written < lostStamp) return undefined;
   // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.
-  const isLost = stored.state === "purged" || (stored.state === "deleted" && edited !== undefined);
-  const isUpToDate = isLost || stored.written <= toNumber(payload.syncstamp);
-  return changed?.length && isUpToDate ? undefined : changed;
+  return stored.state === "deleted" ? changed?.concat(edited) : changed;
 }
 
-/**
- * The last write wins, field by field if a user has changed the record since the sender's copy. Says whether the record
- * now is what was sent.
- */
+/** The last write wins, field by field. Says whether the record now is what was sent. */
 function store(books: Books, push: Push, stored: StoredRecord | undefined): boolean {
   const { type, operation, payload } = push;
-  const { admit } = resources[type];
   const state = operation === "delete" ? "deleted" : "live";
   const fields = stored && countingFields(books, push, stored);
   // Only a conversion names this field.
   if (stored && push.changed?.includes("is_closed") && isFlagOn(stored.data.is_closed))
     announceDoubled(books, stored.data, "Billed at two terminals");
   if (!fields) {
-    const record = recordIn(push, stored);
-    books.save(type, admit?.(record, books.db) ?? record, state);
+    books.save(type, resources[type].admit?.(payload, books.db) ?? payload, state);
   } else if (fields.length === 0 && state === "live") {
     takeIncidents(books, push, stored);
   } else {
-    const edit = fields.length > 0 ? editIn(payload, [...fields, "updated_at", "updated_by"], stored.data) : {};
-    books.save(type, { ...stored.data, ...edit, ...incidentsOf(push) }, state);
+    const record = fields.length > 0 ? withEdit(stored.data, payload, fields) : stored.data;
+    books.save(type, { ...record, ...incidentsOf(push) }, state);
   }
   return !fields || state === "deleted";
 }
@@ -196,7 +188,7 @@ function applyLostCopy(books: Books, push: Push, stored: StoredRecord | undefine
     resources[type].isServersOwn?.(books.db, payload);
   const isOutdated = stored !== undefined && (isKnownBill || stored.written > lostStamp);
   books.putBack(push, lostStamp, () => {
-    if (!isOutdated && operation === "add") books.save(type, recordIn(push, stored));
+    if (!isOutdated && operation === "add") books.save(type, payload);
     // A deletion may have come as a bare id. An older copy then refills the recycle bin.
     else if (stored?.state === "purged" && carriesRecord(push) && !isFlagOn(payload.is_sample_data))
       books.save(type, payload, "deleted");
@@ -236,10 +228,12 @@ function turnDown(books: Books, { type, id }: Push, log: string): PushResult {
 export function applyPush(books: Books, member: Member, sent: Push): PushResult {
   const { lost_stamp, stock_adjustments, changed_fields, ...payload } = sent.payload;
   const names = parseRecord(changed_fields);
-  const push = { ...sent, payload, changed: names ? Object.keys(names) : undefined };
-  const { type, id } = push;
   // A copy from a time that the server has not lost is a push like any other.
   const lostStamp = toNumber(lost_stamp) <= lostUntil(books.db) ? Math.max(toNumber(lost_stamp), 0) : 0;
+  const push = { ...sent, payload, changed: names ? Object.keys(names) : undefined, lostStamp };
+  const { type, id } = push;
+  // An unedited copy. A user's new deletion names what was edited before it, be it nothing.
+  const isSentBack = lostStamp > 0 && (push.operation === "add" ? !push.changed?.length : !push.changed);
   const stored = findRecord(books.db, type, id);
   const isAllowed = mayWrite(member, push, stored);
 
@@ -247,18 +241,18 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   // the server lacks the record altogether: then it stays queued until somebody with the right has sent it. It needs no
   // walk-in customer.
   const isMissing = !stored && push.operation === "add" && !(type === "party" && isWalkIn(push));
-  if (lostStamp && !isAllowed && !isMissing) {
+  if (isSentBack && !isAllowed && !isMissing) {
     return turnDown(books, push, "This user may not send this record back.");
   }
   requireRight(member, needOf(push));
   if (isDeniedToStaff(member, push)) return turnDown(books, push, "Staff may not delete this record.");
-  if (push.operation === "delete" && !lostStamp && stored?.state === "live" && isServerOwned(stored)) {
+  if (push.operation === "delete" && !isSentBack && stored?.state === "live" && isServerOwned(stored)) {
     return turnDown(books, push, "A record of a booking or a job cannot be deleted here.");
   }
 
   const isProduct = type === "catalog_product";
   if (isProduct && isAllowed) takeAdjustmentsBack(books, id, stock_adjustments);
-  const syncstamp = lostStamp
+  const syncstamp = isSentBack
     ? applyLostCopy(books, push, stored, lostStamp)
     : applyChange(books, member, push, stored);
   const result: PushResult = {

@@ -15,7 +15,7 @@ async function planForm({ db, logger }: SyncLink, plan: UnknownRecord): Promise<
   const form = new FormData();
   for (const field of ["id", "trainer_id", "title", "type", "is_dynamic"]) form.set(field, String(plan[field] ?? ""));
   form.set("plan_days", JSON.stringify(plan.plan_days ?? []));
-  for (const stamp of ["syncstamp", "lost_stamp"]) if (plan[stamp]) form.set(stamp, String(plan[stamp]));
+  if (plan.lost_stamp) form.set("lost_stamp", String(plan.lost_stamp));
   if (plan.changed_fields) form.set("changed_fields", JSON.stringify(plan.changed_fields));
   if (plan.is_dynamic) return form;
 

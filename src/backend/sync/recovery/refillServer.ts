@@ -68,16 +68,17 @@ async function queueLostChanges(db: Knex, stamp: number): Promise<number> {
 }
 
 /**
- * Prepares the records that are queued already. One that waits only to bring payments or stock movements is marked as
- * an unedited copy, or it would undo a later version that another terminal sends back. One that has no stamp goes as a
- * whole, not by its changed fields: the server may have lost the version that they belong to.
+ * Prepares the records that are queued already. They name the lost version that they come from, which the server takes
+ * along unless another terminal has sent back a later one. One that has no stamp goes as a whole, not by its changed
+ * fields: the server may have lost the version that they belong to.
  */
 async function markWaitingCopies(db: Knex, { type, model }: Resource, stamp: number): Promise<void> {
   const waiting = `from ${model.tableName} as record
     where resource_type = ? and operation = 'add' and record.id = resource_id`;
   await db.raw(
-    `update sync_queue set extra_payload = json_set(extra_payload, '$.lost_stamp', record.syncstamp) ${waiting}
-     and extra_payload ->> 'changed_fields' = '{}' and record.syncstamp > ?`,
+    `update sync_queue set extra_payload =
+       json_set(extra_payload, '$.lost_stamp', max(record.syncstamp, coalesce(extra_payload ->> 'lost_stamp', 0)))
+     ${waiting} and extra_payload ->> 'changed_fields' is not null and record.syncstamp > ?`,
     [type, stamp],
   );
   await db.raw(

@@ -29,6 +29,43 @@ test("an edit that joins another's is not lost when the server goes back before 
   expect(await pulled(server, "parties")).toMatchObject([{ name: "Asha Stores", email: "asha@example.com" }]);
 });
 
+test.each([
+  ["the version that it belongs to", false],
+  ["a later version that another terminal returns", true],
+])("an edit that waits while the server goes back keeps %s", async (_, isLater) => {
+  const { server, till, office, edit } = await openShop();
+  const restore = server.backUp();
+  await edit(till, { name: "Asha Stores", email: "old@example.com" });
+  await till.pushed();
+  till.network.interfere = offline;
+  await edit(till, { credit_limit: 500 });
+  if (isLater) {
+    await office.reconcile();
+    await edit(office, { email: "new@example.com" });
+    await office.pushed();
+  }
+  await restore();
+  if (isLater) await office.reconcile();
+  till.network.interfere = undisturbed;
+  await till.reconcile();
+  const email = isLater ? "new@example.com" : "old@example.com";
+  expect(await pulled(server, "parties")).toMatchObject([{ name: "Asha Stores", email, credit_limit: 500 }]);
+});
+
+test("an edit by a terminal that has never pulled a new column keeps that column", async () => {
+  const { server, till, office, id, edit } = await openShop();
+  await edit(office, { gstin: "29ABCDE1234F1Z5" });
+  await office.pushed();
+  await till.reconcile();
+  // As the update leaves it that adds the column.
+  await till.db("party").update({ gstin: null });
+  await edit(till, { name: "Asha Stores" });
+  await till.pushed();
+  const expected = [{ id, name: "Asha Stores", gstin: "29ABCDE1234F1Z5" }];
+  expect(await pulled(server, "parties")).toMatchObject(expected);
+  expect(await till.db("party").where({ id })).toMatchObject(expected);
+});
+
 test("an edit made during a push does not repeat what has arrived", async () => {
   const { server, till, office, edit } = await openShop();
   till.network.interfere = at("POST parties", async (_, forward) => {

@@ -52,8 +52,6 @@ export interface Resource {
   edited?: readonly string[];
   /** Fields that change along with another record. Alone they are no edit: they bring no deleted record back. */
   followUps?: readonly string[];
-  /** Columns that a terminal may never have got. A blank one that a push does not name is ignorance, not an edit. */
-  unpulled?: readonly string[];
   /** Records that hang on this one, and their column that names it. They follow a restore and a purge. */
   dependents?: { type: RecordType; column: string };
   /** Stored fields that differ in shape from the pushed ones. */

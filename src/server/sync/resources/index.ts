@@ -81,7 +81,6 @@ export const resources: Record<RecordType, Resource> = {
     admit: withoutSlotMark,
     // In a push these hold stock movements; in a pull `inventories` holds the stock itself.
     transient: ["inventories", "inventories_log"],
-    unpulled: ["low_stock_limit"],
     reshape: reshapePackage,
     isServersOwn: isSlotProduct,
     effects: [
@@ -110,7 +109,6 @@ export const resources: Record<RecordType, Resource> = {
     }),
     transient: ["voucher_payments", "paid_amount", "is_paid", "reward_points", "redeem_points"],
     followUps: ["due_date", "is_closed"],
-    unpulled: ["custom_attributes", "discount_note"],
     isServersOwn: (db, voucher) => isKnownBill(db, voucher) || isServerOwnedVoucher(db, voucher),
     isUnedited: isKnownVersion,
     effects: [
@@ -146,7 +144,6 @@ export const resources: Record<RecordType, Resource> = {
     isServersOwn: changesSetOff,
     transient: ["voucher_payment"],
     edited: ["voucher_payment"],
-    unpulled: ["custom_attributes"],
     effects: [
       restoreNamedParty,
       allocatePayment(settleVoucher, setOffLinks),
@@ -185,7 +182,6 @@ export const resources: Record<RecordType, Resource> = {
       "voucher",
       "voucher_items",
     ],
-    unpulled: ["discount_note"],
     reshape: reshapeSubscription,
     effects: [unpackSubscription, restoreNamedRecords, keepSoldTerms, linkFirstBill, reschedule, announceMembership],
     present: presentBills,
