@@ -26,8 +26,8 @@ interface Movement {
 }
 
 /**
- * Adds a line to the stock log, whose quantities never change, and carries it into the product's balance. Answers the
- * balance before and after, unless nothing has moved.
+ * Adds a line to the stock log, which is never rewritten, and carries it into the product's balance. Answers the balance
+ * before and after, unless nothing has moved.
  */
 function moveStock(books: Books, movement: Movement): { was: number; left: number } | undefined {
   const { db, stamp } = books;
@@ -128,11 +128,6 @@ export const applyVoucherLines: Effect = (books, change) => {
   );
   for (const { product_id, quantity } of moved) due.set(product_id, (due.get(product_id) ?? 0) - quantity);
 
-  // What a bill has moved goes by its date, as in the other reports, also once that is corrected.
-  const createdAt = data.voucher_date ?? before?.data.voucher_date;
-  if (before && createdAt !== before.data.voucher_date)
-    books.db.run("UPDATE stock_log SET created_at = ? WHERE voucher_id = ?", createdAt, id);
-
   for (const [productId, quantity] of due) {
     moveStock(books, {
       productId,
@@ -140,7 +135,8 @@ export const applyVoucherLines: Effect = (books, change) => {
       voucherId: id,
       voucherType: data.type ?? before?.data.type,
       remarks: describe(change),
-      createdAt,
+      // A bill may have been entered long before it arrives.
+      createdAt: before ? nowTimestamp() : data.created_at,
     });
   }
 };

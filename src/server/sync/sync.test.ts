@@ -97,8 +97,8 @@ describe("stock", () => {
 
   test("follows a voucher through edit, deletion and restore, and reaches terminals by the stock pull", async () => {
     await push(a, "POST catalog/products", product({ inventories_log: [opening] }));
-    await push(a, "POST voucher", invoice(2));
-    await push(a, "POST voucher", invoice(5, { voucher_date: "2026-01-02" }));
+    await push(a, "POST voucher", invoice(2, { voucher_date: "2026-01-01", created_at: "2026-01-02T04:00:00.000Z" }));
+    await push(a, "POST voucher", invoice(5));
     const first = await b.call("GET stock-sync");
     expect(first.products).toMatchObject([{ id: PRODUCT, inventories: [{ quantity: 5 }] }]);
     expect((await b.call(`GET stock-sync?last_pulled_at=${first.last_pulled_at}`)).products).toEqual([]);
@@ -113,7 +113,9 @@ describe("stock", () => {
       recordsIn((await a.call(`GET catalog/stocklog?product_id=${PRODUCT}${period}`)).data);
     expect((await log()).map(({ quantity }) => quantity)).toEqual([10, -2, -3, 5, -5]);
     expect(await log("&start_date=2026-01-01&end_date=2026-01-01")).toMatchObject([{ quantity: 10, unit: "PAC" }]);
-    expect(await log("&start_date=2026-01-02&end_date=2026-01-02")).toHaveLength(4);
+    // A bill moves stock on the day of its entry, and what is done to it later on a day of its own.
+    expect(await log("&start_date=2026-01-02&end_date=2026-01-02")).toMatchObject([{ quantity: -2 }]);
+    expect(await log("&start_date=2026-03-05")).toHaveLength(3);
   });
 });
 
