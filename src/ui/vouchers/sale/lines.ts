@@ -108,11 +108,11 @@ export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart
   return { ...cart, lines: cart.lines.filter((line) => line.key !== key) };
 }
 
-/** Puts an item in a row, with the discount of the price lists. A row whose item is corrected keeps its quantity. */
+/** Puts one unit of an item in a row, with the discount of the price lists. */
 export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
   const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
-  const terms = { ...item, ...NO_DISCOUNT, givenDiscount, key, followsPriceList: true };
-  return replaceLine(bill, key, ({ quantity }) => rebuild({ ...terms, quantity: quantity || 1 }, bill, rules));
+  const terms = { ...item, ...NO_DISCOUNT, givenDiscount, quantity: 1, key, followsPriceList: true };
+  return replaceLine(bill, key, () => rebuild(terms, bill, rules));
 }
 
 /** One more of an item, as a scan adds it: to the line that holds its product, else in the first free row. */
