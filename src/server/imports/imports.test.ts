@@ -72,7 +72,7 @@ test("products are matched by code or name, keep what the file leaves blank, and
       "soap,,1,1,0",
       "Tea,N.A.,1,2,0",
       "Ghee,#N/A,1,2,0",
-      "Jam,#N/A,1,2,0",
+      "Jam,#N/A,1,2,",
     ),
   );
   expect(status).toBe("completed");
@@ -87,13 +87,13 @@ test("products are matched by code or name, keep what the file leaves blank, and
   const { failures: mistaken } = await vouchers(["2026-05-01,1,Asha,9000000001,R1,Jam,1,10"]);
   expect(mistaken).toEqual({ 1: like("code: R1 is the code of Rice already") });
   expect(await stored("products")).toMatchObject([
-    { name: "Soap", sale_price: 12 },
+    { name: "Soap", sale_price: 12, is_tax_included: 1, is_tax_included_for_purchase: 1 },
     { code: "PLAN" },
     { name: "Cola 2L", code: "C1", sale_price: 22, tax_code: "GST_28_CESS_12", hsn: 2202 },
     { name: "Salt", tax_code: "GST_NONE", created_by: server.owner.user.id },
-    { name: "Tea", code: "", is_tax_included: 1, is_tax_included_for_purchase: 1 },
+    { name: "Tea", code: "", is_tax_included: 0, is_tax_included_for_purchase: 0 },
     { name: "Ghee", code: "" },
-    { name: "Jam", code: "" },
+    { name: "Jam", code: "", is_tax_included: 0, is_tax_included_for_purchase: 0 },
     { name: "Rice", code: "R1", cost_price: 41, tax_code: "GST_5", is_tax_included: 0 },
   ]);
 });

@@ -1,11 +1,11 @@
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
-import { isUntaxedCode } from "#shared/gst/lineTax.ts";
 import { hasHsn } from "#shared/hsn.ts";
 import type { Amount } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isResourceId } from "#shared/resourceIds.ts";
+import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { ordinaryCatalogue } from "./catalogue.ts";
@@ -23,6 +23,11 @@ export interface LineProduct {
   tax_code?: string | null;
   is_tax_included?: boolean | number | string | null;
   unit?: string | null;
+}
+
+interface Bill {
+  type: VoucherType;
+  author: number;
 }
 
 function usableId(line: LineProduct): number | null {
@@ -49,26 +54,25 @@ async function findProduct(db: Knex, line: LineProduct): Promise<number | undefi
 }
 
 /** The product of a line that names no stored one. If it is not found either, it is created without stock, and queued. */
-async function createProductForVoucher(tx: Transaction, line: LineProduct, createdBy = 1): Promise<number> {
+async function createProductForVoucher(tx: Transaction, line: LineProduct, { type, author }: Bill): Promise<number> {
   const found = await findProduct(tx.db, line);
   if (found !== undefined) return found;
 
   const id = await tx.nextId();
   const now = nowTimestamp();
-  const stamps = { created_by: createdBy, updated_by: createdBy, created_at: now, updated_at: now };
-  const includesTax = isFlagOn(line.is_tax_included);
+  const stamps = { created_by: author, updated_by: author, created_at: now, updated_at: now };
+  const includesTax = Number(isFlagOn(line.is_tax_included));
   await tx.db("catalog_product").insert({
     id,
     name: line.product_name,
     code: line.product_code,
     hsn: hasHsn(line.hsn) ? line.hsn : null,
-    // A service may have another price each time, and one that is sold need not be one that is bought.
-    cost_price: line.type === "service" ? 0 : line.item_price,
+    // What a service is sold for is no cost, and may be another price each time.
+    cost_price: line.type === "service" && voucherRules[type].side === "sales" ? 0 : line.item_price,
     sale_price: line.item_price,
     type: line.type || "goods",
-    // What goods without a tax are sold for is all that a customer pays, also once they have one.
-    is_tax_included: Number(includesTax || isUntaxedCode(line.tax_code)),
-    is_tax_included_for_purchase: Number(includesTax),
+    is_tax_included: includesTax,
+    is_tax_included_for_purchase: includesTax,
     tax_code: line.tax_code || "GST_NONE",
     unit: line.unit || "PCS",
     sub_type: line.sub_type || null,
@@ -107,7 +111,7 @@ async function storedUnder(db: Knex, name: string, { type }: LineProduct): Promi
 export async function withProducts<Line extends LineProduct>(
   tx: Transaction,
   lines: Line[],
-  createdBy?: number,
+  bill: Bill,
   billedIds: number[] = [],
 ) {
   const listed = tx.db("catalog_product").whereIn("id", listOf(tx.db, lines.map(usableId)));
@@ -120,7 +124,7 @@ export async function withProducts<Line extends LineProduct>(
     const name = typedName(line);
     const hsn = name ? lines.find((other) => typedName(other) === name && hasHsn(other.hsn))?.hsn : line.hsn;
     const product = (name && (typed.get(name) ?? (await storedUnder(tx.db, name, line)))) || {
-      product_id: id && isKnown(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, createdBy),
+      product_id: id && isKnown(id) ? id : await createProductForVoucher(tx, { ...line, hsn }, bill),
       product_name: line.product_name,
       product_code: line.product_code,
     };

@@ -104,9 +104,9 @@ async function insertVoucherItems(
   lines: VoucherLinePayload[],
   { dates, before }: { dates: (string | undefined)[]; before: StoredLine[] },
 ): Promise<void> {
-  const author = voucher.updated_by || voucher.created_by || undefined;
+  const bill = { type: voucher.type, author: voucher.updated_by || voucher.created_by || 1 };
   const billedIds = before.map(({ product_id }) => Number(product_id));
-  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, author, billedIds)), dates);
+  await insertLines(tx, voucher, await step(tx, productStep, () => withProducts(tx, lines, bill, billedIds)), dates);
 }
 
 function insertAddresses(

@@ -101,6 +101,18 @@ describe("saving a voucher", () => {
     expect(later[0]?.product_id).toBe(items[1]?.product_id);
   });
 
+  test.each([
+    ["purchase_invoice", "service", 1000],
+    ["sales_invoice", "service", 0],
+    ["sales_invoice", "goods", 1000],
+  ] as const)("an item typed on a %s as %s costs %d", async (type, productType, cost_price) => {
+    const { api } = await createTestBackend();
+    const items = [{ ...orderLine({ tax_code: "GST_NONE", is_tax_included: 0 }), type: productType }];
+    expect(dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type, items }) })).items).toMatchObject([
+      { product: { cost_price, sale_price: 1000, is_tax_included: 0, is_tax_included_for_purchase: 0 } },
+    ]);
+  });
+
   test("takes a party whole, as it was read", async () => {
     const { api } = await createTestBackend();
     const authors = { created_by: 1, updated_by: 1 };

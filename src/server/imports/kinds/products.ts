@@ -1,5 +1,4 @@
 import { z } from "zod";
-import { isUntaxedCode } from "#shared/gst/lineTax.ts";
 import { matchKey } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
 import { toFixed2 } from "#shared/money.ts";
@@ -71,25 +70,26 @@ export function taxCodeFor<Field extends string>(
   return tax.code;
 }
 
-/** What goods without a tax are sold for is all that a customer pays, also once they have one. */
-export function addProduct(books: Books, columns: Row & { tax_code: string | null }): number {
+export function addProduct(books: Books, columns: Row): number {
   const defaults = { type: "goods", unit: "PCS", cost_price: 0, sale_price: 0, custom_attributes: "{}" };
-  const prices = { is_tax_included: Number(isUntaxedCode(columns.tax_code)), is_tax_included_for_purchase: 0 };
+  const prices = { is_tax_included: 0, is_tax_included_for_purchase: 0 };
   return addRecord(books, "catalog_product", { ...defaults, ...prices, product_images: [], ...columns });
 }
 
 function storeProduct(books: Books, cells: Cells<"product">): number {
   const { db } = books;
   const stored = findProduct(books, cells, "code", "name");
-  const tax_code =
-    stored && !cells.tax_rate.trim() ? stored.tax_code : taxCodeFor(db, cells, "tax_rate", stored?.tax_code);
+  const keepsTax = stored && !cells.tax_rate.trim();
+  const includesTax = Number(Number(cells.tax_rate) > 0);
   const columns = {
     name: cells.name.trim(),
     cost_price: toFixed2(figureOf(cells, "cost_price")),
     sale_price: toFixed2(figureOf(cells, "sale_price")),
-    tax_code,
-    // A stored product's prices stay with their tax or without, unless the row names a rate.
-    ...((!stored || cells.tax_rate.trim()) && { is_tax_included: 1, is_tax_included_for_purchase: 1 }),
+    ...(!keepsTax && {
+      tax_code: taxCodeFor(db, cells, "tax_rate", stored?.tax_code),
+      is_tax_included: includesTax,
+      is_tax_included_for_purchase: includesTax,
+    }),
   };
   if (stored) return updateRecord(books, "catalog_product", stored, columns);
   return addProduct(books, { ...columns, code: filledIn(cells.code) });
