@@ -70,6 +70,15 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
   await test.step("an edit shows in the stock log and the histories", async () => {
     await expect(await tea.rowsIn("Stock Report")).toHaveCount(1);
     await press(tea.dialog, "Edit");
+    for (const [type, rate] of [
+      ["Service", "GST @ 18%"],
+      ["Goods", "GST @ 5%"],
+    ] as const) {
+      await form.openTab("General Details");
+      await form.dialog.getByRole("radio", { name: type }).check();
+      await form.openTab("Price Details");
+      await expect(form.field("GST Tax Rate(%)")).toHaveValue(rate);
+    }
     await form.adjustStock(-7, "Damaged goods");
     await expect(form.field("Stock")).toHaveValue("3");
     await form.openTab("Price Details");

@@ -24,12 +24,10 @@ const confirmService = () =>
   });
 
 export function ProductTypeFields({ form, isNew }: { form: ProductForm; isNew: boolean }) {
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
-
   async function changeType(type: ProductType) {
     if (isNew && type === "service" && !(await confirmService())) return;
-    // A stored product keeps the rate that it was given.
-    form.setValues({ type, ...(isNew && { tax_code: defaultTaxCode(type, isGstEnabled) }) });
+    // Also while GST is off, so that the product is taxed once it is on.
+    form.setValues({ type, tax_code: defaultTaxCode(type) });
   }
 
   return (

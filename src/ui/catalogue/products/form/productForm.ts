@@ -38,7 +38,7 @@ export type ProductForm = UseFormReturnType<ProductFormValues>;
 
 export const noAdjustment: StockAdjustment = { quantity: 0, remarks: "Opening stock" };
 
-export function defaultTaxCode(type: ProductType, isGstEnabled: boolean): string {
+export function defaultTaxCode(type: ProductType, isGstEnabled = true): string {
   if (!isGstEnabled) return "GST_NONE";
   return type === "service" ? "GST_18" : "GST_5";
 }
