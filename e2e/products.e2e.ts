@@ -19,8 +19,9 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
   business,
 }) => {
   for (const [name, type] of [
-    ["Shelf", "text"],
+    ["Serial", "number"],
     ["Expiry", "date"],
+    ["Baked at", "time"],
   ])
     await business.owner.call("POST custom-attribute/create", { name, type, resource: "catalog", is_active: 1 });
   await openScreen(page, "/catalog/products");
@@ -53,17 +54,22 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await form.openTab("Description");
     await form.field("Product Description").pressSequentially("Strong\nSweet");
     await form.openTab("Attributes");
-    await form.field("Shelf").fill("B2");
+    await form.field("Serial").fill("0042-B");
     await form.field("Expiry").fill("31/04/2027");
     await form.openTab("Price Details");
     await expect(form.field("Expiry")).toBeFocused();
     await form.field("Expiry").fill("30-Apr-27");
+    const bakedAt = form.dialog.getByLabel("Baked at");
+    await bakedAt.pressSequentially("0630");
+    await form.openTab("Price Details");
+    await expect(bakedAt).toBeFocused();
+    await bakedAt.fill("06:30");
     await form.save();
 
     await expect(rowsOf(page, "Products")).toHaveText([/Masala Tea.*TEA-1.*120\.00.*Drinks.*10 PCS/]);
     await tea.open();
     const attributes = tea.dialog.getByRole("region", { name: "Custom Attributes" });
-    await expect(attributes).toContainText("ShelfB2Expiry2027-04-30");
+    await expect(attributes).toContainText("Serial0042-BExpiry2027-04-30Baked at06:30");
     await expect(tea.dialog.getByRole("img", { name: "Masala Tea" })).toHaveJSProperty("naturalWidth", 100);
   });
 

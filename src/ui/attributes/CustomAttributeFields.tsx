@@ -38,7 +38,8 @@ function AttributeInput({ definition: { name, type, options }, value, onChange }
     case "time":
       return (
         <TextInput
-          type={type}
+          // As a text, 0042 keeps its zeros, and a serial number can be scanned into it.
+          type={type === "number" ? "text" : type}
           label={name}
           placeholder={name}
           value={text}

@@ -7,6 +7,7 @@ import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
@@ -73,6 +74,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
   const toList = () => navigate("/catalog/combos");
 
   async function save(values: ComboFormValues) {
+    requireTakenTexts();
     const saving = combo
       ? dispatch(updateCombo({ id: combo.id, opened: initialValues, values }))
       : dispatch(createCombo(toComboFields(values)));

@@ -17,6 +17,7 @@ import {
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import type { BarcodeFormat } from "#shared/labels/labelSettings.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -109,6 +110,7 @@ function useJob() {
   const [latest, setLatest] = useState<Job>();
   const start = (job: Job, work: () => unknown) =>
     run(() => {
+      requireTakenTexts();
       setLatest(job);
       return work();
     });

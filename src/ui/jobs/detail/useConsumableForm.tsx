@@ -1,11 +1,12 @@
 import { type InputWrapperProps, NumberInput, Select } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
-import { useMemo } from "react";
+import { useMemo, useRef } from "react";
 import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceConsumable } from "#shared/records/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -39,6 +40,7 @@ export function useConsumableForm(job: LightJob) {
       quantity: (quantity) => (Number(quantity) >= 1 ? null : translate("Quantity must be at least 1")),
     },
   });
+  const quantityField = useRef<HTMLInputElement>(null);
   const { row, product_id, type, quantity } = form.values;
   const isTyped = row
     ? product_id !== row.product_id || type !== (row.type ?? "part") || Number(quantity) !== row.quantity
@@ -55,7 +57,10 @@ export function useConsumableForm(job: LightJob) {
       if (edited) form.setValues({ ...edited, row: edited, type: edited.type ?? "part" });
     },
     /** What to send; nothing while a field shows its fault. */
-    checked: () => (form.validate().hasErrors || !product_id ? null : { product_id, type, quantity: Number(quantity) }),
+    checked() {
+      requireTakenTexts(quantityField.current?.closest("form, tr"));
+      return form.validate().hasErrors || !product_id ? null : { product_id, type, quantity: Number(quantity) };
+    },
     product: (props: FieldProps) => (
       <Picker
         {...props}
@@ -70,6 +75,8 @@ export function useConsumableForm(job: LightJob) {
     type: (props: FieldProps) => (
       <Select {...props} data={translateOptions(consumableTypes)} {...form.getInputProps("type")} />
     ),
-    quantity: (props: FieldProps) => <NumberInput {...props} decimalScale={3} {...form.getInputProps("quantity")} />,
+    quantity: (props: FieldProps) => (
+      <NumberInput ref={quantityField} {...props} decimalScale={3} {...form.getInputProps("quantity")} />
+    ),
   };
 }

@@ -1,14 +1,13 @@
 import { Button, SimpleGrid, Tabs, Text } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconMapPin, IconPencil, IconTrash } from "@tabler/icons-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { PartyGraph, PartyType } from "#shared/records/index.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { AddressCard } from "./AddressCard.tsx";
@@ -37,7 +36,7 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
   const [activeTab, setActiveTab] = useState<string | null>(tab);
   const hasAttributes = useAttributeDefinitions("party").length > 0;
   const form = useForm<PartyForm>({ initialValues: partyFormOf(party, type, autoFill), validate: partyRules });
-  const addressSave = useBusy();
+  const tabs = useRef<HTMLDivElement>(null);
   const addresses = form.values.party_address;
 
   async function save() {
@@ -59,7 +58,7 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
     ));
     if (!saved) return;
     form.setFieldValue("party_address", withAddress(addresses, index, saved));
-    if (savesWithAddress) await addressSave.run(save);
+    if (savesWithAddress) tabs.current?.closest("form")?.requestSubmit();
   }
 
   const addressActions = (index: number) => (
@@ -79,11 +78,10 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
       title={party ? "Edit Party" : "Create Party"}
       size={720}
       isDirty={form.isDirty()}
-      submitDisabled={addressSave.busy}
       onSubmit={save}
       onClose={() => onClose()}
     >
-      <Tabs value={activeTab} onChange={setActiveTab} mih={340} styles={{ panel: { paddingTop: 12 } }}>
+      <Tabs ref={tabs} value={activeTab} onChange={setActiveTab} mih={340} styles={{ panel: { paddingTop: 12 } }}>
         <Tabs.List>
           <Tabs.Tab value="general" c={Object.keys(form.errors).length > 0 ? "red" : undefined}>
             {translate("General Details")}

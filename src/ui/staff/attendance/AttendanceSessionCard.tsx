@@ -45,7 +45,7 @@ function NotesEditor({ notes, onChange, onSave, onClose }: NotesEditorProps) {
   function submit(event: SyntheticEvent) {
     event.preventDefault();
     void run(() => {
-      requireTakenTexts(form.current ?? undefined);
+      requireTakenTexts(form.current);
       return onSave();
     });
   }

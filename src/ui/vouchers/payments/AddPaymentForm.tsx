@@ -1,7 +1,9 @@
 import { Button, Checkbox, Group, Paper, SimpleGrid, Stack, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import type { SyntheticEvent } from "react";
 import { toPaise } from "#shared/money.ts";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
@@ -26,7 +28,11 @@ export function AddPaymentForm({ balance, wholeOnly, onAdd }: AddPaymentFormProp
 
   const takeAmount = (amount: number) => form.setFieldValue("amount", amount);
 
-  const add = (payment: NewPayment) => run(() => onAdd(payment));
+  const add = (payment: NewPayment, event?: SyntheticEvent<HTMLFormElement>) =>
+    run(() => {
+      requireTakenTexts(event?.currentTarget);
+      return onAdd(payment);
+    });
 
   return (
     <Paper component="form" withBorder p="sm" bg="gray.0" noValidate onSubmit={form.onSubmit(add)}>

@@ -1,12 +1,13 @@
 import { Text } from "@mantine/core";
 import { IconCheck, IconPencil, IconTrash } from "@tabler/icons-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { without } from "#ui/core/kit/fields/edits.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { actionsColumn, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
@@ -46,9 +47,11 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   const isStaff = useAppSelector(selectIsStaff);
   const { run } = useBusy();
   const [edited, setEdited] = useState<Payment>();
+  const amountField = useRef<HTMLInputElement>(null);
 
   const save = (corrected: Payment) =>
     run(async () => {
+      requireTakenTexts(amountField.current?.closest("tr"));
       await onCorrect(corrected);
       setEdited(without(corrected));
     }, corrected);
@@ -71,6 +74,7 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
     if (readOnly || edited?.id !== row.id) return <PriceText fixed price={row.amount} />;
     return (
       <AmountInput
+        ref={amountField}
         size="xs"
         my={-4}
         autoFocus

@@ -44,7 +44,7 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
   /** A text that is refused would go with its tab. */
   const openTab = (next: string | null) =>
     run(() => {
-      requireTakenTexts(panels.current ?? undefined);
+      requireTakenTexts(panels.current);
       setTab(next);
     });
 

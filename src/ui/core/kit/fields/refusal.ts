@@ -1,10 +1,22 @@
+import { flushSync } from "react-dom";
+import { translate } from "#ui/i18n/index.ts";
+
 /** The properties of a field whose text cannot be taken. The text stays on show, and `requireTakenTexts` stops the save. */
 export const refusing = (fault: string | null) => ({ "data-refused": fault ?? undefined });
 
+/** Opens the tab that hides the field. */
+function reveal(field: HTMLElement): void {
+  const tab = field.checkVisibility() ? null : field.closest("[role=tabpanel]")?.getAttribute("aria-labelledby");
+  if (tab) flushSync(() => document.getElementById(tab)?.click());
+}
+
 /** Throws what a field of the form refuses: without its text, something else than what is on show would be saved. */
-export function requireTakenTexts(form: ParentNode = document): void {
-  const field = form.querySelector<HTMLElement>("[data-refused]");
+export function requireTakenTexts(form?: ParentNode | null): void {
+  // The browser's own time field hands on nothing while a part of the time is missing.
+  const fields = (form ?? document).querySelectorAll<HTMLInputElement>("[data-refused], input[type=time]");
+  const field = [...fields].find(({ dataset, validity }) => dataset.refused || validity.badInput);
   if (!field) return;
+  reveal(field);
   field.focus();
-  throw new Error(field.dataset.refused);
+  throw new Error(field.dataset.refused ?? translate("Please enter a valid time"));
 }
