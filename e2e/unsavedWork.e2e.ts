@@ -84,7 +84,10 @@ test("Back asks for a half-filled party, and then for the bills beneath it", asy
   await expect(partyName).toHaveValue("Meera Traders");
 });
 
-test("a menu, another tab and another settings page leave what was typed where it is", async ({ page, api }) => {
+test("a menu, a legend, another tab and another settings page leave what was typed where it is", async ({
+  page,
+  api,
+}) => {
   await addCustomer(api, "Asha", "9000000002");
   const form = new VoucherForm(page);
   await form.open("sales_invoice");
@@ -92,7 +95,14 @@ test("a menu, another tab and another settings page leave what was typed where i
   await expect(page.getByRole("menu")).toBeVisible();
   await page.keyboard.press("Escape");
   await expect(page.getByRole("menu")).toBeHidden();
-  await expect(form.party).toBeVisible();
+  await form.party.click();
+  await expect(page.getByRole("listbox", { name: "PARTY" })).toBeVisible();
+  const shortcuts = page.getByRole("dialog", { name: "Keyboard shortcuts" });
+  await page.keyboard.press("Alt+k");
+  await expect(shortcuts).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(shortcuts).toBeHidden();
+  await expect(form.party).toBeFocused();
 
   const details = await new PartyListPage(page).openDetails("customer", "Asha", "Notes");
   const note = details.getByRole("textbox", { name: "Enter your note" });

@@ -31,7 +31,14 @@ const besideLabel = { inner: { marginTop: "calc((var(--label-lh) - 17px) / 2)" }
 const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
 
 export const theme = createTheme({
-  colors: { brand: shadesOf(edition.brandColor) },
+  colors: {
+    brand: shadesOf(edition.brandColor),
+    // White can be read on each of these, unlike on the library's own.
+    red: shadesOf("#D32F2F"),
+    green: shadesOf("#237A35"),
+    orange: shadesOf("#C2410C"),
+    yellow: shadesOf("#9A6700"),
+  },
   primaryColor: "brand",
   defaultRadius: 6,
   cursorType: "pointer",

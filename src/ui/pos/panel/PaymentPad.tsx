@@ -86,7 +86,7 @@ const ModeButtons = memo(function ModeButtons({ mode }: { mode: PaymentMode }) {
           onClick={() => edit((held) => startCapture(held, code))}
         >
           {translate(label)}
-          <Text span fz={11} ml={6} opacity={0.7}>
+          <Text span fz={11} ml={6} opacity={code === mode ? 1 : 0.7}>
             {shortcut}
           </Text>
         </Button>

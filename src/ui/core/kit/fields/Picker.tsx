@@ -1,4 +1,5 @@
 import { CloseButton, Combobox, InputBase, type InputBaseProps, Loader, useCombobox } from "@mantine/core";
+import { useId } from "@mantine/hooks";
 import { type ComponentProps, type ReactNode, useEffect, useMemo, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
@@ -54,6 +55,7 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
 export function Picker<Option>(props: PickerProps<Option>) {
   const { kind, options, value, onChange, clearable, action, dropdownWidth, ...input } = props;
   const [typed, setTyped] = useState<string | null>(null);
+  const id = useId(input.id);
   const combobox = useCombobox({ onDropdownClose: () => combobox.resetSelectedOption() });
 
   const wanted = kind.readTyped?.(typed ?? "") ?? typed?.trim() ?? "";
@@ -105,6 +107,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           rightSection={showsClear ? clear : options ? <Combobox.Chevron /> : <Loader size={14} />}
           rightSectionPointerEvents={showsClear ? "all" : "none"}
           {...input}
+          id={id}
           value={typed ?? (value ? kind.labelOf(value) : "")}
           onChange={(event) => {
             setTyped(event.currentTarget.value);
@@ -116,7 +119,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
         />
       </Combobox.Target>
       <Combobox.Dropdown>
-        <Combobox.Options mah={280} style={{ overflowY: "auto" }}>
+        <Combobox.Options
+          mah={280}
+          style={{ overflowY: "auto" }}
+          aria-label={input["aria-label"]}
+          labelledBy={input.label ? `${id}-label` : undefined}
+        >
           {matches.map(({ option, index }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the mark of the chosen row stays with its place
             <Combobox.Option key={place} value={String(index)}>

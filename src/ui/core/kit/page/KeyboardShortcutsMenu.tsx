@@ -48,14 +48,14 @@ export const KeyboardShortcutsMenu = memo(function KeyboardShortcutsMenu() {
   const [opened, { toggle, close }] = useDisclosure();
   useHotkeys([["alt+K", toggle]], []);
   return (
-    <Popover opened={opened} onDismiss={close} position="bottom-end" shadow="md" width={300}>
-      <Popover.Target>
-        <Tooltip label={translate("Keyboard shorctcuts")} position="left" disabled={opened}>
+    <Popover opened={opened} onDismiss={close} position="bottom-end" shadow="md" width={300} trapFocus returnFocus>
+      <Tooltip label={translate("Keyboard shorctcuts")} position="left" disabled={opened}>
+        <Popover.Target>
           <ActionIcon aria-label={translate("Keyboard shortcuts")} onClick={toggle}>
             <IconKeyboard size={20} stroke={1.6} />
           </ActionIcon>
-        </Tooltip>
-      </Popover.Target>
+        </Popover.Target>
+      </Tooltip>
       <Popover.Dropdown>
         <Text fw={600} mb="xs">
           {translate("Keyboard shortcuts")}
