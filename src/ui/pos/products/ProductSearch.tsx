@@ -30,6 +30,18 @@ function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
   return exact ? [exact, ...others.filter((product) => product !== exact)] : others;
 }
 
+/**
+ * The row that Enter takes while nobody has chosen another. A figure that is no whole code or name marks none: it may be
+ * a quantity that went to the search, and most codes hold one.
+ */
+const firstMark = (goods: Goods | undefined, typed: string) =>
+  /^[\d.\s]+$/.test(typed) && !exactMatch(goods, typed) ? -1 : 0;
+
+/** What Enter takes. A whole code is looked up alone, as a scanner waits for nothing. */
+function entered(goods: Goods | undefined, typed: string, marked = firstMark(goods, typed)): ProductGraph | undefined {
+  return (marked === 0 && exactMatch(goods, typed)) || matchesOf(goods, typed)[marked];
+}
+
 interface MatchListProps {
   goods: Goods | undefined;
   typed: string;
@@ -87,21 +99,23 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
   const field = useRef<HTMLInputElement>(null);
   /** The text that the list is drawn for; null while it is closed. */
   const [listed, setListed] = useState<string | null>(null);
-  const [marked, setMarked] = useState(0);
+  /** The row that the arrow keys have marked. */
+  const [chosen, setChosen] = useState<number>();
   const isOpen = listed !== null;
+  const marked = chosen ?? firstMark(goods.data, listed ?? "");
 
   const lastInput = useRef(0);
   const listAfterBurst = useDebouncedCallback(setListed, BURST_MS);
 
   const { hold } = useHeldCodes(Boolean(goods.data), (code) => {
-    const [product] = matchesOf(goods.data, code);
+    const product = entered(goods.data, code);
     if (product) onPick(product);
     else notify.warning("Product not found");
   });
 
   function list(text: string | null) {
     listAfterBurst.cancel();
-    setMarked(0);
+    setChosen(undefined);
     startTransition(() => setListed(text));
   }
 
@@ -109,14 +123,14 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const mayBeScan = value.length === 1 || timeStamp - lastInput.current < BURST_MS;
     lastInput.current = timeStamp;
     if (!value || !mayBeScan) return list(value || null);
-    setMarked(0);
+    setChosen(undefined);
     listAfterBurst(value);
   }
 
   function clear() {
     listAfterBurst.cancel();
     if (field.current) field.current.value = "";
-    setMarked(0);
+    setChosen(undefined);
     setListed(null);
   }
 
@@ -136,14 +150,15 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       hold(typed.trim());
       clear();
     } else if (key === "Enter") {
-      const product = (marked === 0 && exactMatch(goods.data, typed)) || matchesOf(goods.data, typed)[marked];
+      const product = entered(goods.data, typed, chosen);
       // A code that finds nothing stays in sight, and the next scan replaces it.
       if (product) pick(product);
       else currentTarget.select();
     } else if (key === "ArrowDown" || key === "ArrowUp") {
       const last = matchesOf(goods.data, typed).length - 1;
       setListed(typed);
-      setMarked(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
+      const marked = chosen ?? firstMark(goods.data, typed);
+      setChosen(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
     } else if (key === "Escape") clear();
     else return;
     event.preventDefault();
@@ -163,7 +178,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
         aria-busy={!goods.data}
         aria-expanded={isOpen}
         aria-controls={isOpen ? LIST_ID : undefined}
-        aria-activedescendant={isOpen ? `${LIST_ID}-${marked}` : undefined}
+        aria-activedescendant={isOpen && marked >= 0 ? `${LIST_ID}-${marked}` : undefined}
         placeholder={translate(placeholder)}
         leftSection={<IconBarcode size={20} stroke={1.6} />}
         rightSection={!goods.data && !goods.error && <Loader size={14} />}
