@@ -1,6 +1,7 @@
 import { productForm } from "#testing/books.ts";
 import { button, fill, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
+import { VoucherForm } from "./pages/voucherForm.ts";
 import { type Api, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
 import { scanAcross } from "./support/scanner.ts";
@@ -18,6 +19,14 @@ async function stockTheShop(api: Api): Promise<void> {
     { ...productForm(TEA, 50), code: "DECOY" },
   ];
   for (const products of goods) await dataOf(api.createProduct({ products }));
+}
+
+/** Waits until the unfinished bill is kept with this one line. */
+async function draftHolds(api: Api, line: { product_name: string; quantity: number }): Promise<void> {
+  const [config] = await dataOf(api.getSettingsConfig());
+  const scope = { userId: Number(config?.user), terminalId: config?.terminal_id, voucherType: "sales_invoice" };
+  const data = { payload: { voucherOrder: { lines: [line] } } };
+  await expect.poll(() => api.getVoucherDraft(scope)).toMatchObject({ data });
 }
 
 const salesOf = async (api: Api) => (await dataOf(api.getSalesOrder())).data;
@@ -119,10 +128,7 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   await Promise.all([question, page.evaluate(() => location.reload())]);
   await expect(counter.tabs).toHaveCount(8);
 
-  const [config] = await dataOf(api.getSettingsConfig());
-  const scope = { userId: Number(config?.user), terminalId: config?.terminal_id, voucherType: "sales_invoice" };
-  const lines = [{ product_name: "Assam tea", quantity: 2 }];
-  await expect.poll(() => api.getVoucherDraft(scope)).toMatchObject({ data: { payload: { voucherOrder: { lines } } } });
+  await draftHolds(api, { product_name: "Assam tea", quantity: 2 });
   await terminal.kill();
   await terminal.start();
   await counter.open({ draft: "Resume" });
@@ -135,6 +141,33 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   await counter.open();
   await expect(counter.tabs).toHaveText(["Walk-in 0.00"]);
   expect(await salesOf(api)).toMatchObject([{ grand_total: 370, is_paid: 1, party: { name: "Asha" } }]);
+});
+
+test("what was given up stays away, and neither a typed word nor a lone figure bills what nobody asked for", async ({
+  page,
+  api,
+}) => {
+  await stockTheShop(api);
+  const counter = new CounterPage(page);
+  await counter.open();
+  await page.keyboard.type("assam");
+  await counter.press("Enter", "Enter", "2", "Enter");
+  await draftHolds(api, { product_name: "Assam tea", quantity: 1 });
+  await counter.press("ArrowDown", "Enter");
+  await expect(counter.tabs).toHaveText(["Walk-in 269.00"]);
+
+  const question = page.getByRole("dialog", { name: "Unfinished sale" });
+  await page.reload();
+  await expect(question).toBeVisible();
+  await page.keyboard.type("neem\n", { delay: 100 });
+  await expect(question).toBeHidden();
+  await expect(counter.tabs).toHaveText(["Walk-in 0.00"]);
+
+  await page.reload();
+  await counter.open({ draft: "Resume" });
+  await press(page, "Back", "Discard changes");
+  // It has no number before a draft has been offered.
+  await new VoucherForm(page).open("sales_invoice");
 });
 
 test("a touch sale and a quick bill", async ({ page, api, server }) => {
@@ -156,6 +189,8 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await press(page, "3", "00");
     await expect(touch.figure("BALANCE")).toContainText("78.00");
     await press(page, "Exact", "Create Bill");
+    // There is no printer.
+    await expect(touch.toast("Sales Created Successfully. Please select an available printer")).toBeVisible();
     await expect(button(page, "Items (0)")).toBeVisible();
     expect(await salesOf(api)).toMatchObject([{ grand_total: 378, is_paid: 1, items: [{ quantity: 2 }] }]);
   });

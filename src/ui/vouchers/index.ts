@@ -21,7 +21,7 @@ export {
   walkInParty,
 } from "./sale/bill.ts";
 export { cartItemFromProduct } from "./sale/cartItems.ts";
-export { findDraft, offerDraft, useDraftAutosave } from "./sale/drafts.ts";
+export { discardDraft, findDraft, offerDraft, useDraftAutosave } from "./sale/drafts.ts";
 export { setFields, setParty, setPayment, withPresentParty } from "./sale/header.ts";
 export { cessRefusal, discountRefusal, lineDiscountRefusal } from "./sale/limits.ts";
 export {

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -9,6 +10,7 @@ import {
   type Bill,
   type BillTotals,
   billTotals,
+  discardDraft,
   setFields,
   useBillRules,
   useDraftAutosave,
@@ -61,7 +63,14 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   useMemberPricing(bill, (memberPricing) => dispatch(editBill((held) => setFields(held, { memberPricing }))));
 
   // Only the active bill has a draft: the others end with the screen.
-  useNavigationGuard(() => counter.tabs.some((tab) => tab.bill.lines.length > 0));
+  useNavigationGuard(
+    () => counter.tabs.some((tab) => tab.bill.lines.length > 0),
+    async () => {
+      if (!(await confirmDiscard())) return false;
+      await discardDraft(bill);
+      return true;
+    },
+  );
   useCounterToasts("middle");
 
   return <View counter={counter} bill={bill} totals={totals} />;

@@ -12,7 +12,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
 import { type Bill, hasContent, newBill } from "../sale/bill.ts";
-import { discardDraft, findDraft, offerDraft, saveDraft, sealingDraft, useDraftAutosave } from "../sale/drafts.ts";
+import { discardDraft, findDraft, offerDraft, saveDraft, useDraftAutosave } from "../sale/drafts.ts";
 import { setParty } from "../sale/header.ts";
 import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
@@ -120,7 +120,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
 
   async function cancel() {
     if (hasContent(bill) && !(await confirmDiscard())) return;
-    await sealingDraft(bill, () => discardDraft(bill));
+    await discardDraft(bill);
     await end(listPath(list));
   }
 

@@ -15,7 +15,7 @@ import { billTotals } from "./totals.ts";
 const AUTOSAVE_PAUSE_MS = 750;
 const NOT_CHARGED = "confirmed_not_charged";
 
-/** Drafts of bills that are billed or being saved. A late autosave would bring one back, to be sold a second time. */
+/** Drafts of bills that are billed, being saved or given up. A late autosave would bring one back, to be sold a second time. */
 const sealedDrafts = new Set<string>();
 
 const scopeOf = (state: RootState, voucherType: VoucherType) => ({
@@ -41,8 +41,14 @@ export const saveDraft =
     if (!answer.success) throw new Error("Unable to persist voucher draft");
   };
 
-export async function discardDraft({ draftId }: Pick<Bill, "draftId">): Promise<void> {
+async function deleteDraft({ draftId }: Bill): Promise<void> {
   await api.discardVoucherDraft({ id: draftId }).catch((error) => logError("Unable to discard voucher draft", error));
+}
+
+/** For a bill that is given up. */
+export async function discardDraft(bill: Bill): Promise<void> {
+  sealedDrafts.add(bill.draftId);
+  await deleteDraft(bill);
 }
 
 /** Runs the work that ends a bill. From then on its draft is not written again, unless the work fails. */
@@ -87,7 +93,6 @@ export const findDraft =
     };
     const source = await sourceOf(draft);
     if (isFlagOn(source?.is_closed) && !isUnresolved) {
-      sealedDrafts.add(id);
       await discardDraft(draft);
       return dispatch(findDraft(type, convertedId));
     }
@@ -97,7 +102,8 @@ export const findDraft =
 
 /** Asks whether to go on with a draft. Only the Discard button deletes it; Escape leaves it for the next time. */
 export async function offerDraft(draft: Bill, message: string): Promise<boolean> {
-  const resumes = await ask({ title: "Unfinished sale", message, confirmLabel: "Resume", cancelLabel: "Discard" });
+  const answers = { confirmLabel: "Resume", cancelLabel: "Discard", isUnasked: true };
+  const resumes = await ask({ title: "Unfinished sale", message, ...answers });
   if (resumes === false) await discardDraft(draft);
   if (!resumes) return false;
   if (draft.unresolvedPayment) notify.error("Payment reference needs reconciliation before this sale can be finalized");
@@ -133,7 +139,7 @@ export function useDraftAutosave(bill: Bill | null): void {
       const timer = setTimeout(write, AUTOSAVE_PAUSE_MS);
       return () => clearTimeout(timer);
     }
-    if (drafted.current === bill.draftId) void discardDraft(bill);
+    if (drafted.current === bill.draftId) void deleteDraft(bill);
     drafted.current = null;
   }, [bill, dispatch]);
 }

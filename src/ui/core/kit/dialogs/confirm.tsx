@@ -12,10 +12,12 @@ interface Question {
   cancelLabel?: string;
   /** The confirming button is red, and Enter takes the safe one. */
   danger?: boolean;
+  /** It comes up by itself, perhaps under a typist's hands, so the keyboard is on neither answer. */
+  isUnasked?: boolean;
 }
 
 /** Asks a question whose two buttons are both choices: true, false, or nothing when the dialog is just closed. */
-export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", danger }: Question) {
+export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", danger, isUnasked }: Question) {
   return openDialog<boolean>((close) => (
     <Dialog title={title} size={420} closeOnClickOutside={false} onClose={() => close()}>
       <Text component="div">{typeof message === "string" ? translate(message) : message}</Text>
@@ -23,7 +25,11 @@ export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", dang
         <Button variant="default" data-autofocus={danger || undefined} onClick={() => close(false)}>
           {translate(cancelLabel)}
         </Button>
-        <Button color={danger ? "red" : undefined} data-autofocus={!danger || undefined} onClick={() => close(true)}>
+        <Button
+          color={danger ? "red" : undefined}
+          data-autofocus={!(danger || isUnasked) || undefined}
+          onClick={() => close(true)}
+        >
           {translate(confirmLabel)}
         </Button>
       </Group>
