@@ -115,9 +115,10 @@ function countingFields({ db }: Books, { type, payload, changed, lostStamp = 0 }
   const { isServersOwn, isUnedited, followUps = [], edited = [] } = resources[type];
   const isMissing = (name: string) => stored.state === "live" && isBlank(stored.data[name]);
   if (isServersOwn?.(db, payload)) return followUps.filter((name) => changed?.includes(name) && isMissing(name));
-  if (changed?.every((name) => followUps.includes(name))) return stored.state === "live" ? changed : [];
-  if (isUnedited?.(db, payload)) return [];
+  const isEdit = !changed?.every((name) => followUps.includes(name));
+  if (!isEdit && stored.state !== "live") return [];
   if (stored.state === "purged" || stored.written < lostStamp) return undefined;
+  if (isEdit && isUnedited?.(db, payload)) return [];
   // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.
   return stored.state === "deleted" ? changed?.concat(edited) : changed;
 }

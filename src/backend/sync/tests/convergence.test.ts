@@ -276,6 +276,10 @@ test.each([
     "step 7",
   ],
   [
+    "the version that a waiting due date belongs to",
+    "sell reconcile backUp editSale pushed reconcile deletePayment restore",
+  ],
+  [
     "the traces of deletions and stock",
     "addProduct sell reconcile backUp deleteSale editProduct reconcile 1:reconcile restore",
   ],
