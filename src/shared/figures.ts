@@ -1,0 +1,24 @@
+export interface FigureKind {
+  isPercentage?: boolean;
+  allowsMinus?: boolean;
+}
+
+/** Words, colons and signs of money. A point right after a word belongs to the word, as in "Rs.500". */
+const BEFORE = String.raw`(?:[\p{L}\p{M}\p{Sc}:\s]|(?<=[\p{L}\p{M}])\.)*`;
+/** Commas count only where they group digits, as in 1,50,000 or 1,234,567: elsewhere one may stand for a decimal point. */
+const WHOLE = String.raw`(?:\d+|[1-9]\d{0,2}(?:,\d{3})+|[1-9]\d?(?:,\d{2})+,\d{3})`;
+const AFTER = String.raw`(?:\s*(?:/-|only|each|pcs|%))*`;
+const FIGURE = new RegExp(`^([+-]?)${BEFORE}(${WHOLE}(?:\\.\\d*)?|\\.\\d+)${AFTER}$`, "iu");
+
+/**
+ * The one figure that a text names, as it is typed or copied: null for a blank text, and NaN for one that might mean
+ * another figure or none. Its time grows no faster than the text.
+ */
+export function readFigure(text: string, { isPercentage, allowsMinus }: FigureKind = {}): number | null {
+  const entry = text.trim();
+  if (!entry) return null;
+  const [, sign, digits = ""] = entry.match(FIGURE) ?? [];
+  if (!digits || (sign === "-" && !allowsMinus) || (entry.includes("%") && !isPercentage)) return Number.NaN;
+  const figure = Number(`${sign}${digits.replaceAll(",", "")}`);
+  return Math.abs(figure) <= Number.MAX_SAFE_INTEGER ? figure : Number.NaN;
+}
