@@ -1,6 +1,7 @@
-import { type NumberInputProps, Select, type SelectProps } from "@mantine/core";
+import { Select, type SelectProps } from "@mantine/core";
+import type { ComponentProps } from "react";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -11,7 +12,7 @@ const taxModes = [
 
 interface PriceFieldProps {
   label: string;
-  price: NumberInputProps;
+  price: ComponentProps<typeof MoneyInput>;
   taxMode: SelectProps<number>;
   disabled?: boolean;
 }

@@ -8,7 +8,7 @@ import type { PaymentType } from "#shared/voucherTypes.ts";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

@@ -5,7 +5,7 @@ import { PriceField, selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";

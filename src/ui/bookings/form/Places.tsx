@@ -3,7 +3,7 @@ import { IconArmchair } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
 import type { BookingPrice } from "#shared/bookings/pricing.ts";
 import type { Block } from "#shared/records/bookings.ts";
-import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { dayTypeLabel } from "../priceRules/ruleTypes.ts";
@@ -95,7 +95,7 @@ export function BookingTypeChoice({ form: { draft, change, quote }, block }: Pla
           />
         )}
         {!isWhole && (
-          <DecimalInput
+          <BillFigureInput
             w={110}
             autoFocus
             aria-label={translate("Persons")}

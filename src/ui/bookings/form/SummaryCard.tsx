@@ -14,8 +14,7 @@ import {
 } from "@mantine/core";
 import { useState } from "react";
 import { subtractMoney } from "#shared/money.ts";
-import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { BillFigureInput, MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
@@ -69,7 +68,8 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         value={discount.type}
         onChange={(type) => type && change({ discount: { type, value: 0 } })}
       />
-      <AmountInput
+      <BillFigureInput
+        notation="money"
         w={110}
         aria-label={translate("DISCOUNT")}
         placeholder="0"

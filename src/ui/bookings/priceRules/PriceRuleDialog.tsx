@@ -5,7 +5,7 @@ import { weekdayLabels } from "#ui/core/kit/calendar/monthDays.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { notify } from "#ui/core/kit/notify.tsx";

@@ -3,7 +3,7 @@ import type { Block } from "#shared/records/bookings.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";

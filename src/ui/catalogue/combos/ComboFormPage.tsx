@@ -5,7 +5,7 @@ import { useId, useMemo, useState } from "react";
 import { useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";

@@ -2,8 +2,8 @@ import { Checkbox, Group, NumberInput, Radio, Select, Stack, Text, Textarea, Tex
 import type { ComponentProps, ComponentType } from "react";
 import { HsnField, PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -75,7 +75,8 @@ function PlanTerms({ form }: { form: ItemForm }) {
           {...form.getInputProps("pricing_type")}
         />
         {form.values.pricing_type === "member_pricing" && (
-          <WholeNumberInput
+          <FigureInput
+            decimals={0}
             w={130}
             label={translate("Discount Rate")}
             rightSection="%"

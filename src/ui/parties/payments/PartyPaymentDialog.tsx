@@ -5,7 +5,7 @@ import { toPaise } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import type { PaymentType } from "#shared/voucherTypes.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
-import { MoneyInput } from "#ui/core/kit/fields/MoneyInput.tsx";
+import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";

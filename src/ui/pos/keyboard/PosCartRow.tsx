@@ -2,7 +2,7 @@ import { CloseButton, Group, NativeSelect, Text } from "@mantine/core";
 import { type KeyboardEvent, memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
-import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
@@ -116,7 +116,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       </td>
       <td>
         <Group gap={6} wrap="nowrap">
-          <DecimalInput
+          <BillFigureInput
             size="xs"
             flex={1}
             data-field="quantity"
@@ -132,7 +132,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       </td>
       <td>
         {allowPriceEdit || editsOwnPrice ? (
-          <DecimalInput
+          <BillFigureInput
             size="xs"
             notation="money"
             data-field="item_price"
@@ -146,7 +146,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       </td>
       {discountEnabled && (
         <td>
-          <DecimalInput
+          <BillFigureInput
             size="xs"
             data-field="item_discount"
             aria-label={translate("Disc %")}

@@ -1,6 +1,6 @@
 import { Group, NativeSelect } from "@mantine/core";
 import type { DiscountType } from "#shared/records/index.ts";
-import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -26,7 +26,7 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
   const currency = useAppSelector(selectCurrency);
   return (
     <Group gap={4} wrap="nowrap">
-      <DecimalInput
+      <BillFigureInput
         size="xs"
         w={68}
         aria-label={translate(label)}

@@ -1,7 +1,7 @@
 import { Text } from "@mantine/core";
 import { IconBarcode, IconTrash } from "@tabler/icons-react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { DecimalInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -43,7 +43,7 @@ export function QuickBillItemStack({ lines, onQuantity, onDelete }: QuickBillIte
                 <PriceText fixed price={line.item_price} />
               </td>
               <td>
-                <DecimalInput
+                <BillFigureInput
                   size="xs"
                   aria-label={translate("Quantity")}
                   error={line.quantity <= 0}

@@ -1,6 +1,6 @@
 import { Checkbox, NumberInput, Stack } from "@mantine/core";
 import { settingList } from "#shared/records/settings.ts";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { numbersOf } from "../frame/seeding.ts";
@@ -43,7 +43,8 @@ export default function AttendanceSettingsPage() {
               ))}
             </div>
           </Checkbox.Group>
-          <WholeNumberInput
+          <FigureInput
+            decimals={0}
             label={translate("Working Hours")}
             placeholder={translate("Eg: 8")}
             withAsterisk

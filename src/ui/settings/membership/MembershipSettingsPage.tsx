@@ -1,8 +1,8 @@
 import { ColorInput, Group, Input, NumberInput, SimpleGrid, Stack } from "@mantine/core";
 import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { numberFlagsOf, numbersOf, textsOf } from "../frame/seeding.ts";
@@ -50,13 +50,15 @@ export default function MembershipSettingsPage() {
       <Group align="flex-start" gap="xl" wrap="nowrap">
         <Stack gap="lg" flex={1}>
           <SettingsSection title="General">
-            <WholeNumberInput
+            <FigureInput
+              decimals={0}
               label={translate("Due Days")}
               description={translate("Days allowed to pay after the invoice date")}
               placeholder={translate("Enter due days")}
               {...form.getInputProps("due_days")}
             />
-            <WholeNumberInput
+            <FigureInput
+              decimals={0}
               label={translate("Grace Period")}
               description={
                 <>
@@ -70,7 +72,8 @@ export default function MembershipSettingsPage() {
             />
           </SettingsSection>
           <SettingsSection title="Group Membership">
-            <WholeNumberInput
+            <FigureInput
+              decimals={0}
               label={translate("Maximum Members")}
               placeholder={translate("Enter maximum members")}
               {...form.getInputProps("max_members")}

@@ -2,7 +2,7 @@ import { Button, Checkbox, Group, Paper, SimpleGrid, Stack, TextInput } from "@m
 import { useForm } from "@mantine/form";
 import type { SyntheticEvent } from "react";
 import { toPaise } from "#shared/money.ts";
-import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
@@ -38,7 +38,8 @@ export function AddPaymentForm({ balance, wholeOnly, onAdd }: AddPaymentFormProp
     <Paper component="form" withBorder p="sm" bg="gray.0" noValidate onSubmit={form.onSubmit(add)}>
       <Stack gap="sm">
         <SimpleGrid cols={wholeOnly ? 2 : 3} spacing="sm">
-          <AmountInput
+          <BillFigureInput
+            notation="money"
             {...(wholeOnly ? { readOnly: true, variant: "filled" } : { autoFocus: true })}
             label={translate("Amount")}
             leftSection={currency}

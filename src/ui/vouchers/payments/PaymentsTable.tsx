@@ -5,8 +5,8 @@ import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
 import { without } from "#ui/core/kit/fields/edits.ts";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { actionsColumn, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
@@ -73,7 +73,8 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   function amountCell(row: Payment) {
     if (readOnly || edited?.id !== row.id) return <PriceText fixed price={row.amount} />;
     return (
-      <AmountInput
+      <BillFigureInput
+        notation="money"
         ref={amountField}
         size="xs"
         my={-4}

@@ -1,7 +1,7 @@
 import { Group, Text, Tooltip } from "@mantine/core";
 import { IconMinus, IconPlus } from "@tabler/icons-react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
 /** While the field holds no whole number, as when it is typed into, one copy is meant. */
@@ -15,13 +15,14 @@ export function CopiesField({ value, onChange }: { value: number | string; onCha
         <Text fw={500}>{translate("Copies")}</Text>
       </Tooltip>
       <IconButton label="Fewer copies" icon={IconMinus} disabled={copies === 1} onClick={() => onChange(copies - 1)} />
-      <WholeNumberInput
+      <FigureInput
+        decimals={0}
         w={60}
         aria-label={translate("Copies")}
+        placeholder="1"
         styles={{ input: { textAlign: "center" } }}
         value={value}
         onChange={onChange}
-        onBlur={() => onChange(copies)}
       />
       <IconButton label="More copies" icon={IconPlus} onClick={() => onChange(copies + 1)} />
     </Group>

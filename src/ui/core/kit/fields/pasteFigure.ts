@@ -1,7 +1,7 @@
 import type { ClipboardEvent } from "react";
 
 /** The figure of a copied text such as "Rs. 1,500.00 only". One that holds several has none. */
-export function figureOf(text: string): string | undefined {
+function figureOf(text: string): string | undefined {
   const [figure, another] = text.match(/-?(\d[\d,]*\.?\d*|(?<![\p{L}\p{M}])\.\d+)/gu) ?? [];
   return another ? undefined : figure?.replaceAll(",", "");
 }

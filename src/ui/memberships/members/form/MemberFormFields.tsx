@@ -3,9 +3,9 @@ import type { UseFormReturnType } from "@mantine/form";
 import { today } from "#shared/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
 import { selectIsOwner, selectIsTrainer } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -42,7 +42,8 @@ function PersonalFields({ form }: FieldsProps) {
       />
       {isOwner && (
         <>
-          <WholeNumberInput
+          <FigureInput
+            decimals={0}
             label={translate("Age")}
             placeholder={translate("Enter age")}
             {...form.getInputProps("age")}

@@ -5,7 +5,7 @@ import type { MemberProgressRow } from "#shared/records/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -73,13 +73,15 @@ export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgres
           maxDate={today()}
           {...form.getInputProps("measured_at")}
         />
-        <WholeNumberInput
+        <FigureInput
+          decimals={0}
           rightSectionWidth={RIGHT_WIDTH}
           label={translate("Workout Duration")}
           rightSection="min"
           {...form.getInputProps("workout_duration_minutes")}
         />
-        <WholeNumberInput
+        <FigureInput
+          decimals={0}
           rightSectionWidth={RIGHT_WIDTH}
           label={translate("Calories Burned")}
           rightSection="kcal"

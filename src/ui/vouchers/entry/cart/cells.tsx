@@ -3,7 +3,7 @@ import { toFixed2 } from "#shared/money.ts";
 import type { TaxRow } from "#shared/records/index.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import { type Notation, useDecimalText } from "#ui/core/kit/fields/useDecimalText.ts";
+import { type BillFigureProps, useBillFigure } from "#ui/core/kit/fields/useFigure.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { PricedLine } from "../../sale/bill.ts";
@@ -13,28 +13,24 @@ import classes from "./Cart.module.css";
 
 // The cells of a row that a bill's cart and a membership's have in common.
 
-interface FigureCellProps {
+interface FigureCellProps extends BillFigureProps {
   label: string;
   id?: string;
-  notation: Notation;
-  value: number;
-  disabled: boolean;
   /** Why the figure will not be saved. */
   refusal?: string;
   title?: string;
-  onChange(value: number): void;
 }
 
-export function FigureCell({ label, notation, value, refusal, title = refusal, onChange, ...input }: FigureCellProps) {
+export function FigureCell({ label, refusal, title = refusal, ...props }: FigureCellProps) {
+  const { error, ...field } = useBillFigure(props);
   return (
     <td>
       <input
         className={`${classes.field} ${classes.figure}`}
         aria-label={translate(label)}
-        aria-invalid={Boolean(refusal)}
-        title={title && translate(title)}
-        {...input}
-        {...useDecimalText(value, onChange, notation)}
+        aria-invalid={Boolean(refusal || error)}
+        title={title ? translate(title) : field["data-refused"]}
+        {...field}
       />
     </td>
   );

@@ -1,6 +1,6 @@
 import { Checkbox, CloseButton, Group, NativeSelect, Stack, TextInput } from "@mantine/core";
 import { type ReactNode, useState } from "react";
-import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
@@ -37,7 +37,8 @@ export function PaymentBlock({
         />
       </BlockHeading>
       <Group gap="xs" wrap="nowrap" align="flex-start">
-        <AmountInput
+        <BillFigureInput
+          notation="money"
           id={PAYMENT_FIELD}
           flex={1}
           aria-label={translate("Amount")}

@@ -2,7 +2,7 @@ import { Checkbox, CloseButton, Divider, Group, Stack, Text, TextInput, Tooltip 
 import { IconAlertTriangle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { toFixed2, toNumber } from "#shared/money.ts";
-import { AmountInput } from "#ui/core/kit/fields/AmountInput.tsx";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import type { BillCharge } from "../../sale/bill.ts";
@@ -32,7 +32,8 @@ function Charges({ bill: { charges }, set }: BillEditor) {
             value={charge.charge_type}
             onChange={(event) => edit(index, { charge_type: event.currentTarget.value })}
           />
-          <AmountInput
+          <BillFigureInput
+            notation="money"
             w={120}
             aria-label={translate("Charge amount")}
             value={toNumber(charge.charge_value)}

@@ -1,8 +1,7 @@
 import { SimpleGrid, Stack, Text } from "@mantine/core";
-import { useState } from "react";
 import { addDays, daysBetween, localDay, today } from "#shared/dates.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
-import { WholeNumberInput } from "#ui/core/kit/fields/WholeNumberInput.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import { setDueDay, setVoucherDay } from "../../sale/header.ts";
@@ -34,25 +33,6 @@ function DayField({
   );
 }
 
-function DueInField({ days, onChange }: { days: number; onChange(days: number): void }) {
-  const [typed, setTyped] = useState<number | string | null>(null);
-  const isTaken = (entry: number | string) => /^\d*$/.test(String(entry)) && Number(entry) <= MOST_DUE_DAYS;
-  return (
-    <WholeNumberInput
-      aria-label={translate("DUE IN")}
-      placeholder="0"
-      rightSection={<Text c="dimmed">{translate("days")}</Text>}
-      rightSectionWidth={48}
-      max={MOST_DUE_DAYS}
-      value={typed ?? (days || "")}
-      onChange={(entry) => {
-        setTyped(isTaken(entry) ? null : entry);
-        if (isTaken(entry)) onChange(Number(entry));
-      }}
-    />
-  );
-}
-
 export function NumberDateBlock({ editor }: { editor: BillEditor }) {
   const { bill, change, set } = editor;
   const day = localDay(bill.voucher_date) || today();
@@ -75,9 +55,15 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
         <>
           <Stack gap={2}>
             <BlockHeading title="DUE IN" />
-            <DueInField
-              days={Math.max(daysBetween(day, dueDay), 0)}
-              onChange={(days) => chooseDueDay(addDays(day, days))}
+            <FigureInput
+              aria-label={translate("DUE IN")}
+              placeholder="0"
+              rightSection={<Text c="dimmed">{translate("days")}</Text>}
+              rightSectionWidth={48}
+              decimals={0}
+              max={MOST_DUE_DAYS}
+              value={Math.max(daysBetween(day, dueDay), 0) || ""}
+              onChange={(days) => chooseDueDay(addDays(day, Number(days)))}
             />
           </Stack>
           <DayField title="DUE DATE" value={dueDay} minDate={day} onChange={chooseDueDay} />

@@ -1,0 +1,31 @@
+import { TextInput, type TextInputProps } from "@mantine/core";
+import { selectCurrency } from "../../settings/selectors.ts";
+import { useAppSelector } from "../../store/hooks.ts";
+import { type BillFigureProps, type FigureProps, useBillFigure, useFigure } from "./useFigure.ts";
+
+type Input = Omit<TextInputProps, "value" | "onChange" | "onBlur">;
+
+/** A figure in a form. Its value is a number, or "" while the field is empty or refuses its text. */
+export function FigureInput(props: Input & FigureProps) {
+  return <TextInput {...useFigure(props)} />;
+}
+
+export function MoneyInput(props: Input & FigureProps) {
+  const currency = useAppSelector(selectCurrency);
+  return <FigureInput leftSection={currency} leftSectionPointerEvents="none" placeholder="0" {...props} />;
+}
+
+const rightAligned = { input: { textAlign: "right" } } as const;
+
+/** A figure on a bill. There is no room for a refusal below it, which is told by its mark. */
+export function BillFigureInput(props: Input & BillFigureProps) {
+  const field = useBillFigure(props);
+  return (
+    <TextInput
+      styles={rightAligned}
+      title={field["data-refused"]}
+      {...field}
+      error={props.error || Boolean(field.error)}
+    />
+  );
+}

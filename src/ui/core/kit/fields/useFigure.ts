@@ -1,0 +1,109 @@
+import { type ChangeEvent, type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useState } from "react";
+import { type FigureKind, readFigure } from "#shared/figures.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { refusing } from "./refusal.ts";
+import { selectFigure } from "./selectFigure.ts";
+
+interface FigureRules extends FigureKind {
+  /** 4 for a quantity, 2 for money and percentages, 0 for a whole number. */
+  decimals?: 0 | 2 | 4;
+  max?: number;
+}
+
+export interface FigureProps extends FigureRules {
+  value?: number | string | null;
+  /** Given the figure with each key, and nothing while the field is empty or refuses its text. */
+  onChange?(figure: number | ""): void;
+  onBlur?(event: FocusEvent<HTMLInputElement>): void;
+  error?: ReactNode;
+  disabled?: boolean;
+}
+
+interface Typed {
+  text: string;
+  /** What the field's owner has made of the text, once it is drawn. */
+  made?: number | string;
+  isLeft?: boolean;
+}
+
+function take(text: string, { decimals = 2, max = Number.POSITIVE_INFINITY, ...kind }: FigureRules) {
+  const refuse = (fault: string) => ({ figure: "" as const, fault });
+  const figure = readFigure(text, kind);
+  if (figure === null) return { figure: "" as const, fault: null };
+  if (Number.isNaN(figure) || figure > max) return refuse(translate("Please enter a valid no"));
+  if (decimals === 0 && !Number.isInteger(figure)) return refuse(translate("Please enter a whole number"));
+  return { figure: Number(figure.toFixed(decimals)), fault: null };
+}
+
+/**
+ * Makes a text field one of a figure, and answers its properties. What is typed stays as it is until the field is left,
+ * and longer if it is refused.
+ */
+export function useFigure<Props extends FigureProps>(props: Props) {
+  const { decimals, max, isPercentage, allowsMinus, value, onChange, onBlur, error, ...input } = props;
+  const rules = { decimals, max, isPercentage, allowsMinus };
+  const shown = value ?? "";
+  const [typed, setTyped] = useState<Typed | null>(null);
+  const { figure, fault } = take(typed?.text ?? "", rules);
+
+  if (typed && typed.made === undefined) setTyped({ ...typed, made: shown });
+  else if (typed) {
+    // A figure that is set meanwhile takes the place of the text. Only goods that are scanned once more do not mend theirs.
+    const isSet = typed.made !== shown && !(fault && decimals === 4);
+    if (isSet || props.disabled) setTyped(null);
+  }
+
+  // What was refused as an amount may be taken as a percentage.
+  useEffect(() => {
+    if (!typed?.isLeft || fault) return;
+    setTyped(null);
+    onChange?.(figure);
+  });
+
+  return {
+    inputMode: "decimal" as const,
+    autoComplete: "off",
+    ...input,
+    ...selectFigure,
+    ...refusing(fault),
+    value: typed?.text ?? shown,
+    error: error || (typed?.isLeft && fault),
+    onChange({ currentTarget: { value: text } }: ChangeEvent<HTMLInputElement>) {
+      setTyped({ text });
+      onChange?.(take(text, rules).figure);
+    },
+    onKeyDownCapture({ key }: KeyboardEvent) {
+      if (typed && fault && key === "Enter") setTyped({ ...typed, isLeft: true });
+    },
+    onBlur(event: FocusEvent<HTMLInputElement>) {
+      // Whoever looks something up in another window goes on typing afterwards.
+      if (document.activeElement !== event.currentTarget) setTyped(typed && fault ? { ...typed, isLeft: true } : null);
+      onBlur?.(event);
+    },
+  };
+}
+
+const notations = {
+  quantity: { decimals: 4, placeholder: "0" },
+  percent: { decimals: 2, placeholder: "%", isPercentage: true },
+  money: { decimals: 2, placeholder: "0.00" },
+} as const;
+
+export interface BillFigureProps extends Omit<FigureProps, "value" | "onChange"> {
+  notation?: keyof typeof notations;
+  value: number;
+  onChange(figure: number): void;
+}
+
+/** Likewise for a figure on a bill, where an empty field is 0. */
+export function useBillFigure<Props extends BillFigureProps>({ notation = "quantity", ...props }: Props) {
+  const { value, onChange } = props;
+  const { decimals } = notations[notation];
+  const figure = notation === "money" ? value.toFixed(decimals) : Number(value.toFixed(decimals));
+  return useFigure({
+    ...notations[notation],
+    ...props,
+    value: value ? figure : "",
+    onChange: (typed) => onChange(Number(typed)),
+  });
+}
