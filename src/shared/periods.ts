@@ -107,12 +107,9 @@ export function eachDay(days: DayRange): string[] {
 /** Whether a chart has a point for each of these days; over more it has one for each month. */
 export const isChartedByDay = (days: DayRange) => dayCount(days) <= 31;
 
-/** What a range is compared with: as many days before it or, if it is of whole months, as many months. */
+/** As many days again, just before the range. */
 export function getPreviousRange(days: DayRange): DayRange {
-  const [start, next] = [dayjs(days.firstDay), dayjs(days.lastDay).add(1, "day")];
-  const unit = start.date() === 1 && next.date() === 1 ? "month" : "day";
-  const firstDay = start.subtract(next.diff(start, unit), unit).format("YYYY-MM-DD");
-  return { firstDay, lastDay: addDays(days.firstDay, -1) };
+  return { firstDay: addDays(days.firstDay, -dayCount(days)), lastDay: addDays(days.firstDay, -1) };
 }
 
 /** A period as the server's reports are asked for it. An open end is empty. */

@@ -1,23 +1,23 @@
 import { expect, test, vi } from "vitest";
-import { boundedDays, getPreviousRange } from "#shared/periods.ts";
+import { boundedDays } from "#shared/periods.ts";
 import type { Expense } from "#shared/records/index.ts";
 import { expenseValues, OTHER_PAYEE, toExpensePayload, validateExpense } from "./expenseForm.ts";
 import { expenseFigures } from "./figures.ts";
 import { categoryColors } from "./looks.ts";
-import { type ExpensePeriodKey, expensePeriods } from "./periods.ts";
+import { type ExpensePeriodKey, expenseComparisonRange, expensePeriods } from "./periods.ts";
 
 test.each<[ExpensePeriodKey, string, string]>([
   ["today", "03-20 03-20", "03-19 03-19"],
   ["last-7-days", "03-14 03-20", "03-07 03-13"],
   ["last-30-days", "02-19 03-20", "01-20 02-18"],
   ["previous-month", "02-01 02-28", "01-01 01-31"],
-  ["custom", "03-10 03-16", "03-03 03-09"],
+  ["custom", "02-01 02-28", "01-04 01-31"],
 ])("%s covers %s and is compared with %s", (period, covered, compared) => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-20T00:10:00+05:30") });
   const days = boundedDays(
-    period === "custom" ? { startDate: "2026-03-10", endDate: "2026-03-16" } : expensePeriods.boundsOf(period),
+    period === "custom" ? { startDate: "2026-02-01", endDate: "2026-02-28" } : expensePeriods.boundsOf(period),
   );
-  const ranges = days ? [days, getPreviousRange(days)] : [];
+  const ranges = days ? [days, expenseComparisonRange(period, days)] : [];
   expect(ranges.map(({ firstDay, lastDay }) => `${firstDay.slice(5)} ${lastDay.slice(5)}`)).toEqual([
     covered,
     compared,

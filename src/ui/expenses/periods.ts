@@ -1,5 +1,5 @@
 import { formatDate, today } from "#shared/dates.ts";
-import { reportPeriodRange } from "#shared/periods.ts";
+import { type DayRange, getPreviousRange, reportPeriodRange } from "#shared/periods.ts";
 import type { PeriodSet } from "#ui/core/kit/period/usePeriod.ts";
 
 const periodLabels = {
@@ -31,8 +31,14 @@ export const comparisons: Partial<Record<ExpensePeriodKey, { label: string; prev
   today: { label: "vs Yesterday", previousLabel: "yesterday" },
   yesterday: { label: "vs Previous day", previousLabel: "previous day" },
   "last-7-days": { label: "vs Previous 7 days", previousLabel: "previous 7 days" },
-  "last-30-days": { label: "vs Previous period", previousLabel: "previous period" },
+  "last-30-days": { label: "vs Previous 30 days", previousLabel: "previous 30 days" },
   "current-month": { label: "vs Last month", previousLabel: "Last month" },
   "previous-month": { label: "vs Previous month", previousLabel: "previous month" },
   custom: { label: "vs Previous period", previousLabel: "previous period" },
 };
+
+/** Last Month is compared with the whole month before it, any other period with as many days before it. */
+export function expenseComparisonRange(period: ExpensePeriodKey, days: DayRange): DayRange {
+  const before = getPreviousRange(days);
+  return period === "previous-month" ? { ...before, firstDay: firstOfMonth(before.lastDay) } : before;
+}

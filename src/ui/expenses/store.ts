@@ -1,5 +1,5 @@
 import { localTimeZone } from "#shared/dates.ts";
-import { boundedDays, type DayRange, getPreviousRange, type PeriodBounds } from "#shared/periods.ts";
+import { boundedDays, type DayRange, type PeriodBounds } from "#shared/periods.ts";
 import type { Expense, ExpenseSummary } from "#shared/records/index.ts";
 import { changedFields, storedIn } from "#ui/core/kit/fields/edits.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
@@ -8,7 +8,7 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { type ExpensePayload, expenseValues, toExpensePayload } from "./expenseForm.ts";
 import { fetchAllExpenses, fetchExpenseTotal } from "./pages.ts";
-import type { ExpensePeriodKey } from "./periods.ts";
+import { type ExpensePeriodKey, expenseComparisonRange } from "./periods.ts";
 
 interface Answer<Data> {
   success?: boolean;
@@ -45,7 +45,8 @@ async function fetchSummary(server: ServerClient, choice: ExpenseChoice): Promis
     return resultOf(server.get("expenses/summary", { params }), { failure: "Unable to load expense summary." });
   }
   const current = await fetchExpenseTotal(server, { ...params, days });
-  const previous = days && (await fetchExpenseTotal(server, { ...params, days: getPreviousRange(days) }));
+  const previous =
+    days && (await fetchExpenseTotal(server, { ...params, days: expenseComparisonRange(choice.period, days) }));
   return { current_total: current.total, current_count: current.count, previous_total: previous?.total ?? 0 };
 }
 

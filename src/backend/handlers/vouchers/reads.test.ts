@@ -16,7 +16,7 @@ beforeAll(async () => {
   await db("catalog_product").insert({ id: 5, name: "Rice", cost_price: 600 });
   await db("party").insert({ id: 2, name: "Asha" });
   const vouchers: [string, string, Partial<SaleOrderPayload>?][] = [
-    ["november", "2026-11-01", { paid_amount: 1000 }],
+    ["october", "2026-10-31", { paid_amount: 1000 }],
     // Half past midnight on 1 December in India.
     ["midnight", "2026-11-30T19:00:00.000Z", { paid_amount: 400 }],
     ["return", "2026-12-02", { type: "sales_return" }],
@@ -36,7 +36,7 @@ beforeAll(async () => {
 afterEach(() => vi.useRealTimers());
 
 test.each<[VoucherListRequest, string[]]>([
-  [{ type: "quote" }, ["service", "purchase", "return", "midnight", "november"]],
+  [{ type: "quote" }, ["service", "purchase", "return", "midnight", "october"]],
   [{ ...december, types: ["sales_invoice"] }, ["service", "midnight"]],
   [{ partyId: 2, serviceInvoiceIds: [] }, ["purchase"]],
   [{ search: "ASH" }, ["service", "purchase"]],
@@ -54,7 +54,7 @@ test("a page of light rows names the party and counts all pages", async () => {
   expect(lightRows(answer)).toMatchObject([{ party: "Asha", grand_total: 1000, line_count: 1 }]);
 });
 
-test("the summary compares local days with the month before, and counts a service invoice once", async () => {
+test("the summary compares local days with as many days before, and counts a service invoice once", async () => {
   const serviceInvoices = [
     { id: String(ids.service), voucher_date: "2026-12-31", grand_total: 1000 },
     { id: 8, voucher_date: "2026-12-05", grand_total: "500", items: [{ quantity: 2, product: { cost_price: 50 } }] },
@@ -80,8 +80,8 @@ test("a payment is offered the live, open vouchers that its type settles", async
     numbers(dataOf(await api.fetchSalesByParty(request)));
   expect(await offered({ id: 1, name: "Walk-in", payment_type: "payment_in" })).toEqual(["midnight"]);
   expect(await offered({ id: 1, name: "Walk-in", payment_type: "payment_out" })).toEqual(["return"]);
-  const settled = [ids.midnight, ids.deleted, ids.november].map(Number);
-  expect(await offered({ ids: settled, party_id: 1 })).toEqual(["midnight", "november"]);
+  const settled = [ids.midnight, ids.deleted, ids.october].map(Number);
+  expect(await offered({ ids: settled, party_id: 1 })).toEqual(["midnight", "october"]);
   expect((await api.fetchSalesByParty({ ids: [42], party_id: 1 })).success).toBe(false);
 });
 
@@ -128,7 +128,7 @@ test("member pricing holds until the day on which the membership expires", async
     start_date: "2025-03-01",
     expires_after: 30,
   });
-  await db("subscription_voucher").insert({ subscription_id: 1, voucher_id: ids.november });
+  await db("subscription_voucher").insert({ subscription_id: 1, voucher_id: ids.october });
 
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-30T23:00:00+05:30") });
   expect(dataOf(await api.checkPartyHasMemberPricing({ partyId: 2 }))).toMatchObject({
