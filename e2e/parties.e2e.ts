@@ -113,7 +113,6 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expectToOwe("750");
 
   const details = await payments.openDetails("payment_out", "450");
-  await expect(details).toContainText("Entered ByMeena Raman");
   await expect(details.getByRole("row", { name: "PI-" })).toHaveText([/PI-2₹ 400.00/]);
   await press(details, "Delete");
   await press(page, "Yes, Delete!");

@@ -101,8 +101,6 @@ test("without the right to reports or settings, a member has only their own expe
   const own = await add(clerk, { request_id: "same" });
 
   expect(await listed(clerk)).toEqual([own]);
-  // For the owner, who sees a cashier's claims among all others.
-  expect(own.created_by_name).toBe(clerk.user.name);
   expect(await listed(accountant)).toEqual([own, owners]);
   const body = { ...tea, expected_version: 1 };
   const answers = [

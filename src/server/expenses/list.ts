@@ -7,13 +7,9 @@ import { nameFinder } from "../frame/books/records.ts";
 import { idField, orNull } from "../frame/fields.ts";
 import { instantsOf, nowIn, periodQuery } from "../frame/period.ts";
 import type { BusinessCall } from "../frame/route.ts";
-import { authorNames, payeeNames } from "./payees.ts";
+import { payeeNames } from "./payees.ts";
 
-export interface StoredExpense
-  extends Omit<Expense, "amount" | "category_name" | "recipient_name" | "created_by_name"> {
-  paise: number;
-  created_by: number | null;
-}
+export type StoredExpense = Omit<Expense, "amount" | "category_name" | "recipient_name"> & { paise: number };
 
 export const listQuery = periodQuery.extend({
   id: orNull(idField),
@@ -46,14 +42,12 @@ const filterValues = (call: BusinessCall, query: ListQuery) => ({
 /** Names are found as they are read: a category may arrive after its first expense, and both may be renamed. */
 export function expensePresenter(call: BusinessCall): (stored: StoredExpense) => Expense {
   const payees = payeeNames(call);
-  const authors = authorNames(call);
   const categoryName = nameFinder(call.db, "category");
   return ({ paise, ...expense }) => ({
     ...expense,
     amount: fromPaise(paise).toFixed(2),
     category_name: categoryName(expense.category_id),
     recipient_name: payees.get(expense.recipient_user_id) ?? null,
-    created_by_name: authors.get(expense.created_by) ?? null,
   });
 }
 

@@ -12,8 +12,6 @@ export interface Expense {
   recipient_name: string | null;
   /** A payee who is no staff user. */
   payee_name: string | null;
-  /** Who entered it. Another server may not tell. */
-  created_by_name?: string | null;
   reference: string;
   notes: string;
   version: number;

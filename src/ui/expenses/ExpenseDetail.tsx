@@ -58,7 +58,6 @@ function Sections({ expense }: { expense: Expense }) {
       </DetailPanel>
       <DetailPanel title="Additional Information">
         <Detail label="Reference">{expense.reference}</Detail>
-        <Detail label="Entered By">{expense.created_by_name}</Detail>
         <Detail label="Notes">
           {expense.notes && <span style={{ whiteSpace: "pre-wrap" }}>{expense.notes}</span>}
         </Detail>

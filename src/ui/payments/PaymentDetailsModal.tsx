@@ -19,7 +19,6 @@ import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { deletePayment, partyTypes, paymentKinds, paymentListPath, paymentModes } from "#ui/parties/index.ts";
-import { useKeptUsers } from "#ui/staff/index.ts";
 import { PaymentEditHistoryModal } from "./PaymentEditHistoryModal.tsx";
 import { shownPayment } from "./store.ts";
 
@@ -69,8 +68,7 @@ function PaymentActions({ payment, onDeleted }: { payment: PaymentGraph; onDelet
 }
 
 function PaymentDetails({ payment, onDeleted }: { payment: PaymentGraph; onDeleted(): void }) {
-  const { party, created_by } = payment;
-  const author = useKeptUsers().find((user) => user.zentrova_id === created_by);
+  const { party } = payment;
   const attributes = attributeTexts(payment.custom_attributes);
   return (
     <Stack>
@@ -83,7 +81,6 @@ function PaymentDetails({ payment, onDeleted }: { payment: PaymentGraph; onDelet
         </Detail>
         <Detail label="Payment Mode">{labelOf(paymentModes, payment.mode)}</Detail>
         <Detail label="Payment Date">{formatDate(payment.payment_date)}</Detail>
-        <Detail label="Entered By">{author?.name}</Detail>
         {payment.reference_number && <Detail label="Reference Number">{payment.reference_number}</Detail>}
       </SimpleGrid>
       {attributes.length > 0 && (
