@@ -147,7 +147,6 @@ test("packages are set up and sold without the server, and arrive once when it i
     await form.open(group?.id);
     await expect(form.balance).toContainText("1,593.00");
     await form.cell(0, "Discount Rate").fill("50");
-    await expect(form.renewal).toContainText("2,124.00");
     await form.field("Notes").fill("Mornings only");
     await form.saveButton.click();
     await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();

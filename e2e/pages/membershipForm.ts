@@ -8,7 +8,6 @@ export class MembershipForm {
   readonly number: Locator;
   readonly rows: Locator;
   readonly balance: Locator;
-  readonly renewal: Locator;
   readonly saveButton: Locator;
 
   constructor(page: Page) {
@@ -16,7 +15,6 @@ export class MembershipForm {
     this.number = this.field("Subscription Number");
     this.rows = rowsOf(page, "Items");
     this.balance = page.getByRole("status", { name: "Balance:" });
-    this.renewal = page.getByRole("status", { name: "Next Renewal:" });
     this.saveButton = page.getByRole("main").getByRole("button", { name: "Save" });
   }
 

@@ -15,13 +15,13 @@ import { planDiscount } from "./priceList.ts";
 import type { Sale, SaleLine } from "./sale.ts";
 
 type LineTerms = Parameters<typeof buildPlanLine>[0] &
-  Pick<SaleLine, "key" | "sub_type" | "recurs" | "followsPriceList"> &
+  Pick<SaleLine, "key" | "sub_type" | "followsPriceList"> &
   GivenTerms;
 
 export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
-  const { key, sub_type, recurs, followsPriceList } = terms;
+  const { key, sub_type, followsPriceList } = terms;
   const { item, options, given } = ruledTerms(terms, sale.place_of_supply, rules);
-  return { ...buildPlanLine(item, options), key, sub_type, recurs, followsPriceList, ...given };
+  return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, ...given };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -67,8 +67,8 @@ export function addEmptyLine(sale: Sale, type: ItemType): Sale {
 const quantityFor = (sale: Sale, type: ItemType) => (type !== "setup_fee" && sale.group?.length) || 1;
 
 /** Whether an item of the package would be charged again at each renewal. One that was sold keeps its terms. */
-export const recursOn = (stored: Sale["stored"], type: ItemType, item: PackageItem) =>
-  isRecurring({ type, product_id: item.id }, { [item.id]: item, ...stored?.soldTerms });
+export const recursOn = (stored: NonNullable<Sale["stored"]>, type: ItemType, item: PackageItem) =>
+  isRecurring({ type, product_id: item.id }, { [item.id]: item, ...stored.soldTerms });
 
 /** Puts an item of the package in a row, or empties the row. A plan gets the discount of the price lists. */
 export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null, rules: BillRules): Sale {
@@ -78,7 +78,6 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
   const terms: LineTerms = {
     key,
     sub_type,
-    recurs: recursOn(sale.stored, sub_type, item),
     followsPriceList,
     product_id: item.id,
     product_name: item.name,

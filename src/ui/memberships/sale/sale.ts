@@ -8,8 +8,6 @@ export interface SaleLine extends ReturnType<typeof buildPlanLine>, GivenTerms {
   /** Tells the rows apart. */
   key: number;
   sub_type: ItemType;
-  /** Each renewal charges it again. */
-  recurs?: boolean;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
 }

@@ -1,7 +1,7 @@
 import { localDay } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { cartItemOf, closingTermsOf } from "#shared/memberships/bills.ts";
-import { isRecurring, soldTermsOf } from "#shared/memberships/soldTerms.ts";
+import { soldTermsOf } from "#shared/memberships/soldTerms.ts";
 import { toNumber } from "#shared/money.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
@@ -38,7 +38,7 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
   };
   const lines = items.map((item, index) => {
     const row = { key: index + 1, sub_type: item.type, product_name: item.product?.name, followsPriceList: false };
-    return buildLine({ ...cartItemOf(item), ...row, recurs: isRecurring(item, soldTerms) }, sale, rules);
+    return buildLine({ ...cartItemOf(item), ...row }, sale, rules);
   });
   return withLines(sale, lines);
 }

@@ -2,8 +2,6 @@ import { sumVoucherTotals } from "#shared/gst/totals.ts";
 import { membershipTotals } from "#shared/memberships/bills.ts";
 import { roundPositiveMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import type { BillRules } from "#ui/vouchers/index.ts";
-import { switchDiscounts } from "./lines.ts";
 import { filledLines, type Sale } from "./sale.ts";
 
 function groupPercentOf({ group, stored }: Sale, settings: BusinessSettings): number {
@@ -35,11 +33,4 @@ export function saleTotals(sale: Sale, settings: BusinessSettings) {
     perMember: roundPositiveMoney(shared / (sale.group?.length || 1)),
     groupPercent,
   };
-}
-
-/** What each renewal will charge: less than the sale where a line or the discount was for the first bill alone. */
-export function renewalTotal(sale: Sale, settings: BusinessSettings, rules: BillRules): number {
-  const renewed = { ...sale, lines: sale.lines.filter((line) => line.recurs) };
-  const billed = sale.future_discount ? renewed : switchDiscounts(renewed, false, rules);
-  return saleTotals(billed, settings).columns.grand_total;
 }

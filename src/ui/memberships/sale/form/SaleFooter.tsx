@@ -5,7 +5,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { FigureRow } from "#ui/vouchers/index.ts";
 import type { SaleEditor } from "./useSaleEditor.ts";
 
-export function SaleFooter({ editor: { sale, totals, renewal, set } }: { editor: SaleEditor }) {
+export function SaleFooter({ editor: { sale, totals, set } }: { editor: SaleEditor }) {
   const { group } = sale;
   const { roundoff, group_membership_discount, grand_total } = totals.columns;
   return (
@@ -47,7 +47,6 @@ export function SaleFooter({ editor: { sale, totals, renewal, set } }: { editor:
           )}
           <Divider />
           <FigureRow isMain label="Balance:" amount={grand_total} color="brand" />
-          {renewal !== null && <FigureRow isMain label="Next Renewal:" amount={renewal} />}
         </Stack>
       </Paper>
     </Box>

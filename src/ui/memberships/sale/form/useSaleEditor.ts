@@ -4,14 +4,12 @@ import { type BillRules, usePresentParty, useRuledState } from "#ui/vouchers/ind
 import { applyRules } from "../lines.ts";
 import { setParty } from "../people.ts";
 import type { Sale } from "../sale.ts";
-import { renewalTotal, type SaleTotals, saleTotals } from "../totals.ts";
+import { type SaleTotals, saleTotals } from "../totals.ts";
 
 /** The sale on the form, as every block of the form gets it. */
 export interface SaleEditor {
   sale: Sale;
   totals: SaleTotals;
-  /** What an edited membership will be charged from now on. */
-  renewal: number | null;
   rules: BillRules;
   change(edit: (sale: Sale, rules: BillRules) => Sale): void;
   /** For the fields that bear on no line. */
@@ -25,6 +23,5 @@ export function useSaleEditor(start: (rules: BillRules) => Sale): SaleEditor {
   const { state: sale, rules, change } = useRuledState(start, applyRules);
   usePresentParty(sale, (present) => change((held, current) => setParty(held, present, current)));
   const totals = useMemo(() => saleTotals(sale, settings), [sale, settings]);
-  const renewal = useMemo(() => sale.stored && renewalTotal(sale, settings, rules), [sale, settings, rules]);
-  return { sale, totals, renewal, rules, change, set: (fields) => change((held) => ({ ...held, ...fields })) };
+  return { sale, totals, rules, change, set: (fields) => change((held) => ({ ...held, ...fields })) };
 }
