@@ -161,10 +161,10 @@ test("another plan counts from the next renewal on, and one that is put back bef
   const year = dataOf(await desk.api.createSubscriptionProduct({ subProduct }));
   await desk.reconcile();
   await owner.call(`PUT subscriptions/${id}`, saleOf(club, { products: [year] }));
-  expect(await on("02-09", id)).toMatchObject({ subscription_items: [{ product_id: year.id }] });
+  expect(await on("02-08", id)).toMatchObject({ subscription_items: [{ product_id: year.id }] });
   expect(dataOf(await desk.api.checkPartyHasMemberPricing({ partyId: club.party.id }))).toMatchObject({
     product_name: "Monthly",
-    expiry_at: "2026-02-10",
+    expiry_at: "2026-02-09",
   });
   await owner.call(`PUT subscriptions/${id}`, saleOf(club, { start_date: "2026-01-10" }));
   expect(await on("03-10", id)).toMatchObject({ status: "inactive", bills: { length: 2 } });

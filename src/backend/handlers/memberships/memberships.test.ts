@@ -36,7 +36,7 @@ test("a group's sale stores its bill, link and cycle, and queues only the member
   expect(sold).toMatchObject({
     status: "pending",
     is_active: 0,
-    expires_after: 28,
+    expires_after: 30,
     notes: "Mornings",
     discount_amount: 445,
     member_objects: [{ member_name: "Ravi" }, { member_name: "Uma" }],

@@ -1,6 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { daysBetween, nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { soldLine } from "#shared/memberships/bills.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
@@ -61,6 +61,9 @@ async function insertChildren(db: Knex, table: string, children: object[]): Prom
   for (const child of children) await db(table).insert(await pickColumns(db, table, { ...child, ...stamps }));
 }
 
+/** What a first bill's member pricing is counted in. The server takes it on to the end of each later cycle. */
+const DAYS_PER_UNIT = { day: 1, week: 7, month: 30, year: 365 };
+
 async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number> {
   const { db } = tx;
   const { party_id, product_id, subscription_items: items } = sale;
@@ -84,7 +87,7 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
     created_at: nowTimestamp(),
     paid_amount: 0,
     subscription_number: sale.subscription_number || (await getNextDocNumber(db, "subscription")),
-    expires_after: sale.expires_after ?? daysBetween(sale.start_date, cycle.cycle_end_date),
+    expires_after: sale.expires_after ?? plan.interval * DAYS_PER_UNIT[plan.interval_unit],
     grand_total: toFixed2(sale.grand_total),
     discount_amount: sumMoney([sale.discount_amount, sale.group_membership_discount]),
     future_discount: Number(isFlagOn(sale.future_discount)),
