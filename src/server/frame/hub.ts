@@ -9,6 +9,7 @@ import type { Row } from "./database.ts";
 export const APP_KEY = "zentrova";
 
 const ACTIVITY_TIMEOUT_SECONDS = 30;
+const MOST_UNSENT_BYTES = 1_000_000;
 
 const clientMessage = z.object({
   event: z.string(),
@@ -30,8 +31,13 @@ export function userChannel(tenantId: number, userId: number): string {
   return `${businessChannel(tenantId)}.user.${userId}`;
 }
 
+/**
+ * A client that does not read is cut off, or all that it is sent would pile up in memory. The library's own answers to
+ * pings count too, and it lets only a few of them wait.
+ */
 function send(socket: WebSocket, event: string, data: Row, channel?: string): void {
   socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }));
+  if (socket.bufferedAmount > MOST_UNSENT_BYTES) socket.terminate();
 }
 
 /** The server's half of the Pusher Channels protocol: private channels only, and events go one way. */
