@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import { createClient } from "#testing/server.ts";
 import type { bridge } from "#ui/core/bridge.ts";
 import { expect, test } from "./support/fixtures.ts";
 import { Program } from "./support/program.ts";
@@ -48,6 +49,30 @@ test("a second start leaves the first running; addresses and storage outlast a c
   await terminal.start();
   expect(terminal.address).not.toBe(firstAddress);
   expect(await page.evaluate(() => [localStorage.getItem("mark"), envVars])).toEqual(["kept", before]);
+});
+
+test("the code for another machine is seen only after a click, and its requests take no other code away", async ({
+  openTerminal,
+}) => {
+  const { page } = await openTerminal({ embeddedServer: true });
+  const { apiUrl } = await page.evaluate(() => envVars);
+  const phone = "9876543210";
+  const call = (address: string, machine: string, body = {}) =>
+    createClient(String(apiUrl), { "X-Forwarded-For": machine }).call(address, { phone, ...body });
+  const notice = (text: string | RegExp) => page.locator("host-layer .notice").filter({ hasText: text });
+
+  await call("POST auth/login", "127.0.0.1");
+  for (const machine of ["192.168.1.66", "192.168.1.7", "192.168.1.66"]) await call("POST auth/login", machine);
+  const asked = notice("asks for the code of 9876543210.");
+  await expect(asked).toHaveText([/192\.168\.1\.7 /, /192\.168\.1\.66 /]);
+  const shown = notice(/\d{6} is the code for 9876543210/);
+  await expect(shown).toHaveCount(1);
+
+  await asked.first().getByRole("button").first().dblclick();
+  await expect(shown).toHaveCount(2);
+  const otp = /\d{6}/.exec(await shown.last().innerText())?.[0];
+  await call("POST auth/verify-otp", "192.168.1.7", { otp });
+  await expect(shown).toHaveCount(1);
 });
 
 test("the menu clears the local data and quits, each only after a yes", async ({ page, terminal }) => {

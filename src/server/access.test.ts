@@ -23,9 +23,10 @@ async function settingsOf(client: TestClient) {
 
 describe("sign-in", () => {
   const phone = "9000011111";
-  const ask = () => server.anonymous.request("POST auth/login", { phone });
-  const verify = async (otp = server.codeFor(phone)) =>
-    (await server.anonymous.request("POST auth/verify-otp", { phone, otp })).status;
+  const from = (machine = "127.0.0.1") => ({ "X-Forwarded-For": `127.0.0.1, ${machine}` });
+  const ask = (machine?: string) => server.anonymous.request("POST auth/login", { phone }, from(machine));
+  const verify = async (otp = server.codeFor(phone), machine?: string) =>
+    (await server.anonymous.request("POST auth/verify-otp", { phone, otp }, from(machine))).status;
 
   test("a code works once, expires, and dies after five wrong tries", async () => {
     await ask();
@@ -43,6 +44,33 @@ describe("sign-in", () => {
   test("codes cannot be asked for without end", async () => {
     for (let requests = 0; requests < 10; requests++) await ask();
     expect(await ask()).toMatchObject({ status: 429, body: { type: "auth.throttled" } });
+  });
+
+  test("another machine can neither use a code, nor void it by asking", async () => {
+    await ask();
+    const code = server.codeFor(phone);
+    for (let requests = 0; requests < 11; requests++) await ask("192.168.1.66");
+    expect([await verify(code, "192.168.1.66"), await verify(code)]).toEqual([422, 200]);
+  });
+
+  test("a number bears twenty wrong tries a day from each machine of the shop, and as many from all others", async () => {
+    const guess = async (machine: string, codes: number) => {
+      for (let code = 0; code < codes; code++) {
+        await ask(machine);
+        for (let tries = 0; tries < 5; tries++) await verify("wrong", machine);
+      }
+    };
+    const answers = async () => {
+      const machines = [undefined, "192.168.1.66", "192.168.1.7", "203.0.113.1", "203.0.113.2"];
+      return Promise.all(machines.map(async (machine) => (await ask(machine)).status));
+    };
+    await guess("192.168.1.66", 4);
+    await guess("203.0.113.1", 3);
+    expect(await answers()).toEqual([200, 429, 200, 200, 200]);
+    await guess("203.0.113.2", 1);
+    expect(await answers()).toEqual([200, 429, 200, 429, 429]);
+    vi.setSystemTime(Date.now() + 25 * 60 * 60_000);
+    expect(await answers()).toEqual([200, 200, 200, 200, 200]);
   });
 
   test("a token survives a restart, stands in no file, and ends with the sign-out", async () => {

@@ -11,6 +11,9 @@ import { Storage } from "./frame/storage.ts";
 import { Tasks } from "./frame/tasks.ts";
 import { resources } from "./sync/resources/index.ts";
 
+export { THIS_MACHINE } from "./frame/addresses.ts";
+export { PASSWORD_LIFETIME_MS, type PasswordListener } from "./frame/oneTimePasswords.ts";
+
 export const DEFAULT_PORT = 8470;
 
 function checkedPublicUrl(address: string | undefined): string | undefined {
@@ -46,8 +49,8 @@ export interface RunningServer {
   close(): Promise<void>;
 }
 
-export function printOneTimePassword(phone: string, code: string): void {
-  console.log(`One-time password for ${phone}: ${code}`);
+export function printOneTimePassword(phone: string, code: string, machine: string): void {
+  console.log(`One-time password for ${phone} on ${machine}: ${code}`);
 }
 
 function runTimedWork(services: Services): void {

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import type { Settings } from "#backend/settings.ts";
+import type { PasswordListener } from "#server/index.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { hostFile, isPortRefused, listenOnRememberedPort, rememberedPort } from "./hostFiles.ts";
 import type { Shell } from "./shell.ts";
@@ -19,17 +20,26 @@ export interface EmbeddedServer {
  */
 export async function startEmbeddedServer(shell: Shell, settings: Settings): Promise<EmbeddedServer> {
   const { serverHost: host, serverPort, serverPublicUrl: publicUrl } = settings;
-  const { DEFAULT_PORT, ownAddress, printOneTimePassword, startServer } = await import("#server/index.ts");
+  const { DEFAULT_PORT, ownAddress, PASSWORD_LIFETIME_MS, printOneTimePassword, startServer, THIS_MACHINE } =
+    await import("#server/index.ts");
   const portFile = hostFile(shell.dataDir, "server.port");
-  let shownCode = new AbortController();
+  /** One for each machine, so that none takes away the notice of another. */
+  const notices = new Map<string, AbortController>();
 
-  function onOneTimePassword(phone: string, code: string): void {
-    printOneTimePassword(phone, code);
-    shownCode.abort();
-    shownCode = new AbortController();
-    const body = `${code} is the code for ${phone}.`;
-    shell.notify({ title: "One-time password", body, mustBeSeen: true, signal: shownCode.signal });
-  }
+  const onOneTimePassword: PasswordListener = (phone, code, machine, used) => {
+    printOneTimePassword(phone, code, machine);
+    notices.get(machine)?.abort();
+    const notice = new AbortController();
+    notices.set(machine, notice);
+    const password = `${code} is the code for ${phone}.`;
+    const question = `${machine} asks for the code of ${phone}. Click to see it, if you know who is signing in.`;
+    shell.notify({
+      title: "One-time password",
+      ...(machine === THIS_MACHINE ? { body: password } : { body: question, hiddenBody: password }),
+      mustBeSeenMs: PASSWORD_LIFETIME_MS,
+      signal: AbortSignal.any([notice.signal, used]),
+    });
+  };
 
   const listen = (port: number) =>
     startServer({ dataDir: join(shell.dataDir, "server"), host, port, publicUrl, onOneTimePassword });

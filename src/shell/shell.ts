@@ -37,8 +37,13 @@ export interface Secrets {
 export interface DesktopNotice {
   title: string;
   body: string;
-  /** The user cannot go on without it, so it is not left to the system's notifications, which may be switched off. */
-  mustBeSeen?: boolean;
+  /**
+   * The user cannot go on without it. So it stands in the page for so long, and is not left to the system's
+   * notifications, which may be switched off.
+   */
+  mustBeSeenMs?: number;
+  /** In the page, a click has this take the place of the body. */
+  hiddenBody?: string;
   onClick?: () => unknown;
   /** The system could not show it. */
   onFailure?: (error: unknown) => void;

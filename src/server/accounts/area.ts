@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { businessesOf } from "../businesses/businesses.ts";
 import { issueToken } from "../frame/access.ts";
+import { callingMachine } from "../frame/addresses.ts";
 import type { Area } from "../frame/area.ts";
 import { phoneField } from "../frame/fields.ts";
 import { answersTable } from "../frame/repeats.ts";
@@ -28,16 +29,16 @@ export const accountsArea: Area = {
   ],
   migrations: [answersTable],
   routes: [
-    openRoute("POST auth/login", { body: z.object({ phone: phoneField }) }, ({ body, passwords }) => {
-      passwords.send(body.phone);
+    openRoute("POST auth/login", { body: z.object({ phone: phoneField }) }, ({ body, passwords, request }) => {
+      passwords.send(body.phone, callingMachine(request));
       return { message: "OTP sent successfully" };
     }),
 
     openRoute(
       "POST auth/verify-otp",
       { body: z.object({ phone: phoneField, otp: z.coerce.string() }) },
-      ({ body: { phone, otp }, accounts, passwords }) => {
-        passwords.redeem(phone, otp);
+      ({ body: { phone, otp }, accounts, passwords, request }) => {
+        passwords.redeem(phone, otp, callingMachine(request));
         const user = accountOf(accounts, phone);
         const tenants = businessesOf(accounts, user.id);
         return {

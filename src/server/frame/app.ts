@@ -1,4 +1,5 @@
 import { Hono } from "hono";
+import { contextStorage } from "hono/context-storage";
 import { cors } from "hono/cors";
 import type { Area } from "./area.ts";
 import { grantedOrigin, requireKnownOrigin } from "./origins.ts";
@@ -7,6 +8,7 @@ import type { Services } from "./services.ts";
 
 export function createApp(areas: readonly Area[], services: Services): Hono {
   const app = new Hono({ strict: false });
+  app.use(contextStorage());
   app.use(cors({ origin: grantedOrigin, maxAge: 7200 }));
 
   for (const route of areas.flatMap((area) => area.routes)) {

@@ -30,11 +30,11 @@ export function pageServices(page: PageLink) {
     send: (channel, ...[payload]) => page.tell("publish", { channel, payload }),
     reloadPage: () => page.tell("reload"),
     runInPage: (script) => page.call("evaluate", script),
-    async notify({ title, body, onClick, signal }) {
+    async notify({ onClick, signal, ...notice }) {
       const id = randomUUID();
       const withdraw = () => page.tell("withdrawNotice", id);
       signal?.addEventListener("abort", withdraw);
-      const isClicked = await page.call("notify", { id, title, body }).catch(() => false);
+      const isClicked = await page.call("notify", { id, ...notice }).catch(() => false);
       signal?.removeEventListener("abort", withdraw);
       if (isClicked) onClick?.();
     },

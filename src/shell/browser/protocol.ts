@@ -1,7 +1,7 @@
 import type { EnvVars } from "#shared/bridge/table.ts";
 import { type Outcome, outcomeOf, unwrap } from "../bridge/transport.ts";
 import type { MenuRole } from "../host.ts";
-import type { MessageBox, PrintOptions, SaveDialog } from "../shell.ts";
+import type { DesktopNotice, MessageBox, PrintOptions, SaveDialog } from "../shell.ts";
 
 export const BRIDGE_PATH = "/host/bridge";
 export const START_DATA_ID = "host-start-data";
@@ -30,6 +30,8 @@ export interface HostCalls {
   requestClose(): void;
 }
 
+export type PageNotice = { id: string } & Pick<DesktopNotice, "title" | "body" | "mustBeSeenMs" | "hiddenBody">;
+
 /** What the host may ask of its script in the page. */
 export interface PageCalls {
   publish(event: { channel: string; payload?: unknown }): void;
@@ -38,7 +40,7 @@ export interface PageCalls {
   evaluate(script: string): unknown;
   openLink(url: string): void;
   /** Answers whether the notice was clicked. */
-  notify(notice: { id: string; title: string; body: string }): Promise<boolean>;
+  notify(notice: PageNotice): Promise<boolean>;
   withdrawNotice(id: string): void;
   showMessageBox(box: MessageBox): Promise<number>;
   showSaveDialog(dialog: SaveDialog): Promise<string | null>;

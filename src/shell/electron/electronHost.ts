@@ -3,9 +3,9 @@ import { app, type BrowserWindow, dialog, ipcMain, Menu, Notification, shell } f
 import type { Settings } from "#backend/settings.ts";
 import type { EnvVars } from "#shared/bridge/table.ts";
 import { outcomeOf } from "../bridge/transport.ts";
+import type { PageNotice } from "../browser/protocol.ts";
 import type { Host } from "../host.ts";
 import { systemPrinters } from "../printers.ts";
-import type { DesktopNotice } from "../shell.ts";
 import { EVENT_CHANNEL, NOTICE_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
 import { systemSecrets } from "./secrets.ts";
 import { createUpdater } from "./updater.ts";
@@ -28,9 +28,9 @@ export function createElectronHost(settings: Settings): Host {
   }
 
   /** A message box would have to stay open while the user types, and on macOS it holds up the whole program. */
-  function showInPage({ title, body, signal }: DesktopNotice): void {
+  function showInPage(notice: Omit<PageNotice, "id">, signal?: AbortSignal): void {
     const id = randomUUID();
-    liveWindow()?.webContents.send(NOTICE_CHANNEL, { id, title, body });
+    liveWindow()?.webContents.send(NOTICE_CHANNEL, { id, ...notice });
     signal?.addEventListener("abort", () => liveWindow()?.webContents.send(NOTICE_CHANNEL, id));
   }
 
@@ -53,10 +53,10 @@ export function createElectronHost(settings: Settings): Host {
       const { canceled, filePath } = await dialog.showSaveDialog(requireWindow(), options);
       return canceled ? null : filePath;
     },
-    notify({ title, body, mustBeSeen, onClick, onFailure, signal }) {
-      if (mustBeSeen) return showInPage({ title, body, signal });
+    notify({ onClick, onFailure, signal, ...content }) {
+      if (content.mustBeSeenMs) return showInPage(content, signal);
       if (!Notification.isSupported()) return onFailure?.("Desktop notifications are not supported");
-      const notice = new Notification({ title, body });
+      const notice = new Notification({ title: content.title, body: content.body });
       notices.add(notice);
       notice.on("click", () => onClick?.()).on("close", () => notices.delete(notice));
       notice.on("failed", (_, error) => onFailure?.(error));

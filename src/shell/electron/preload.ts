@@ -5,6 +5,7 @@ import { exposeBridge } from "../bridge/exposeBridge.ts";
 import { createSubscriptions, type Transport, unwrap } from "../bridge/transport.ts";
 import { attachLayer } from "../browser/page/layer.ts";
 import { notify, withdrawNotice } from "../browser/page/notices.ts";
+import type { PageNotice } from "../browser/protocol.ts";
 import { ENV_VARS_ARGUMENT, EVENT_CHANNEL, NOTICE_CHANNEL, REQUEST_CHANNEL } from "./channels.ts";
 
 const subscriptions = createSubscriptions();
@@ -13,7 +14,7 @@ ipcRenderer.on(EVENT_CHANNEL, (_, text: string) => {
   subscriptions.publish(channel, payload);
 });
 
-ipcRenderer.on(NOTICE_CHANNEL, (_, notice: Parameters<typeof notify>[0] | string) => {
+ipcRenderer.on(NOTICE_CHANNEL, (_, notice: PageNotice | string) => {
   if (typeof notice === "string") return withdrawNotice(notice);
   attachLayer();
   void notify(notice);

@@ -1,3 +1,4 @@
+import type { PageNotice } from "../protocol.ts";
 import { element, layer } from "./layer.ts";
 
 const NOTICE_MS = 30_000;
@@ -5,14 +6,17 @@ const NOTICE_MS = 30_000;
 const stack = layer.appendChild(element("div", { className: "notices", ariaLive: "polite" }));
 
 /** Shows a notice over the page; a browser would show the system's only after asking leave. Answers whether it was clicked. */
-export function notify({ id, title, body }: { id: string; title: string; body: string }): Promise<boolean> {
+export function notify({ id, title, body, hiddenBody, mustBeSeenMs = NOTICE_MS }: PageNotice): Promise<boolean> {
   const text = element("button", { className: "text" }, element("strong", {}, title), body);
   const dismiss = element("button", { ariaLabel: "Dismiss notice" }, "✕");
-  const notice = stack.appendChild(element("div", { id, className: "notice" }, text, dismiss));
+  const notice = element("div", { id, className: "notice" }, text, dismiss);
+  // Other machines bring these about, and must not push the user's own out of sight.
+  if (hiddenBody) stack.append(notice);
+  else stack.prepend(notice);
   return new Promise<boolean>((resolve) => {
-    text.onclick = () => resolve(true);
+    text.onclick = () => (hiddenBody ? text.lastChild?.replaceWith(hiddenBody) : resolve(true));
     dismiss.onclick = () => resolve(false);
-    setTimeout(resolve, NOTICE_MS, false);
+    setTimeout(resolve, mustBeSeenMs, false);
   }).finally(() => notice.remove());
 }
 
