@@ -3,7 +3,7 @@ import { listenAs } from "#testing/listening.ts";
 import { pulled, saveSettings } from "#testing/server.ts";
 import { startBusiness } from "#testing/terminal.ts";
 
-test("a visitor's entry in the lead form becomes a lead of that business, up to thirty an hour", async () => {
+test("a visitor's entry in the lead form becomes a lead of that business, up to thirty an hour and twenty from one visitor", async () => {
   const server = await startBusiness({ business_name: "Ram & <Sons>" });
   const { owner } = server;
   const { enquiry_form_url: address } = await owner.call<{ enquiry_form_url: string }>(
@@ -27,10 +27,18 @@ test("a visitor's entry in the lead form becomes a lead of that business, up to 
   expect(data).toMatchObject([{ name: "Asha", lead_status: "new" }, { name: "Bala" }]);
 
   expect((await submit(address, asha, { Origin: "https://other.example" })).status).toBe(403);
-  const behindProxy = { Origin: "https://club.example", "Sec-Fetch-Site": "same-origin" };
-  const next = (count: number) => ({ ...asha, mobile: String(9_000_000_100 + count) });
-  for (let leads = 2; leads < 30; leads++) expect((await submit(address, next(leads), behindProxy)).status).toBe(200);
-  expect((await submit(address, next(30))).status).toBe(429);
+  let leads = 2;
+  const submitAs = async (visitor: string) => {
+    const behindProxy = { Origin: "https://club.example", "Sec-Fetch-Site": "same-origin", "X-Forwarded-For": visitor };
+    const next = { ...asha, mobile: String(9_000_000_100 + leads) };
+    const { status } = await submit(address, next, behindProxy);
+    if (status === 200) leads++;
+    return status;
+  };
+  while ((await submitAs("203.0.113.1")) === 200);
+  expect(leads).toBe(22);
+  while ((await submitAs("203.0.113.2")) === 200);
+  expect(leads).toBe(30);
 });
 
 test("a visitor who writes again adds to the lead while it is open, and the owner hears of it", async () => {
