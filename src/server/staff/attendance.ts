@@ -63,13 +63,19 @@ function dayAnswer(call: BusinessCall, day: string, staffId: number | null): Att
   return { success: true, attendance, total_duration: formatHoursAndMinutes(seconds / 60) };
 }
 
-/** Only today's session is open. One that was left open overnight stays without a check-out, and so without hours. */
+const LONGEST_SHIFT_MS = 16 * 3_600_000;
+
+/**
+ * A shift may end after midnight, but a check-in looks at its own day alone: yesterday's check-out may have been forgotten.
+ * Such a session stays open, and so without hours.
+ */
 function checkInOrOut(call: BusinessCall & { body: z.output<typeof check> }) {
   const { db, user, body } = call;
   const now = Date.now();
   const values = { ...body, now, day: localDay(now), staffId: user.id };
   const open = db.get<Session>(
-    "SELECT * FROM staff_sessions WHERE day = :day AND staff_id = :staffId AND out_at IS NULL",
+    `SELECT * FROM staff_sessions WHERE staff_id = :staffId AND out_at IS NULL
+       AND (day = :day OR (:type = 'Check Out' AND in_at > :now - ${LONGEST_SHIFT_MS})) ORDER BY in_at DESC`,
     values,
   );
   if (body.type === "Check In" && open) throw invalid("You are already checked in.");

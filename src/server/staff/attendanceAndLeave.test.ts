@@ -61,13 +61,16 @@ test("sessions belong to the local day of their check-in, in the day, the tiles 
     await check(asha, "Check In", "2026-12-21T00:15:00"),
     await check(asha, "Check In", "2026-12-21T00:20:00"),
     await check(asha, "Check Out", "2026-12-21T07:20:30"),
-    // Left open overnight, on a day of leave.
-    await check(asha, "Check In", "2026-12-22T23:50:00"),
-    await check(asha, "Check Out", "2026-12-23T00:10:00"),
+    // After midnight, from a day of leave.
+    await check(asha, "Check In", "2026-12-22T14:00:00"),
+    await check(asha, "Check Out", "2026-12-23T00:15:00"),
     // A week-off gives hours, but no day.
     await check(asha, "Check In", "2026-12-27T10:00:00"),
     await check(asha, "Check Out", "2026-12-27T11:00:00"),
-  ]).toEqual([422, 200, 422, 200, 200, 422, 200, 200]);
+    // Too late.
+    await check(asha, "Check In", "2026-12-27T17:00:00"),
+    await check(asha, "Check Out", "2026-12-28T09:00:00"),
+  ]).toEqual([422, 200, 422, 200, 200, 200, 200, 200, 200, 422]);
 
   expect(await owner.call("GET tenant-users/get-all-staff-attendance-details?date=2026-12-21")).toMatchObject({
     total_duration: "7h 5m",
@@ -79,7 +82,6 @@ test("sessions belong to the local day of their check-in, in the day, the tiles 
     absent: 1,
   });
 
-  at("2026-12-28T00:05:00");
   const period = "start_date=2026-12-01%2000:00:00&end_date=2026-12-31%2023:59:59";
   expect((await read<Row>(owner, `get-staff-attendance-summary-reports?${period}`)).staff_summaries).toMatchObject([
     { total_days: 12, absent_days: 12, attendance_percent: 0, total_hours: "00:00:00" },
@@ -89,7 +91,7 @@ test("sessions belong to the local day of their check-in, in the day, the tiles 
       leave_days: 1,
       absent_days: 3,
       attendance_percent: 33.33,
-      total_hours: "08:05:30",
+      total_hours: "18:20:30",
     },
   ]);
 });
