@@ -8,9 +8,14 @@ import { type Notice, sendNotice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
 import { isOpenLead, isWanted } from "./notices.ts";
 
-/** The real records whose date column falls on a day. Only those written since `since` are looked at. */
+/**
+ * The real records whose date column falls on a day. Only those written since `since` are looked at. After an import these
+ * can be all, so only what lies within a time zone of the day is read.
+ */
 function recordsOfDay(db: Database, type: RecordType, column: string, day: string, since = 0): Row[] {
-  return selectRecords(db, "type = ? AND state = 'live' AND stamp >= ? AND NOT is_sample", type, since)
+  const written = "type = ? AND state = 'live' AND stamp >= ? AND NOT is_sample";
+  const near = [addDays(day, -1), addDays(day, 2)];
+  return selectRecords(db, `${written} AND data ->> ? BETWEEN ? AND ?`, type, since, column, ...near)
     .map(({ data }) => data)
     .filter((data) => localDay(String(data[column])) === day);
 }
