@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { formatDate } from "#shared/dates.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import type { Books } from "../frame/books/books.ts";
+import { writeSettings } from "../settings/settings.ts";
 import { writePayment } from "./payments.ts";
 import { type VoucherDraft, writeCreditNote, writeVoucher } from "./vouchers.ts";
 
@@ -46,6 +47,13 @@ test("the server's invoice, payment and credit note reach a terminal like any ot
   expect(await terminal.db("voucher").where("type", "credit_note")).toMatchObject([{ ...figures, paid_amount: 0 }]);
   expect(await terminal.db("voucher_item")).toHaveLength(2);
   expect(await stock()).toEqual([0]);
+});
+
+test("with GST switched off, the server's bill bears no tax, whatever its lines say", async () => {
+  const { withBooks, sell } = await openShop();
+  withBooks(({ db }) => writeSettings(db, { gst_enable: "0" }));
+  const lines = [{ product_id: PRODUCT, quantity: 2, tax_code: "GST_28", cess_rate: 12 }];
+  expect(sell({ lines })).toMatchObject({ tax_total: 0, cess_total: 0, grand_total: 200.2 });
 });
 
 test("unknown records and impossible amounts are refused, and use up no number", async () => {

@@ -122,6 +122,9 @@ test("parties bring their categories and convert the named leads; a failed one l
     { name: "Anil & Sons", type: "supplier", email: "a@x.in", gstin: "29ABCDE1234F1Z5", place_of_supply: 29 },
   ]);
   expect(customer).toMatchObject({ name: "Anil Rao", type: "customer" });
+  for (const type of ["purchase_invoice", "sales_invoice"])
+    await vouchers(["2026-05-01,1,Anil,9000000001,,Tea,1,10"], type);
+  expect((await stored("vouchers")).map(({ party_id }) => party_id)).toEqual([anil?.id, customer?.id]);
   expect(await stored("enquiries")).toMatchObject([{ lead_status: "new" }, { name: "Asha", lead_status: "converted" }]);
 });
 
