@@ -5,7 +5,8 @@ import { choose, chooseFromMenu } from "./pages/controls.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { AccountMenu } from "./pages/signIn.ts";
 import { dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
-import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
+import { changeAccounts } from "./support/localServer.ts";
+import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 const GSTIN = "33CCCCC0000C1Z5";
 

@@ -12,7 +12,8 @@ import {
   openScreen,
   test,
 } from "./support/business.ts";
-import { addStaff, breakStorage, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
+import { changeAccounts } from "./support/localServer.ts";
+import { addStaff, breakStorage, STAFF_PHONE } from "./support/staff.ts";
 
 const configOf = async (page: Page) => (await dataOf(apiOf(page).getSettingsConfig()))[0];
 

@@ -9,8 +9,9 @@ import { CounterPage } from "./pages/counter.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { AccountMenu, signInHeading } from "./pages/signIn.ts";
 import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
+import { changeAccounts } from "./support/localServer.ts";
 import { addGoods } from "./support/records.ts";
-import { addStaff, changeAccounts, STAFF_PHONE } from "./support/staff.ts";
+import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 function writeDataFile(dataDir: string, path: string, content: object): void {
   const file = join(dataDir, "vorn", path);

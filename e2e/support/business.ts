@@ -7,10 +7,17 @@ import type { Flavor } from "#shared/editions.ts";
 import type { Envelope } from "#shared/envelope.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
-import { businessForm, createClient, OWNER_PHONE, saveSettings, type TestClient } from "#testing/server.ts";
+import {
+  businessForm,
+  createClient,
+  enterUnnumbered,
+  OWNER_PHONE,
+  saveSettings,
+  type TestClient,
+} from "#testing/server.ts";
 import { AccountMenu, SignInPage } from "../pages/signIn.ts";
 import { test as base, expect } from "./fixtures.ts";
-import type { LocalServer } from "./localServer.ts";
+import { changeAccounts, type LocalServer } from "./localServer.ts";
 
 export type Api = BridgeObject<BridgeTable["api"], Operations["api"]>;
 
@@ -60,6 +67,12 @@ export async function serverUser(server: LocalServer, phone = OWNER_PHONE): Prom
   return createClient(server.url, { Authorization: `Bearer ${access_token}` });
 }
 
+/** Takes a signed-in user into a business, on the server alone. */
+export function clientWithin(server: LocalServer, tenantId: number, user: TestClient): TestClient {
+  changeAccounts(server, (accounts) => enterUnnumbered(accounts, user, tenantId));
+  return createClient(server.url, { ...user.headers, "X-Tenant": String(tenantId) });
+}
+
 export interface Business {
   tenantId: number;
   /** Sends the server requests in the owner's name: `owner.call("GET setting")`. */
@@ -73,7 +86,7 @@ export async function createBusiness(
 ): Promise<Business> {
   const user = await serverUser(server);
   const { tenant } = await user.call<{ tenant: TenantEntry }>("POST tenants", { ...businessForm, ...form });
-  return { tenantId: tenant.id, owner: createClient(server.url, { ...user.headers, "X-Tenant": String(tenant.id) }) };
+  return { tenantId: tenant.id, owner: clientWithin(server, tenant.id, user) };
 }
 
 /** For what another terminal must see at once, since the server announces it. */

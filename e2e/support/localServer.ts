@@ -1,4 +1,6 @@
+import { join } from "node:path";
 import { expect } from "@playwright/test";
+import { Database } from "#server/frame/database.ts";
 import { Program } from "./program.ts";
 
 /** The real local server in a process of its own. */
@@ -34,4 +36,11 @@ export class LocalServer {
     this.#passwordsTaken = codes().length;
     return String(codes().at(-1)?.[1]);
   }
+}
+
+/** Direct access to the server's accounts, for states that no route brings about. */
+export function changeAccounts(server: LocalServer, change: (accounts: Database) => unknown): void {
+  const accounts = new Database(join(server.dataDir, "server", "accounts.db"));
+  change(accounts);
+  accounts.close();
 }

@@ -2,22 +2,15 @@ import { join } from "node:path";
 import { addMember } from "#server/businesses/businesses.ts";
 import { Database } from "#server/frame/database.ts";
 import type { Permission } from "#shared/permissions.ts";
-import { createClient, type TestClient } from "#testing/server.ts";
-import { type Business, serverUser } from "./business.ts";
-import type { LocalServer } from "./localServer.ts";
+import type { TestClient } from "#testing/server.ts";
+import { type Business, clientWithin, serverUser } from "./business.ts";
+import { changeAccounts, type LocalServer } from "./localServer.ts";
 
 export const STAFF_PHONE = "9000000001";
 
 /** Invites Asha, the user of `STAFF_PHONE`, with the rights that the role staff brings. */
 export const inviteStaff = ({ owner }: Business) =>
   owner.call("POST tenants/invite-user", { name: "Asha", phone: STAFF_PHONE, role_id: 3 });
-
-/** Direct access to the server's accounts, for states that no route brings about. */
-export function changeAccounts(server: LocalServer, change: (accounts: Database) => unknown): void {
-  const accounts = new Database(join(server.dataDir, "server", "accounts.db"));
-  change(accounts);
-  accounts.close();
-}
 
 /** Makes the user of `STAFF_PHONE` a staff member of the business. */
 export async function addStaff(server: LocalServer, { tenantId }: Business, permissions: Permission[]): Promise<void> {
@@ -34,7 +27,7 @@ export async function memberClient(
   { tenantId }: Business,
   phone = STAFF_PHONE,
 ): Promise<TestClient> {
-  return createClient(server.url, { ...(await serverUser(server, phone)).headers, "X-Tenant": String(tenantId) });
+  return clientWithin(server, tenantId, await serverUser(server, phone));
 }
 
 /**

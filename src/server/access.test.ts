@@ -2,9 +2,19 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "no
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { permissions } from "#shared/permissions.ts";
+import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { listenAs } from "#testing/listening.ts";
 import { type Access, routeRights } from "#testing/routeRights.ts";
-import { OWNER_PHONE, startTestServer, type TestClient, type TestServer } from "#testing/server.ts";
+import {
+  createClient,
+  OWNER_PHONE,
+  saveSettings,
+  startTestServer,
+  type TestClient,
+  type TestServer,
+} from "#testing/server.ts";
 import { areas } from "./areas.ts";
+import type { Row } from "./frame/database.ts";
 import { terminalCode } from "./terminals/terminals.ts";
 
 let server: TestServer;
@@ -172,6 +182,20 @@ describe("every route", () => {
     }
     expect(wrong).toEqual([]);
   }, 60_000);
+
+  test("asks even the owner for an open terminal, but for the way in and what a lost device may ask", async () => {
+    const signIn = await server.signIn();
+    const guarded = Object.keys(listed).filter(
+      (address) => !["anyone", "code", "user"].includes(String(listed[address])),
+    );
+    const verdicts = await Promise.all(guarded.map((address) => isLetIn(signIn, address, signIn.user.id)));
+    expect(guarded.filter((_, index) => verdicts[index])).toEqual([
+      "GET authentication/get-tenants/:id",
+      "GET tenant-users/get-user-status/:phone",
+      "POST tenants/init-install",
+      "GET terminals/user/:id",
+    ]);
+  });
 });
 
 test("a sale brings its new product, party and category, but changes no stored one", async () => {
@@ -258,7 +282,7 @@ describe("terminals", () => {
 
   test("a device keeps its number, 100 is skipped, and no two codes are alike", async () => {
     expect(await install("a")).toMatchObject({ terminal_id: 1, acl: { role: { name: "owner" } } });
-    server.withAccounts((accounts) => accounts.run("UPDATE terminals SET id = 99"));
+    server.withAccounts((accounts) => accounts.run("UPDATE terminals SET id = 99 WHERE id = 1"));
     expect([(await install("b")).terminal_id, (await install("a")).terminal_id]).toEqual([101, 99]);
 
     const codes = new Set(Array.from({ length: 1023 }, (_, index) => terminalCode(index + 1)));
@@ -269,9 +293,29 @@ describe("terminals", () => {
     const lost = await server.installTerminal();
     await server.owner.call("POST auth/logout-device", [{ id: lost.terminalId }]);
 
-    expect(await lost.call(`GET terminals/user/${lost.user.id}`)).toMatchObject({ terminal: [{ is_open: 0 }] });
+    const { terminal } = await lost.call<{ terminal: Row[] }>(`GET terminals/user/${lost.user.id}`);
+    expect(terminal.find(({ id }) => id === lost.terminalId)).toMatchObject({ is_open: 0 });
     const withoutTerminal = { Authorization: `Bearer ${lost.token}`, "X-Tenant": String(server.tenantId) };
     expect(await server.anonymous.request("GET setting", undefined, withoutTerminal)).toMatchObject({ status: 401 });
+  });
+
+  test("a sign-in without a terminal learns no device's id, and ends when its user enters a business", async () => {
+    const till = await server.installTerminal();
+    const signIn = await server.signIn();
+    const waiting = createClient(server.url, { ...signIn.headers, "X-Tenant": String(server.tenantId) });
+    for (const number of [till.terminalId, SERVER_TERMINAL]) {
+      const answer = await waiting.request("GET setting", undefined, { "X-Terminal-Number": String(number) });
+      expect(answer.body.type).toBe("auth.logout");
+    }
+    expect(JSON.stringify(await waiting.call(`GET terminals/user/${till.user.id}`))).not.toContain(till.deviceId);
+
+    const heard = await listenAs(till);
+    await install(till.deviceId);
+    await saveSettings(server, { business_name: "Kaveri Traders" });
+    expect(await heard()).toEqual([]);
+    for (const client of [waiting, till]) {
+      expect((await client.request("POST tenants/init-install", { device_id: "phone" })).status).toBe(401);
+    }
   });
 
   test("users take turns on a device, but staff cannot take it from one who is signed in", async () => {

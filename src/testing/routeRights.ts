@@ -3,7 +3,8 @@ import type { Permission } from "#shared/permissions.ts";
 /**
  * Who gets into a route besides the owner. `anyone` needs no token, `code` a one-time code in its place, `user` any
  * sign-in, `member` one of this business, and `self` is the user whom the address names. Of several permissions one is
- * enough, and `notStaff` shuts out the role `staff` all the same.
+ * enough, and `notStaff` shuts out the role `staff` all the same. Whoever has a sign-in also needs a terminal that it has
+ * open, but for `user` and the few routes that `server/access.test.ts` names.
  */
 export type Access = "anyone" | "code" | "user" | "self" | "owner" | Word | readonly Word[];
 

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { addMember, type TenantEntry } from "#server/businesses/businesses.ts";
 import { priceStandIns } from "#server/combos/standIns.ts";
-import type { Member, User } from "#server/frame/access.ts";
+import { findSession, type Member, type User } from "#server/frame/access.ts";
 import { type Books, changeBooks } from "#server/frame/books/books.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { inBackground } from "#server/frame/route.ts";
@@ -48,7 +48,7 @@ export interface TestBusiness {
   tenantId: number;
   businessId: string;
   entry: TenantEntry;
-  /** The owner, sending `X-Tenant` but no terminal. */
+  /** The owner, sending `X-Tenant` but no terminal's number. */
   owner: TestUser;
   /** Installs a new device, with a sign-in of its own, for the owner or the given user. */
   installTerminal(user?: TestUser): Promise<TestTerminal>;
@@ -92,6 +92,17 @@ export function createClient(url: string, ownHeaders: Headers = {}): TestClient 
     return answer.body;
   };
   return { headers: ownHeaders, request, call };
+}
+
+/** Enters a business under a number that no device is given, so that theirs are what they would be without it. */
+export function enterUnnumbered(accounts: Database, { headers }: TestClient, tenantId: number): void {
+  const { user, tokenId } = findSession(accounts, headers.Authorization);
+  accounts.run(
+    `INSERT INTO terminals (tenant_id, id, device_id, device_name, device_type, user_id, token_id)
+     SELECT :tenantId, coalesce(min(id), 1) - 1, 'sign-in ' || :tokenId, 'Test', 'web', :userId, :tokenId
+     FROM terminals WHERE tenant_id = :tenantId`,
+    { tenantId, userId: user.id, tokenId },
+  );
 }
 
 /** The first page of one kind of record as the server holds them: `pulled(business, "vouchers")`. */
@@ -152,7 +163,11 @@ async function startEmptyServer() {
     });
     const tenantId = tenant.id;
     const inBusiness = (member: TestUser) => withHeaders(member, { "X-Tenant": String(tenantId) });
-    const owner = inBusiness({ ...founder, user });
+    const entered = (member: TestUser) => {
+      withAccounts((accounts) => enterUnnumbered(accounts, member, tenantId));
+      return inBusiness(member);
+    };
+    const owner = entered({ ...founder, user });
 
     return {
       tenantId,
@@ -179,7 +194,7 @@ async function startEmptyServer() {
       async addUser(permissions, role = "staff") {
         const member = await signIn(String(9_000_000_000 + ++serial));
         withAccounts((accounts) => addMember(accounts, { tenantId, userId: member.user.id, role, permissions }));
-        return inBusiness(member);
+        return entered(member);
       },
     };
   }

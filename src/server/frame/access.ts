@@ -69,6 +69,16 @@ export function findSession(accounts: Database, authorization = ""): Session {
   return { user, tokenId, revoked: revoked === 1 };
 }
 
+/** The terminals that a sign-in has open, in one business or anywhere. */
+export function openTerminals(accounts: Database, tokenId: number, tenantId?: number): number[] {
+  return accounts
+    .all<{ id: number }>(
+      "SELECT id FROM terminals WHERE token_id = :tokenId AND is_open AND tenant_id = coalesce(:tenantId, tenant_id)",
+      { tokenId, tenantId: tenantId ?? null },
+    )
+    .map(({ id }) => id);
+}
+
 function findMember(accounts: Database, tenantId: number, userId: number): Member | undefined {
   const row = accounts.get<Pick<Member, "name" | "role"> & { permissions: string | null; is_active: number }>(
     "SELECT name, role, permissions, is_active FROM memberships WHERE tenant_id = ? AND user_id = ?",

@@ -1,7 +1,16 @@
 import type { HonoRequest } from "hono";
 import type { z } from "zod";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
-import { findSession, type Member, type Need, requireMember, requireRight, type Session, signedOut } from "./access.ts";
+import {
+  findSession,
+  type Member,
+  type Need,
+  openTerminals,
+  requireMember,
+  requireRight,
+  type Session,
+  signedOut,
+} from "./access.ts";
 import { readBody } from "./body.ts";
 import type { BooksCall } from "./books/books.ts";
 import type { Database } from "./database.ts";
@@ -101,6 +110,8 @@ interface Admission {
 }
 
 interface Rights {
+  /** Also answers a sign-in that has yet to enter the business. */
+  beforeEntry?: boolean;
   needs?: Need;
   /** Refuses the role `staff`, whatever its permissions. */
   notForStaff?: boolean;
@@ -112,25 +123,25 @@ function admitUser(call: OpenCall, { afterSignOut }: Admission): UserCall {
   return { ...call, ...session };
 }
 
-function admitTerminal({ accounts, request, user }: UserCall, tenantId: number): number {
-  const header = request.header("X-Terminal-Number");
-  if (header === undefined || Number(header) === SERVER_TERMINAL) return SERVER_TERMINAL;
-  const terminal = accounts.get<{ id: number }>(
-    "SELECT id FROM terminals WHERE tenant_id = ? AND id = ? AND user_id = ? AND is_open",
-    tenantId,
-    Number(header),
-    user.id,
-  );
-  if (!terminal) throw signedOut();
-  return terminal.id;
+/** This very sign-in needs a terminal that is open. Most requests of a page do not name it, and count as the server's. */
+function admitTerminal({ accounts, request, tokenId }: UserCall, tenantId: number): number {
+  const number = Number(request.header("X-Terminal-Number") ?? SERVER_TERMINAL);
+  if (!openTerminals(accounts, tokenId, tenantId).some((id) => [id, SERVER_TERMINAL].includes(number))) {
+    throw signedOut();
+  }
+  return number;
 }
 
-function admitMember(call: UserCall, { needs, notForStaff, afterSignOut }: Admission & Rights): BusinessCall {
+function admitMember(
+  call: UserCall,
+  { needs, notForStaff, afterSignOut, beforeEntry }: Admission & Rights,
+): BusinessCall {
   const member = requireMember(call.accounts, Number(call.request.header("X-Tenant")), call.user.id);
   if (!member.isActive && !afterSignOut) throw new Refusal(401, "auth.deactive", "The user has been deactivated.");
   if (needs) requireRight(member, needs);
   if (notForStaff && member.role === "staff") throw forbidden();
-  return enterBusiness(call, member, afterSignOut ? SERVER_TERMINAL : admitTerminal(call, member.tenantId));
+  const terminalId = afterSignOut || beforeEntry ? SERVER_TERMINAL : admitTerminal(call, member.tenantId);
+  return enterBusiness(call, member, terminalId);
 }
 
 type Work = Omit<OpenCall, "request" | "pathId">;

@@ -2,7 +2,15 @@ import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import { toFlavor } from "#shared/editions.ts";
 import { businessesOf } from "../businesses/businesses.ts";
-import { requireMember, requireRight, requireSelf, sha256, type User } from "../frame/access.ts";
+import {
+  openTerminals,
+  requireMember,
+  requireRight,
+  requireSelf,
+  sha256,
+  signedOut,
+  type User,
+} from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { optionalText } from "../frame/fields.ts";
@@ -46,6 +54,8 @@ export const portalArea: Area = {
   routes: [
     userRoute("GET authentication/get-authenticate/:id", {}, ({ accounts, user, tokenId, pathId }) => {
       requireSelf(user, pathId());
+      // The code opens every business of the user, but the request names none.
+      if (!openTerminals(accounts, tokenId).length) throw signedOut();
       const code = randomBytes(32).toString("base64url");
       accounts.run("DELETE FROM portal_codes WHERE expires_at <= ?", Date.now());
       accounts.run(

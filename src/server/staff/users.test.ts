@@ -88,8 +88,10 @@ test("a deactivated user is put out of this business only, which alone knows the
   ]);
   expect(await heardElsewhere()).toEqual([]);
   expect((await first.request("GET setting")).body.type).toBe("auth.deactive");
-  const sameSignIn = { Authorization: `Bearer ${first.token}`, "X-Tenant": String(other.tenantId) };
-  expect((await usersOf(createClient(server.url, sameSignIn)))[1]?.name).toBe("A. Kumari");
+  const headers = { Authorization: `Bearer ${first.token}`, "X-Tenant": String(other.tenantId) };
+  const sameSignIn = createClient(server.url, headers);
+  await sameSignIn.call("POST tenants/init-install", { device_id: first.deviceId });
+  expect((await usersOf(sameSignIn))[1]?.name).toBe("A. Kumari");
   expect(await usersOf(server.owner)).toHaveLength(2);
   expect(await usersOf(server.owner, "all-trainers-details")).toMatchObject([{ id: 1 }]);
 });

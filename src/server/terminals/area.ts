@@ -36,7 +36,7 @@ export const terminalsArea: Area = {
      )`,
   ],
   routes: [
-    businessRoute("POST tenants/init-install", { body: device }, (call) =>
+    businessRoute("POST tenants/init-install", { beforeEntry: true, body: device }, (call) =>
       installation(installTerminal(call, call.body), call.member),
     ),
 

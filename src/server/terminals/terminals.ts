@@ -1,6 +1,6 @@
 import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
-import { hasRight, sha256 } from "../frame/access.ts";
+import { hasRight, openTerminals, sha256 } from "../frame/access.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import type { Database } from "../frame/database.ts";
 import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
@@ -27,8 +27,12 @@ export function terminalCode(id: number): string {
   return ((id + 360) % 36 ** 2).toString(36).toUpperCase().padStart(2, "0");
 }
 
-/** A device's id is what claims its terminal, so the ids of other users' devices are disguised. */
-export function listTerminals({ accounts, member, user }: BusinessCall) {
+/**
+ * A device's id is what claims its terminal. So the ids of other users' devices are disguised, and all of them to a
+ * sign-in that has no terminal open here.
+ */
+export function listTerminals({ accounts, member, user, tokenId }: BusinessCall) {
+  const hasEntered = openTerminals(accounts, tokenId, member.tenantId).length > 0;
   return accounts
     .all<TerminalRow>(
       `SELECT terminals.id, device_id, device_name, device_type, is_open, user_id, name AS user_name
@@ -37,7 +41,7 @@ export function listTerminals({ accounts, member, user }: BusinessCall) {
     )
     .map(({ user_name, ...terminal }) => ({
       ...terminal,
-      device_id: terminal.user_id === user.id ? terminal.device_id : sha256(terminal.device_id),
+      device_id: hasEntered && terminal.user_id === user.id ? terminal.device_id : sha256(terminal.device_id),
       terminal_number: terminal.id,
       terminal_code: terminalCode(terminal.id),
       user: { id: terminal.user_id, name: user_name },
@@ -83,6 +87,16 @@ function requireFreeTerminal({ accounts, member, user }: BusinessCall, id: numbe
   }
 }
 
+/** Ends the user's sign-ins that work nowhere. They stand in no list of devices, where they could be signed out. */
+function endIdleSignIns({ accounts, user, hub, afterCommit }: BusinessCall): void {
+  const idle = accounts.all<{ id: number }>(
+    `UPDATE tokens SET revoked = 1 WHERE user_id = ? AND NOT revoked
+     AND NOT EXISTS (SELECT 1 FROM terminals WHERE token_id = tokens.id AND is_open) RETURNING id`,
+    user.id,
+  );
+  for (const { id } of idle) afterCommit(() => hub.withdraw(id));
+}
+
 /** Opens the device's terminal for the caller. A device keeps its number in a business for good. */
 export function installTerminal(
   call: BusinessCall,
@@ -97,6 +111,7 @@ export function installTerminal(
        is_open = 1, user_id = :userId, token_id = :tokenId, device_name = coalesce(nullif(:device_name, ''), device_name)`,
     { ...device, id, tenantId: call.member.tenantId, userId: call.user.id, tokenId: call.tokenId },
   );
+  endIdleSignIns(call);
   return id;
 }
 
