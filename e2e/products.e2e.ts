@@ -3,6 +3,7 @@ import { acceptCrop, choose, fill, press, rowsOf } from "./pages/controls.ts";
 import { ProductForm, RecordDetails } from "./pages/products.ts";
 import { createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
+import { addGoods } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 function widePicture(): Buffer {
@@ -76,15 +77,6 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
   await test.step("an edit shows in the stock log and the histories", async () => {
     await expect(await tea.rowsIn("Stock Report")).toHaveCount(1);
     await press(tea.dialog, "Edit");
-    for (const [type, rate] of [
-      ["Service", "GST @ 18%"],
-      ["Goods", "GST @ 5%"],
-    ] as const) {
-      await form.openTab("General Details");
-      await form.dialog.getByRole("radio", { name: type }).check();
-      await form.openTab("Price Details");
-      await expect(form.field("GST Tax Rate(%)")).toHaveValue(rate);
-    }
     await form.adjustStock(-7, "Damaged goods");
     await expect(form.field("Stock")).toHaveValue("3");
     await form.openTab("Price Details");
@@ -155,6 +147,27 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await page.getByRole("button", { name: "Delete" }).click();
     await page.getByRole("button", { name: "Yes, Delete" }).click();
     await expect(page.getByText("No Products found. Please create a new Product.")).toBeVisible();
+  });
+});
+
+test.describe("with GST switched off", () => {
+  test.use({ settings: { gst_enable: "0" } });
+
+  test("a product that turns into a service, or back, gets the rate of its type", async ({ page }) => {
+    await addGoods(page, [["Repair", "R1", 600]]);
+    await openScreen(page, "/catalog/products");
+    const [form, repair] = [new ProductForm(page), new RecordDetails(page, "Repair")];
+    await repair.open();
+    await press(repair.dialog, "Edit");
+    for (const [type, rate] of [
+      ["Service", "GST @ 18%"],
+      ["Goods", "GST @ 5%"],
+    ] as const) {
+      await form.openTab("General Details");
+      await form.dialog.getByRole("radio", { name: type }).check();
+      await form.openTab("Price Details");
+      await expect(form.field("GST Tax Rate(%)")).toHaveValue(rate);
+    }
   });
 });
 

@@ -102,14 +102,15 @@ describe("saving a voucher", () => {
   });
 
   test.each([
-    ["purchase_invoice", "service", 1000],
-    ["sales_invoice", "service", 0],
-    ["sales_invoice", "goods", 1000],
-  ] as const)("an item typed on a %s as %s costs %d", async (type, productType, cost_price) => {
+    ["purchase_invoice", "service", 1000, 1],
+    ["sales_invoice", "service", 0, 0],
+    ["sales_invoice", "goods", 1000, 0],
+  ] as const)("an item typed on a %s as %s costs %d, with its tax or without", async (...row) => {
+    const [type, productType, cost_price, is_tax_included] = row;
     const { api } = await createTestBackend();
-    const items = [{ ...orderLine({ tax_code: "GST_NONE", is_tax_included: 0 }), type: productType }];
+    const items = [{ ...orderLine({ is_tax_included }), type: productType }];
     expect(dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type, items }) })).items).toMatchObject([
-      { product: { cost_price, sale_price: 1000, is_tax_included: 0, is_tax_included_for_purchase: 0 } },
+      { product: { cost_price, sale_price: 1000, is_tax_included, is_tax_included_for_purchase: is_tax_included } },
     ]);
   });
 
