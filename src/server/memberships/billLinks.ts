@@ -12,7 +12,7 @@ import type { Books, Effect } from "../frame/books/books.ts";
 import { matching } from "../frame/books/matching.ts";
 import { findLiveRecord, type RecordData, readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { beginningAnew, changeMembership, findMembership, type Membership } from "./membership.ts";
+import { changeMembership, comingBack, findMembership, type Membership } from "./membership.ts";
 import { type BillPart, lastEntry, type PaidOff, whenPaidOff } from "./paidOff.ts";
 
 interface Link {
@@ -65,14 +65,14 @@ function paymentOf(books: Books, bill: StoredVoucher) {
 
 /** What changes of a membership as one of its bills is paid off. */
 function admitted(db: Database, membership: Membership, { is_first }: Link, payment: PaidOff): Partial<Membership> {
-  const { paidOn, cameOn, isGivenUp } = payment;
+  const { paidOn, isGivenUp } = payment;
   // Giving up a debt after its cycle brings nobody back, who would then be billed anew.
   const cycleEnd = membership.bill_queue?.cycle_end_date;
   if (isGivenUp && cycleEnd && cycleEnd <= paidOn) return {};
-  const begun = beginningAnew(db, membership, cameOn);
-  const activates = activatesOnPayment(membership.status, begun.bill_queue ?? membership.bill_queue);
+  const back = comingBack(db, membership, payment);
+  const activates = activatesOnPayment(membership.status, back.bill_queue ?? membership.bill_queue);
   return {
-    ...begun,
+    ...back,
     ...(activates && statusColumns("active")),
     // A membership that was sent back after a restore is active already.
     ...((activates || (is_first && !membership.active_since)) && { active_since: paidOn }),

@@ -12,6 +12,7 @@ import { readRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { readSetting } from "../settings/settings.ts";
+import type { PaidOff } from "./paidOff.ts";
 
 /** A membership as the server keeps it. Its bills are listed in `membership_bills`. */
 export interface Membership extends Omit<SubscriptionRow, "membership_member" | "metadata"> {
@@ -150,12 +151,19 @@ export function startingOn(
 }
 
 /**
- * Lets a first cycle that ran out unpaid begin on the day of the payment. One that was over when it was entered was meant
- * to be. A renewal shows that it was paid: after a restore, a terminal can return that bill before the payment.
+ * Nobody pays for days on which they were shut out, so whoever comes back after a cycle gets a whole one from the payment
+ * on. A first cycle that ran out unpaid is moved there, unless it was over when it was entered, and so meant to be. Of a
+ * membership that was active before, the cycle is drawn out to that day, on which the next bill falls due.
  */
-export function beginningAnew(db: Database, membership: Membership, paidOn: string): Partial<Membership> {
-  const { id, status, created_at, bill_queue: cycle } = membership;
-  if (wasEverActive(membership) || status === "cancelled" || !cycle || billCount(db, id) > 1) return {};
-  const hasPassed = localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= paidOn;
-  return hasPassed ? startingOn(db, membership, paidOn, billingOf(db, membership, 1)) : {};
+export function comingBack(db: Database, membership: Membership, { paidOn, cameOn }: PaidOff): Partial<Membership> {
+  const { id, status, active_since, created_at, bill_queue: cycle } = membership;
+  if (status === "active" || status === "cancelled" || !cycle) return {};
+  if (active_since) {
+    const isOver = cycle.next_bill_date && cycle.cycle_end_date < paidOn;
+    return isOver ? { bill_queue: { ...cycle, cycle_end_date: paidOn, next_bill_date: paidOn } } : {};
+  }
+  // A renewal shows that the first was paid: after a restore, a terminal can return that bill before the payment.
+  if (wasEverActive(membership) || billCount(db, id) > 1) return {};
+  const hasPassed = localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= cameOn;
+  return hasPassed ? startingOn(db, membership, cameOn, billingOf(db, membership, 1)) : {};
 }

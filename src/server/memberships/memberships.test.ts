@@ -139,7 +139,7 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
   await payOff(bills[1]);
   expect(await on("05-20", id)).toMatchObject({
     status: "active",
-    bill_queue: { cycle_start_date: "2026-05-10" },
+    bill_queue: { cycle_start_date: "2026-05-20" },
     bills: { length: 3 },
   });
 
@@ -153,7 +153,7 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
     amount: 1180,
     voucher_payment,
   });
-  expect(await on("06-10", id)).toMatchObject({ status: "active", bill_queue: { cycle_start_date: "2026-06-10" } });
+  expect(await on("06-20", id)).toMatchObject({ status: "active", bill_queue: { cycle_start_date: "2026-06-20" } });
 });
 
 test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
@@ -164,6 +164,7 @@ test("a cancellation outlasts payments and repeated pushes; an activation opens 
   expect(await owner.call("GET subscription-count")).toEqual({
     subscription_counts: [{ product_id: club.gym.id, count: 1 }],
   });
+  goTo("02-11");
   await twice("DELETE subscriptions/subscription-cancell");
   await desk.write(async (tx) => {
     await tx.db("voucher").where("id", renewal?.id).update({ grand_total: 100, updated_at: "2026-02-11" });
