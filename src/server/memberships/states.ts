@@ -1,10 +1,11 @@
-import { localDay, nowTimestamp, today } from "#shared/dates.ts";
+import { daysBetween, localDay, nowTimestamp, today } from "#shared/dates.ts";
+import { parseRecord, without } from "#shared/json.ts";
 import { reopenedCycle } from "#shared/memberships/reactivation.ts";
 import { isMembershipActive, isTakenBack, statusColumns } from "#shared/memberships/status.ts";
 import { toNumber } from "#shared/money.ts";
 import { paidAmount } from "../documents/allocations.ts";
 import { takeBack } from "../documents/setOff.ts";
-import type { StoredVoucher } from "../documents/vouchers.ts";
+import { requireVoucher, type StoredVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";
 import { Refusal } from "../frame/refusal.ts";
@@ -28,21 +29,45 @@ function isUndoneSale({ db }: Books, membership: Membership, { id, grand_total }
   return isNew && !membership.activated_at && toNumber(grand_total) > 0 && paidAmount(db, id) === 0;
 }
 
+/** The note copies the bill, whose mark would make it count as a second bill of the membership. */
+const takeBackBill = (books: Books, bill: StoredVoucher) => takeBack(books, bill, { is_subscription: 0, is_closed: 1 });
+
 /**
- * The bills stay owed, but for that of a membership which was sold by mistake: it never was active, or its sale was
+ * Whoever leaves need not pay for what is still to come: a renewal is taken back if nothing was paid on it and its cycle
+ * begins today or later. That cycle can be billed again, so neither membership nor bill names it any more. Answers what
+ * changes of the membership.
+ */
+function takeBackRenewals(books: Books, { id, start_date }: Membership): Partial<Membership> {
+  const renewals = books.db.all<{ voucher_id: number; cycle_start: string }>(
+    `DELETE FROM membership_bills WHERE membership_id = ? AND NOT is_first AND owed_since IS NOT NULL AND paid = 0
+       AND cycle_start >= ? RETURNING voucher_id, cycle_start`,
+    id,
+    today(),
+  );
+  for (const { voucher_id } of renewals) {
+    const bill = requireVoucher(books, voucher_id);
+    const unnamed = { ...bill, metadata: without(parseRecord(bill.metadata) ?? {}, ["cycle_start"]) };
+    books.save("voucher", unnamed);
+    takeBackBill(books, unnamed);
+  }
+  const [first] = renewals.map(({ cycle_start }) => cycle_start).sort();
+  return first ? { expires_after: daysBetween(localDay(start_date), first) } : {};
+}
+
+/**
+ * The other bills stay owed, but for that of a membership which was sold by mistake: it never was active, or its sale was
  * undone. Only whoever may delete a payment may undo a sale, or staff could keep the money.
  */
 export function cancel(books: Books, membership: Membership, mayUndoSale = false): Membership {
   const { id, status, metadata } = membership;
   if (status === "cancelled") return changeMembership(books, id, {});
-  const cancelled = changeMembership(books, id, { ...statusColumns("cancelled"), bill_queue: null });
+  const changes = { ...takeBackRenewals(books, membership), ...statusColumns("cancelled"), bill_queue: null };
+  const cancelled = changeMembership(books, id, changes);
   const bill = readRecord<StoredVoucher>(books.db, "voucher", firstBillLink(books.db, id)?.voucher_id, "live");
   if (!isBillOf(membership, bill)) return cancelled;
   const isMistake = !wasEverActive(membership) || (mayUndoSale && isUndoneSale(books, membership, bill));
   if (!isMistake) return cancelled;
-  // The note copies the bill, whose mark would make it count as a second bill of the membership.
-  const columns = { is_subscription: 0, is_closed: 1 } as const;
-  const { id: credit_note_id } = takeBack(books, bill, columns);
+  const { id: credit_note_id } = takeBackBill(books, bill);
   return changeMembership(books, id, { metadata: { ...metadata, credit_note_id } });
 }
 

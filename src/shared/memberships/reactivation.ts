@@ -1,8 +1,8 @@
-import { localDay, today } from "../dates.ts";
+import { addDays, daysBetween, localDay, today } from "../dates.ts";
 import { parseRecord } from "../json.ts";
 import { type Amount, toNumber } from "../money.ts";
 import type { BillQueueRow, SubscriptionRow, SubscriptionWithBills } from "../records/index.ts";
-import { type Billing, type Cycle, cycleFrom, lastCyclePassed, type PlanTerms } from "./cycles.ts";
+import { type Billing, type Cycle, cycleFrom, lastCyclePassed, nextBillDate, type PlanTerms } from "./cycles.ts";
 import { soldPlan, soldTermsOf, soundPlan } from "./soldTerms.ts";
 
 /** The cycle that was billed last. */
@@ -11,18 +11,19 @@ export interface BilledCycle {
   plan?: PlanTerms;
 }
 
-interface Closed extends Pick<SubscriptionRow, "status" | "cancelled_at"> {
+interface Closed extends Pick<SubscriptionRow, "status" | "cancelled_at" | "start_date" | "expires_after"> {
   bill_queue: Pick<BillQueueRow, "cycle_end_date"> | null;
 }
 
 /**
  * The cycle that a membership enters when it is activated by hand: an unbilled one after its latest, or the one that
  * holds today if that has passed too. Where a cycle that was billed ahead reaches further, the membership goes on with
- * that instead, so that its days are not billed a second time. It also goes on with what was billed when a cancellation
- * is undone on its day: that was a slip, which must not bring a year free of charge.
+ * that instead, so that its days are not billed a second time. A cancellation that is undone on its day was a slip, which
+ * must not bring a year free of charge. So the membership goes on with what was billed, or else ends its cycle when it
+ * would have ended.
  */
 export function reopenedCycle(
-  { status, cancelled_at, bill_queue }: Closed,
+  { status, cancelled_at, start_date, expires_after, bill_queue }: Closed,
   billing: Billing,
   last: BilledCycle | undefined,
 ): Cycle {
@@ -31,7 +32,11 @@ export function reopenedCycle(
   const opened = cycleFrom(start, billing, false);
   const billed = last && cycleFrom(last.start, { ...billing, billedPlan: last.plan });
   const isSlip = status === "cancelled" && localDay(cancelled_at) === today();
-  return billed && billed.cycle_end_date > (isSlip ? today() : opened.cycle_end_date) ? billed : opened;
+  if (billed && billed.cycle_end_date >= (isSlip ? today() : opened.cycle_end_date)) return billed;
+  const daysLeft = toNumber(expires_after) - daysBetween(start_date, today());
+  if (!isSlip || !(daysLeft >= 0)) return opened;
+  const cycle_end_date = addDays(today(), daysLeft);
+  return { ...opened, cycle_end_date, next_bill_date: nextBillDate(cycle_end_date, billing) };
 }
 
 /** The same, as far as a terminal knows the membership. */

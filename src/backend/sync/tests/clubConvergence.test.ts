@@ -99,6 +99,10 @@ const actions: Record<string, (business: Business, desk: ConnectedTerminal, choi
   reconcile: (_, desk) => desk.reconcile(),
 };
 
+/** A renewal that was taken back belongs to no membership any more. */
+const NOT_TAKEN_BACK = `(subscription_id is not null or not exists
+  (select 1 from voucher note where note.type = 'credit_note' and note.reference = v.voucher_number))`;
+
 async function readMemberships(db: Knex) {
   const state = [
     "s.id",
@@ -117,6 +121,7 @@ async function readMemberships(db: Knex) {
     bills: await db("voucher as v")
       .where("is_subscription", 1)
       .leftJoin("subscription_voucher", "voucher_id", "v.id")
+      .whereRaw(NOT_TAKEN_BACK)
       .select(
         "subscription_id",
         "v.voucher_number",

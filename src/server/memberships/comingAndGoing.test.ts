@@ -1,0 +1,84 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { subtractMoney } from "#shared/money.ts";
+import { dataOf } from "#testing/backend.ts";
+import { saleOf, sell } from "#testing/club.ts";
+import { goTo, openClubWithServer } from "#testing/clubServer.ts";
+import { expectBooksToAgree } from "#testing/identities.ts";
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+type Club = Awaited<ReturnType<typeof openClubWithServer>>;
+
+/** The ledger, the dashboard and the Package Summary all say that the one party owes this much of what was billed. */
+async function expectOwed({ desk, club }: Club, owed: number): Promise<void> {
+  const { pendingAmount, revenueOfSubscription } = dataOf(await desk.api.dashboardSubscriptionSummaryChart());
+  const [gym] = dataOf(await desk.api.getPackageSummary({ light: true }));
+  expect({
+    balance: dataOf(await desk.api.getPartyBalance(club.party.id)),
+    pending: pendingAmount,
+    unpaid: subtractMoney(Number(gym?.total_revenue), revenueOfSubscription),
+  }).toEqual({ balance: owed, pending: owed, unpaid: owed });
+  await expectBooksToAgree(desk);
+}
+
+test.each([
+  { day: "02-10", dueDays: 0 },
+  { day: "02-05", dueDays: 5 },
+])("a renewal of $day is taken back from whoever leaves on that day, and billed anew after a slip", async (given) => {
+  const { day, dueDays } = given;
+  const business = await openClubWithServer({ due_days: String(dueDays) });
+  const { server, owner, desk, club, on, payOff } = business;
+  const staff = await server.addUser(["subscription"]);
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180, dueDays }));
+  await desk.reconcile();
+  const restore = server.backUp();
+  expect((await on(day, id)).bills).toHaveLength(2);
+
+  await staff.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  expect(await on(day, id)).toMatchObject({ status: "cancelled", bills: { length: 1 } });
+  await expectOwed(business, 0);
+
+  await owner.call(`PUT subscriptions/subscription-activation/${id}`);
+  expect(await on(day, id)).toMatchObject({
+    status: "active",
+    bill_queue: { cycle_start_date: "2026-02-10" },
+    bills: { length: 2 },
+  });
+  await expectOwed(business, 1180);
+
+  const renewal = await desk.db("voucher").where("is_subscription", 1).orderBy("id", "desc").first();
+  await payOff({ ...renewal, grand_total: 100 });
+  await desk.reconcile();
+  await staff.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  expect((await on(day, id)).bills).toHaveLength(2);
+  await expectOwed(business, 1080);
+
+  vi.setSystemTime(Date.now() + 60_000);
+  await restore();
+  expect((await on(day, id)).bills).toMatchObject([{}, { id: renewal.id, paid_amount: 100 }]);
+  await expectOwed(business, 1080);
+});
+
+test("whoever comes back after a suspension pays for a whole cycle from that day on, or leaves again", async () => {
+  const business = await openClubWithServer({ grace_period: "3" });
+  const { owner, desk, club, on, payOff } = business;
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  await on("02-10", id);
+  const { status, bills } = await on("03-30", id);
+  expect([status, bills.length]).toEqual(["inactive", 2]);
+  goTo("05-20");
+  await payOff(bills[1]);
+  const cycle = { cycle_start_date: "2026-05-20", cycle_end_date: "2026-06-20" };
+  const back = { status: "active", bill_queue: cycle, bills: { length: 3 } };
+  expect(await on("05-20", id)).toMatchObject(back);
+  await expectOwed(business, 1180);
+
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  expect((await on("05-20", id)).bills).toHaveLength(2);
+  await expectOwed(business, 0);
+  await owner.call(`PUT subscriptions/subscription-activation/${id}`);
+  expect(await on("05-20", id)).toMatchObject(back);
+  await expectOwed(business, 1180);
+});
