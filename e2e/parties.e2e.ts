@@ -51,7 +51,8 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(dialog.root.getByText("Please enter party name")).toBeVisible();
   await dialog.root.getByLabel("Party Name").fill(supplier);
   await dialog.root.getByLabel("Mobile Number").fill("9840012345");
-  await dialog.root.getByLabel("Opening Balance").fill("500");
+  const opening = dialog.root.getByLabel("Opening Balance");
+  await opening.fill("200+300");
   await choose(dialog.root, "Party Type", "Customer");
   await expect(dialog.root.getByLabel("Balance Type")).toHaveValue("To Collect");
   await choose(dialog.root, "Party Type", "Supplier");
@@ -64,6 +65,9 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await dialog.addressDialog.getByLabel("Mark as Default").check();
   await press(dialog.addressDialog, "Cancel");
   await press(page, "Discard changes");
+  await press(dialog.root, "Save");
+  await expect(opening).toBeFocused();
+  await opening.fill("-500");
   await dialog.save();
   await expect(list.row(supplier)).toContainText("190001");
 

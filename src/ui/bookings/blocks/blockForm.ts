@@ -4,15 +4,7 @@ import { toNumber } from "#shared/money.ts";
 import type { Block, BlockRow, SeatType } from "#shared/records/bookings.ts";
 import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
-import {
-  type GridFields,
-  type GridForm,
-  gridFieldsOf,
-  gridFormOf,
-  gridSizeOf,
-  isAmount,
-  sideRule,
-} from "../seats/grid.ts";
+import { type GridFields, type GridForm, gridFieldsOf, gridFormOf, gridSizeOf, sideRule } from "../seats/grid.ts";
 
 /** What the form sends: the grid of a block with seats, or the prices of one without. */
 export type BlockFields = Pick<BlockRow, "name" | "description" | "block_seat_type" | "tax_code" | "is_tax_included"> &
@@ -57,13 +49,13 @@ function nameFault(name: string, others: readonly Block[]): string | null {
 export function blockFaults(form: BlockForm, others: readonly Block[]): FormErrors {
   const name = nameFault(form.name, others);
   if (form.block_seat_type === "no_seats") {
-    return { name, block_price: isAmount(form.block_price) ? null : translate("Block price required") };
+    return { name, block_price: form.block_price === "" ? translate("Block price required") : null };
   }
   return {
     name,
     rows: sideRule(translate("Rows required"), translate("Maximum 25 rows allowed"))(form.rows),
     columns: sideRule(translate("Columns required"), translate("Maximum 25 columns allowed"))(form.columns),
-    seat_price: isAmount(form.seat_price) ? null : translate("Seat price required"),
+    seat_price: form.seat_price === "" ? translate("Seat price required") : null,
   };
 }
 

@@ -96,12 +96,12 @@ export function BookingTypeChoice({ form: { draft, change, quote }, block }: Pla
         )}
         {!isWhole && (
           <BillFigureInput
+            decimals={0}
             w={110}
             autoFocus
             aria-label={translate("Persons")}
             placeholder={translate("Persons")}
             value={persons}
-            error={!Number.isInteger(persons)}
             onChange={(count) => change({ persons: count })}
           />
         )}

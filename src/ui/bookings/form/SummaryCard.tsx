@@ -69,7 +69,7 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         onChange={(type) => type && change({ discount: { type, value: 0 } })}
       />
       <BillFigureInput
-        notation="money"
+        notation={discount.type === "rate" ? "percent" : "money"}
         w={110}
         aria-label={translate("DISCOUNT")}
         placeholder="0"

@@ -11,7 +11,6 @@ import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { isAmount } from "../seats/grid.ts";
 import { slotTimesText } from "../slots/times.ts";
 import { priorityMessage, ruleTypes } from "./ruleTypes.ts";
 import { createPriceRule, updatePriceRule } from "./store.ts";
@@ -56,7 +55,7 @@ function PriceRuleDialog({ block, rule, onClose }: PriceRuleDialogOptions & { on
       is_active: rule?.is_active ?? true,
     },
     validate({ price, rule_type, days_of_week }) {
-      if (!isAmount(price)) return { price: translate("Please Enter Price") };
+      if (price === "") return { price: translate("Please Enter Price") };
       const lacksDays = rule_type === "custom_days" && days_of_week.length === 0;
       return { days_of_week: lacksDays ? translate("Please select atleat one day") : null };
     },

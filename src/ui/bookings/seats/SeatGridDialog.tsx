@@ -9,7 +9,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { editBlock } from "../blocks/store.ts";
 import { GridSizeFields } from "./GridSizeFields.tsx";
-import { type GridForm, gridFieldsOf, gridFormOf, isAmount, sideRule } from "./grid.ts";
+import { type GridForm, gridFieldsOf, gridFormOf, sideRule } from "./grid.ts";
 import { createBlockSeats } from "./store.ts";
 
 function SeatGridDialog({ block, onClose }: { block: Block; onClose(): void }) {
@@ -21,7 +21,7 @@ function SeatGridDialog({ block, onClose }: { block: Block; onClose(): void }) {
     validate: {
       rows: sideRule(translate("Row is required"), translate("Maximum 25 rows allowed")),
       columns: sideRule(translate("Column is required"), translate("Maximum 25 columns allowed")),
-      seat_price: (price) => (isAmount(price) ? null : translate("Seat Price is required")),
+      seat_price: (price) => (price === "" ? translate("Seat Price is required") : null),
     },
   });
 

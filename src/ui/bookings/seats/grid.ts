@@ -28,16 +28,12 @@ export function gridFieldsOf({ rows, columns, seat_price }: GridForm): GridField
   return { num_rows: Number(rows), num_columns: Number(columns), seat_price: Number(seat_price) };
 }
 
-export const isAmount = (typed: TypedNumber) => typed !== "" && Number(typed) >= 0;
-
 /** The rule of Rows or Columns, in the words of its dialog. */
 export function sideRule(missing: string, tooMany: string) {
   return (typed: TypedNumber) => {
     if (typed === "") return missing;
-    if (Number(typed) > LONGEST_GRID_SIDE) return tooMany;
-    return Number.isInteger(Number(typed)) && Number(typed) >= 1
-      ? null
-      : translate("Enter a whole number from 1 to 25");
+    if (typed > LONGEST_GRID_SIDE) return tooMany;
+    return typed >= 1 ? null : translate("Enter a whole number from 1 to 25");
   };
 }
 

@@ -1,10 +1,11 @@
-import { Alert, Group, NumberInput, Select, Text } from "@mantine/core";
+import { Alert, Group, Select, Text } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { to12HourTime } from "#shared/clockTime.ts";
 import { toNumber } from "#shared/money.ts";
 import type { Block } from "#shared/records/bookings.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { TimeField } from "#ui/core/kit/fields/TimeField.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -60,8 +61,8 @@ function GenerateSlotsDialog({ block, onClose }: { block: Block; onClose(): void
       />
       {interval === CUSTOM && (
         <Group grow gap="sm">
-          <NumberInput label={translate("Hour")} allowNegative={false} {...form.getInputProps("hours")} />
-          <NumberInput label={translate("Minute")} allowNegative={false} {...form.getInputProps("minutes")} />
+          <FigureInput label={translate("Hour")} decimals={0} {...form.getInputProps("hours")} />
+          <FigureInput label={translate("Minute")} decimals={0} {...form.getInputProps("minutes")} />
         </Group>
       )}
       {length > 0 && (

@@ -1,11 +1,11 @@
-import { Alert, Button, Group, NumberInput, Paper, SimpleGrid, Stack, TextInput, Title } from "@mantine/core";
+import { Alert, Button, Group, Paper, SimpleGrid, Stack, TextInput, Title } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconX } from "@tabler/icons-react";
 import { useId, useMemo, useState } from "react";
 import { useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
+import { FigureInput, MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
@@ -47,10 +47,10 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
         value={productId ? byId.get(productId) : null}
         onChange={(product) => form.setFieldValue(`items.${index}.productId`, product?.id ?? null)}
       />
-      <NumberInput
+      <FigureInput
         w={140}
         aria-label={translate("Qty")}
-        allowNegative={false}
+        decimals={4}
         {...form.getInputProps(`items.${index}.quantity`)}
       />
       <IconButton label="Remove" icon={IconX} color="red" onClick={() => form.removeListItem("items", index)} />

@@ -32,7 +32,7 @@ test.each([
   [150, 500, 25, true],
   [19.5, 25, 2, false],
   [50, 501, 2, false],
-  [50, 25, "", false],
+  [50, 25, "" as const, false],
 ])("a custom size of %j × %j with a gap of %j", (width, height, gap, isTaken) => {
   const { size, fault } = effectiveSize({ key: "custom", width, height, gap });
   expect(size).toEqual(isTaken ? { width, height, gap } : { width: 50, height: 25, gap: 2 });

@@ -1,21 +1,11 @@
-import {
-  Box,
-  Input,
-  NumberInput,
-  Paper,
-  SegmentedControl,
-  SimpleGrid,
-  Stack,
-  Switch,
-  TextInput,
-  Title,
-} from "@mantine/core";
+import { Box, Input, Paper, SegmentedControl, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useId, useState } from "react";
 import { useParams } from "react-router";
 import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -123,12 +113,11 @@ function PriceListForm({ list }: { list?: PriceList }) {
             <TextInput autoFocus withAsterisk label={translate("Name")} {...form.getInputProps("name")} />
             <SimpleGrid cols={2} spacing="sm">
               <TextInput withAsterisk label={translate("Code")} {...form.getInputProps("code")} />
-              <NumberInput
+              <FigureInput
+                isPercentage
                 withAsterisk
                 label={translate("Discount Rate")}
                 rightSection="%"
-                allowNegative={false}
-                decimalScale={2}
                 {...form.getInputProps("discount_rate")}
               />
             </SimpleGrid>

@@ -1,9 +1,10 @@
-import { type InputWrapperProps, NumberInput, Select } from "@mantine/core";
+import { type InputWrapperProps, Select } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { useMemo, useRef } from "react";
 import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceConsumable } from "#shared/records/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
@@ -76,7 +77,7 @@ export function useConsumableForm(job: LightJob) {
       <Select {...props} data={translateOptions(consumableTypes)} {...form.getInputProps("type")} />
     ),
     quantity: (props: FieldProps) => (
-      <NumberInput ref={quantityField} {...props} decimalScale={3} {...form.getInputProps("quantity")} />
+      <FigureInput ref={quantityField} {...props} decimals={4} {...form.getInputProps("quantity")} />
     ),
   };
 }

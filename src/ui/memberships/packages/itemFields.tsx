@@ -1,4 +1,4 @@
-import { Checkbox, Group, NumberInput, Radio, Select, Stack, Text, Textarea, TextInput } from "@mantine/core";
+import { Checkbox, Group, Radio, Select, Stack, Text, Textarea, TextInput } from "@mantine/core";
 import type { ComponentProps, ComponentType } from "react";
 import { HsnField, PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
@@ -77,6 +77,7 @@ function PlanTerms({ form }: { form: ItemForm }) {
         {form.values.pricing_type === "member_pricing" && (
           <FigureInput
             decimals={0}
+            isPercentage
             w={130}
             label={translate("Discount Rate")}
             rightSection="%"
@@ -84,7 +85,8 @@ function PlanTerms({ form }: { form: ItemForm }) {
           />
         )}
       </Group>
-      <NumberInput
+      <FigureInput
+        decimals={0}
         label={translate("Bill Every")}
         withAsterisk
         inputContainer={besideInput(
@@ -99,7 +101,8 @@ function PlanTerms({ form }: { form: ItemForm }) {
       />
       <Choice label="Renewal Type" options={renewalTypes} {...form.getInputProps("renewal")} />
       {form.values.renewal === "expires" && (
-        <NumberInput
+        <FigureInput
+          decimals={0}
           aria-label={translate("Expires After")}
           description={translate("Number of times the customer will be billed for a subscription of this plan.")}
           {...form.getInputProps("expires_after")}

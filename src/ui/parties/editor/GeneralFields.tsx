@@ -55,7 +55,7 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
       />
       <TextInput label={translate("Email")} inputMode="email" {...codeInput(form.getInputProps("email"))} />
       <Group gap="sm" grow align="flex-start" wrap="nowrap">
-        <MoneyInput label={translate("Opening Balance")} {...form.getInputProps("opening_balance")} />
+        <MoneyInput allowsMinus label={translate("Opening Balance")} {...form.getInputProps("opening_balance")} />
         <Select
           label={translate("Balance Type")}
           data={translateOptions(ledgerTypes)}

@@ -41,6 +41,11 @@ test("a new party keeps every field of its form, and an edit changes every one",
   expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
 });
 
+test.each(["toCollect", "toPay"] as const)("a balance of -5000 is to pay, also with %s beside it", (ledger_type) => {
+  const form = { ...partyFormOf(), opening_balance: -5000, ledger_type };
+  expect(partyRecordOf(form, 1).opening_balance).toBe(-5000);
+});
+
 test("addresses that two desks add, change, remove and choose as the default are joined", () => {
   const address = (label: string) => ({ ...addressFormOf(), label });
   const [home, shop, godown, stall] = [address("Home"), address("Shop"), address("Godown"), address("Stall")];

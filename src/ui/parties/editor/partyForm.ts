@@ -1,7 +1,7 @@
 import { nowTimestamp } from "#shared/dates.ts";
 import { PHONE_PATTERN } from "#shared/identifiers.ts";
 import { changedItems, withItems } from "#shared/listItems.ts";
-import { roundPositiveMoney, toNumber } from "#shared/money.ts";
+import { toFixed2, toNumber } from "#shared/money.ts";
 import type { PartyAddressRecord, PartyAddressRow, PartyGraph, PartyRecord, PartyType } from "#shared/records/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 
@@ -30,7 +30,7 @@ export interface PartyForm {
   category_id: number | null;
   gstin: string;
   pan: string;
-  /** Without its sign, which `ledger_type` gives. */
+  /** Without its sign, which `ledger_type` gives. A minus that is typed says "toPay" as well. */
   opening_balance: number | string;
   ledger_type: "toCollect" | "toPay";
   place_of_supply: number | null;
@@ -88,7 +88,7 @@ export function withAddress(addresses: AddressForm[], index: number, address: Ad
 
 /** The party's columns as the form has them. Those that it does not show are left out, and so stay as stored. */
 function columnsOf({ ledger_type, opening_balance, party_address: _, ...fields }: PartyForm) {
-  const opening = roundPositiveMoney(opening_balance);
+  const opening = toFixed2(opening_balance);
   return {
     ...fields,
     name: fields.name.trim(),

@@ -1,4 +1,4 @@
-import { Checkbox, NumberInput, Stack } from "@mantine/core";
+import { Checkbox, Stack } from "@mantine/core";
 import { settingList } from "#shared/records/settings.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -30,10 +30,9 @@ export default function AttendanceSettingsPage() {
     <SettingsPage title="Attendance Settings" {...page}>
       <SettingsSection title="Attendance Settings">
         <Stack maw={360}>
-          <NumberInput
+          <FigureInput
             label={translate("Leave Balance")}
             placeholder={translate("No Leaves")}
-            allowNegative={false}
             {...form.getInputProps("allowed_leaves")}
           />
           <Checkbox.Group label={translate("Week off")} {...form.getInputProps("week_off")}>

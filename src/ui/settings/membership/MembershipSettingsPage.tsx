@@ -1,4 +1,4 @@
-import { ColorInput, Group, Input, NumberInput, SimpleGrid, Stack } from "@mantine/core";
+import { ColorInput, Group, Input, SimpleGrid, Stack } from "@mantine/core";
 import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
@@ -87,11 +87,11 @@ export default function MembershipSettingsPage() {
             >
               <SimpleGrid cols={3} spacing="sm">
                 {groupDiscounts.map(({ key, label }) => (
-                  <NumberInput
+                  <FigureInput
                     key={key}
+                    isPercentage
                     label={translate(label)}
                     placeholder={translate("Enter %")}
-                    allowNegative={false}
                     {...form.getInputProps(key)}
                   />
                 ))}

@@ -1,5 +1,6 @@
-import { Divider, NumberInput, SimpleGrid, Stack } from "@mantine/core";
+import { Divider, SimpleGrid, Stack } from "@mantine/core";
 import { isFlagOn } from "#shared/flags.ts";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { SettingToggleRow } from "../frame/SettingToggleRow.tsx";
@@ -22,7 +23,7 @@ export default function RewardSettingsPage() {
     failure: "Failed to save settings",
     loadFailure: "Failed to load reward settings",
   });
-  const figure = (key: (typeof figures)[number]) => ({ allowNegative: false, ...form.getInputProps(key) });
+  const figure = (key: (typeof figures)[number]) => form.getInputProps(key);
   const flag = (key: "rp_enabled" | "rp_slot_reservation") => ({
     value: form.values[key],
     onChange: (isOn: boolean) => form.setFieldValue(key, textFlag(isOn)),
@@ -35,24 +36,25 @@ export default function RewardSettingsPage() {
         {isFlagOn(form.values.rp_enabled) && (
           <>
             <SettingsSection title="Rules">
-              <NumberInput
+              <FigureInput
                 label={translate("Reward Rate")}
                 description={translate(
                   "The percentage of sales amount converted into points. Ex: 1% means 1 point for every ₹100 spent.",
                 )}
+                isPercentage
                 rightSection="%"
                 {...figure("rp_rate")}
               />
-              <NumberInput
+              <FigureInput
                 label={translate("Minimum Sales Amount (₹)")}
                 description={translate("The minimum sales amount required to earn reward points.")}
                 {...figure("rp_min_sale_amt")}
               />
               <SimpleGrid cols={2}>
-                <NumberInput label={translate("Reward Points")} rightSection="RP" {...figure("reward_point")} />
-                <NumberInput label={translate("rupees")} rightSection="₹" {...figure("rp_per_ruppee")} />
+                <FigureInput label={translate("Reward Points")} rightSection="RP" {...figure("reward_point")} />
+                <FigureInput label={translate("rupees")} rightSection="₹" {...figure("rp_per_ruppee")} />
               </SimpleGrid>
-              <NumberInput
+              <FigureInput
                 label={translate("Minimum Redeemable Points (RP)")}
                 description={translate("The minimum number of points required before redemption is allowed.")}
                 {...figure("rp_min_redeem")}

@@ -1,16 +1,15 @@
-import { NumberInput, SimpleGrid, TextInput } from "@mantine/core";
+import { SimpleGrid, TextInput } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { toNumber } from "#shared/money.ts";
 import type { TaxEntry } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { createTax, editTax } from "./actions.ts";
-
-const percentField = { decimalScale: 2, allowNegative: false };
 
 export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void }) {
   const dispatch = useAppDispatch();
@@ -67,17 +66,17 @@ export function TaxDialog({ tax, onClose }: { tax?: TaxEntry; onClose(): void })
         {...form.getInputProps("label")}
       />
       <SimpleGrid cols={2}>
-        <NumberInput
+        <FigureInput
           label={translate("Rate (%)")}
           placeholder={translate("Enter the Rate %")}
           withAsterisk
-          {...percentField}
+          isPercentage
           {...form.getInputProps("rate")}
         />
-        <NumberInput
+        <FigureInput
           label={translate("CESS Rate")}
           placeholder={translate("Enter the Cess Rate")}
-          {...percentField}
+          isPercentage
           {...form.getInputProps("cess_rate")}
         />
       </SimpleGrid>

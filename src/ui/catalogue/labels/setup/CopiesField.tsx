@@ -2,12 +2,13 @@ import { Group, Text, Tooltip } from "@mantine/core";
 import { IconMinus, IconPlus } from "@tabler/icons-react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
+import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 
-/** While the field holds no whole number, as when it is typed into, one copy is meant. */
-export const copiesOf = (typed: number | string) => (Number.isInteger(Number(typed)) ? Math.max(1, Number(typed)) : 1);
+/** An empty field means one copy. */
+export const copiesOf = (typed: TypedNumber) => Math.max(1, Number(typed));
 
-export function CopiesField({ value, onChange }: { value: number | string; onChange(value: number | string): void }) {
+export function CopiesField({ value, onChange }: { value: TypedNumber; onChange(value: TypedNumber): void }) {
   const copies = copiesOf(value);
   return (
     <Group gap={4} wrap="nowrap">

@@ -1,5 +1,7 @@
-import { NativeSelect, NumberInput, SimpleGrid, Text } from "@mantine/core";
+import { NativeSelect, SimpleGrid, Text } from "@mantine/core";
 import type { LabelSize } from "#shared/labels/labelSettings.ts";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
+import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { barcodeLabelSizes, effectiveSize, type SizeChoice } from "./labelSize.ts";
 
@@ -13,10 +15,8 @@ export function SizeFields({ value, onChange, disabled }: SizeFieldsProps) {
   const { size, fault } = effectiveSize(value);
   const side = (name: keyof LabelSize) => ({
     value: value[name],
-    onChange: (typed: number | string) => onChange({ ...value, [name]: typed }),
+    onChange: (typed: TypedNumber) => onChange({ ...value, [name]: typed }),
     error: Boolean(fault),
-    hideControls: true,
-    allowNegative: false,
     disabled,
   });
   return (
@@ -33,9 +33,9 @@ export function SizeFields({ value, onChange, disabled }: SizeFieldsProps) {
       />
       {value.key === "custom" && (
         <SimpleGrid cols={3} spacing="xs">
-          <NumberInput label={translate("Width (mm)")} {...side("width")} />
-          <NumberInput label={translate("Height (mm)")} {...side("height")} />
-          <NumberInput label={translate("Gap (mm)")} {...side("gap")} />
+          <FigureInput label={translate("Width (mm)")} {...side("width")} />
+          <FigureInput label={translate("Height (mm)")} {...side("height")} />
+          <FigureInput label={translate("Gap (mm)")} {...side("gap")} />
         </SimpleGrid>
       )}
       {fault && (

@@ -1,4 +1,5 @@
 import { defaultLabelSize, isPrintableSize, type LabelSize } from "#shared/labels/labelSettings.ts";
+import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 const inches = (millimetres: number) => (millimetres / 25.4).toFixed(2);
@@ -12,11 +13,11 @@ const preset = (width: number, height: number) => ({
 export const barcodeLabelSizes = [preset(50, 25), preset(50, 30), preset(40, 30), preset(38, 25)];
 
 /** A preset's key or "custom", with what stands in the three custom fields. */
-export type SizeChoice = { key: string } & Record<keyof LabelSize, number | string>;
+export type SizeChoice = { key: string } & Record<keyof LabelSize, TypedNumber>;
 
 export const defaultSizeChoice: SizeChoice = { key: "50x25", ...defaultLabelSize };
 
-const typedNumber = (typed: number | string) => (String(typed).trim() ? Number(typed) : Number.NaN);
+const typedNumber = (typed: TypedNumber) => (typed === "" ? Number.NaN : typed);
 
 /** While a custom size is out of range the usual one is shown, with the fault that bars printing. */
 export function effectiveSize(choice: SizeChoice): { size: LabelSize; fault?: string } {

@@ -1,7 +1,8 @@
-import { Button, Group, NumberInput, Select, TextInput } from "@mantine/core";
+import { Button, Group, Select, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { toNumber } from "#shared/money.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { noAdjustment, type StockAdjustment } from "./productForm.ts";
@@ -68,11 +69,10 @@ export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClo
     >
       <Group grow gap="sm" align="flex-start">
         <Select label={translate("Mode/Quantity")} data={translateOptions(modes)} {...form.getInputProps("mode")} />
-        <NumberInput
+        <FigureInput
           label={translate("Quantity")}
           placeholder={translate("Enter Quantity")}
-          allowNegative={false}
-          decimalScale={4}
+          decimals={4}
           data-autofocus
           {...form.getInputProps("quantity")}
         />

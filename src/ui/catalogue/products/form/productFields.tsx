@@ -1,9 +1,10 @@
-import { Button, Group, NumberInput, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
+import { Button, Group, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
 import { formatQuantity } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
+import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -102,10 +103,10 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
         )}
       />
       <Select label={translate("Unit")} data={units} disabled={isService} {...form.getInputProps("unit")} />
-      <NumberInput
+      <FigureInput
         label={translate("Low Stock Limit")}
         placeholder={translate("Enter Low Stock Limit")}
-        allowNegative={false}
+        decimals={4}
         disabled={isService}
         {...form.getInputProps("low_stock_limit")}
       />

@@ -1,7 +1,7 @@
 import { translate } from "#ui/i18n/index.ts";
 
-/** What a number field holds: its text while that is no number. */
-export type TypedNumber = number | string;
+/** What the field of a figure hands on: `""` while it is empty or refuses its text. */
+export type TypedNumber = number | "";
 
 /** A form rule for a field that may stay empty, but must have the given form once it is filled. */
 export function optionalMatch(pattern: RegExp, { message }: { message: string }) {

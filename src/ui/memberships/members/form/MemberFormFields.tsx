@@ -1,4 +1,4 @@
-import { Button, MultiSelect, NumberInput, Select, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
+import { Button, MultiSelect, Select, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { today } from "#shared/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
@@ -94,8 +94,6 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
   );
 }
 
-const measure = { rightSectionWidth: 36, hideControls: true, allowNegative: false, decimalScale: 2 };
-
 export function MemberFormFields({ form, isAssigned }: FieldsProps) {
   const hasAttributes = useAttributeDefinitions("subscription_member").length > 0;
   return (
@@ -127,15 +125,15 @@ export function MemberFormFields({ form, isAssigned }: FieldsProps) {
         <MemberPhotoField value={form.values.photo} onChange={(photo) => form.setFieldValue("photo", photo)} />
       </SimpleGrid>
       <SimpleGrid cols={2}>
-        <NumberInput
-          {...measure}
+        <FigureInput
+          rightSectionWidth={36}
           label={translate("Weight")}
           placeholder={translate("Enter weight")}
           rightSection={measurementUnits.weight}
           {...form.getInputProps("weight")}
         />
-        <NumberInput
-          {...measure}
+        <FigureInput
+          rightSectionWidth={36}
           label={translate("Height")}
           placeholder={translate("Enter height")}
           rightSection={measurementUnits.height}

@@ -1,4 +1,4 @@
-import { NumberInput, SimpleGrid, Textarea } from "@mantine/core";
+import { SimpleGrid, Textarea } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { localDay, today } from "#shared/dates.ts";
 import type { MemberProgressRow } from "#shared/records/index.ts";
@@ -12,7 +12,6 @@ import { translate } from "#ui/i18n/index.ts";
 import { measureFault } from "../form/memberForm.ts";
 import { addProgress, updateProgress } from "./store.ts";
 
-const measure = { withAsterisk: true, hideControls: true, allowNegative: false, decimalScale: 2 };
 const RIGHT_WIDTH = 44;
 
 const requiredMeasure = (value: number | string) =>
@@ -59,13 +58,13 @@ export function MemberProgressDialog({ memberId, entry, onClose }: MemberProgres
       onClose={onClose}
     >
       <SimpleGrid cols={3} verticalSpacing="sm">
-        <NumberInput
-          {...measure}
+        <FigureInput
+          withAsterisk
           data-autofocus
           label={translate("Height (cm)")}
           {...form.getInputProps("height_cm")}
         />
-        <NumberInput {...measure} label={translate("Weight (kg)")} {...form.getInputProps("weight_kg")} />
+        <FigureInput withAsterisk label={translate("Weight (kg)")} {...form.getInputProps("weight_kg")} />
         <DateField
           withAsterisk
           label={translate("Measure Date")}
