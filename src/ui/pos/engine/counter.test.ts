@@ -6,7 +6,7 @@ import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
-import { addCash, endCapture, receiveExact, startCapture, typeAmount } from "./payment.ts";
+import { addNote, endCapture, receiveExact, startCapture, typeAmount } from "./payment.ts";
 import { activeIndex, activeTab, afterSale, closeTab, createNewTab, openCounter, switchTabByOffset } from "./tabs.ts";
 
 const price_list = { type: "product", discount_rate: 12, is_time_based: 0, start_date: null, end_date: null };
@@ -60,24 +60,30 @@ describe("the payment", () => {
   const counter = sell(openCounter("keyboard"), 250.5);
 
   test.each([
-    [[], "250.5"],
-    [["1", ".", "5", "."], "1.5"],
-    [["1", ".", "5", "Backspace"], "1."],
-    [["Backspace", "2", "5", "9", "Backspace"], "25"],
-  ])("typing %j over the offered amount", (keys, text) => {
-    const typed = keys.reduce((held, key) => typeAmount(held, key), startCapture(counter, "card"));
-    expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount: Number(text), mode: "card" }]);
+    ["", "250.5", 250.5],
+    ["1.5.", "1.5", 1.5],
+    ["1.5<", "1.", 1],
+    ["<259<", "25", 25],
+    ["Rs. 1,500.5.", "Rs. 1,500.5", 1500.5],
+    ["200-50", "200-50", 0],
+  ])("typing %j over the offered amount", (keys, text, amount) => {
+    const type = (held: Counter, key: string) => typeAmount(held, key === "<" ? "Backspace" : key);
+    const typed = [...keys].reduce(type, startCapture(counter, "card"));
+    expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount, mode: "card" }]);
   });
 
-  test("an amount is typed afresh for the chosen mode, and notes add up as cash", () => {
+  test("an amount is typed afresh for another mode, the pad takes cash, and notes add up in the chosen mode", () => {
     const upi = typeAmount(endCapture(typeAmount(startCapture(counter, "upi"), "9")), "5");
     expect(billOf(upi).payment).toMatchObject({ amount: 5, mode: "upi" });
-    const cash = typeAmount(typeAmount(startCapture(upi, "cash"), "1"), "00");
-    expect(billOf(addCash(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
+    const cash = ["1", "00"].reduce((held, key) => typeAmount(held, key, false, "cash"), upi);
+    expect(billOf(addNote(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
     expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
-    expect(billOf(addCash(sell(startCapture(cash, "cash"), 100, 2), 500)).payment.amount).toBe(500);
-    expect(billOf(addCash(addCash(sell(cash, 49.5, 2), 200), 100)).payment.amount).toBe(400);
-    expect(billOf(addCash(startCapture(cash, "upi"), 200)).payment).toMatchObject({ amount: 200, mode: "cash" });
+    expect(billOf(addNote(sell(startCapture(cash, "cash"), 100, 2), 500)).payment.amount).toBe(500);
+    expect(billOf(addNote(addNote(sell(cash, 49.5, 2), 200), 100)).payment.amount).toBe(400);
+    expect(billOf(addNote(addNote(startCapture(cash, "upi"), 200), 50)).payment).toMatchObject({
+      amount: 250,
+      mode: "upi",
+    });
   });
 
   test("an emptied bill holds neither money nor points", () => {

@@ -1,4 +1,5 @@
-import { sumMoney, toNumber } from "#shared/money.ts";
+import { readFigure } from "#shared/figures.ts";
+import { sumMoney, toFixed2 } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { billTotals, setPayment } from "#ui/vouchers/index.ts";
 import { changeBill } from "./bills.ts";
@@ -11,7 +12,8 @@ export const posPaymentModes = [
   { code: "upi", label: "UPI", shortcut: "F7" },
 ] as const;
 
-const AMOUNT = /^\d{0,10}(\.\d{0,2})?$/;
+/** An amount that has its point. The one of "Rs." belongs to the word. */
+const HAS_POINT = /(?<![\p{L}\p{M}])\.\d*$/u;
 
 interface Receipt {
   capture: Capture | null;
@@ -34,20 +36,29 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
   return receive(counter, payable, { capture: offer(payable), mode });
 }
 
-/** Ends the typing of the amount received, which stays on the bill. */
-export const endCapture = (counter: Counter): Counter => ({ ...counter, capture: null });
+export const isRefused = (capture: Capture | null) => Number.isNaN(readFigure(capture?.text ?? ""));
+
+/** Ends the typing of the amount received, which stays on the bill. A text that is refused stays on show. */
+export const endCapture = (counter: Counter): Counter =>
+  isRefused(counter.capture) ? counter : { ...counter, capture: null };
+
+/** Takes what the field of the amount received shows. A refused text counts as 0. */
+export function setText(counter: Counter, text: string, mode?: PaymentMode): Counter {
+  const amount = toFixed2(readFigure(text));
+  const isCounted = amount !== payableOf(counter);
+  return receive(counter, amount, { capture: { text, isOffered: false }, mode, isCounted });
+}
 
 /**
- * Takes digits, a point or "Backspace", for the chosen mode. An amount that is offered or marked gives way to the key, and a
- * key that would not leave an amount is ignored.
+ * Takes a character or "Backspace", for the given mode or else the chosen one. An amount that is offered or marked, or of
+ * another mode, gives way to the key.
  */
-export function typeAmount(counter: Counter, key: string, isMarked = false): Counter {
-  const typed = isMarked || counter.capture?.isOffered ? "" : (counter.capture?.text ?? "");
-  const text = key === "Backspace" ? typed.slice(0, -1) : `${typed}${key}`;
-  if (!AMOUNT.test(text)) return counter;
-  const amount = toNumber(text);
-  const isCounted = amount !== payableOf(counter);
-  return receive(counter, amount, { capture: { text, isOffered: false }, isCounted });
+export function typeAmount(counter: Counter, key: string, isMarked = false, mode?: PaymentMode): Counter {
+  const { capture } = counter;
+  const isOfOtherMode = mode && mode !== activeTab(counter).bill.payment.mode;
+  const typed = isMarked || isOfOtherMode || !capture || capture.isOffered ? "" : capture.text;
+  if (key === "." && HAS_POINT.test(typed)) return counter;
+  return setText(counter, key === "Backspace" ? typed.slice(0, -1) : `${typed}${key}`, mode);
 }
 
 export function setReceived(counter: Counter, amount: number): Counter {
@@ -56,9 +67,9 @@ export function setReceived(counter: Counter, amount: number): Counter {
 
 export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
 
-/** Notes add up. The first takes the place of another mode's amount, and of the exact one, which nobody has counted. */
-export function addCash(counter: Counter, note: number): Counter {
-  const { amount, mode, isCounted } = activeTab(counter).bill.payment;
-  const received = isCounted && mode === "cash" ? sumMoney([amount, note]) : note;
-  return receive(counter, received, { capture: counter.capture && offer(received), mode: "cash", isCounted: true });
+/** Notes add up. The first takes the place of the exact amount, which nobody has counted. */
+export function addNote(counter: Counter, note: number): Counter {
+  const { amount, isCounted } = activeTab(counter).bill.payment;
+  const received = isCounted ? sumMoney([amount, note]) : note;
+  return receive(counter, received, { capture: counter.capture && offer(received), isCounted: true });
 }

@@ -1,9 +1,9 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
-import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
-import { isNoFigure } from "#ui/core/kit/fields/typeFigure.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -11,11 +11,13 @@ import { editPayment } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
 import {
-  addCash,
+  addNote,
   endCapture,
+  isRefused,
   posPaymentModes,
   receiveExact,
   setReceived,
+  setText,
   startCapture,
   typeAmount,
 } from "../engine/payment.ts";
@@ -33,19 +35,19 @@ function useEdit() {
   return (change: (counter: Counter) => Counter) => dispatch(editPayment(change));
 }
 
-/** Types into the amount received. */
-function useTyping(field: AmountField) {
+/** Types into the amount received, in the given mode or else the chosen one. */
+function useTyping(field: AmountField, mode?: PaymentMode) {
   const edit = useEdit();
   return (key: string) => {
     const isMarked = field.current?.selectionStart !== field.current?.selectionEnd;
-    edit((counter) => typeAmount(counter, key, isMarked));
+    edit((counter) => typeAmount(counter, key, isMarked, mode));
   };
 }
 
 // The buttons are memoised: a scan changes the figures, and should redraw nothing else.
 
 const Numpad = memo(function Numpad({ field }: { field: AmountField }) {
-  const type = useTyping(field);
+  const type = useTyping(field, "cash");
   return (
     <fieldset aria-label={translate("Cash amount numpad")} className={classes.numpad}>
       {numpadKeys.map((key) => (
@@ -65,7 +67,7 @@ const QuickCash = memo(function QuickCash() {
         {translate("Exact")}
       </Button>
       {notes.map((note) => (
-        <Button key={note} {...smallButton} onClick={() => edit((counter) => addCash(counter, note))}>
+        <Button key={note} {...smallButton} onClick={() => edit((counter) => addNote(counter, note))}>
           {note}
         </Button>
       ))}
@@ -121,6 +123,8 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
   const edit = useEdit();
   const type = useTyping(field);
   const currency = useAppSelector(selectCurrency);
+  const [isLeft, setLeft] = useState(false);
+  const fault = isRefused(capture) ? translate("Please enter a valid no") : null;
   useLayoutEffect(() => {
     if (!capture) return;
     const { length } = capture.text;
@@ -128,10 +132,15 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
     field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
   }, [capture, field]);
 
-  function onKeyDown({ key, ctrlKey, metaKey, currentTarget }: KeyboardEvent<HTMLInputElement>) {
+  function onKeyDown(event: KeyboardEvent) {
+    const { key, ctrlKey, metaKey, altKey } = event;
     if (key === "Enter") finish(edit);
-    else if (ctrlKey || metaKey) return;
-    else if (key === "Backspace" || (key.length === 1 && !isNoFigure(key, currentTarget))) type(key);
+    else if (!ctrlKey && !metaKey && !altKey && (key === "Backspace" || key.length === 1)) {
+      // In a read-only field, a blank would scroll the panel.
+      event.preventDefault();
+      setLeft(false);
+      type(key);
+    }
   }
 
   const modeLabel = posPaymentModes.find(({ code }) => code === bill.payment.mode)?.label ?? bill.payment.mode;
@@ -147,13 +156,19 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
         <TextInput
           ref={field}
           {...selectFigure}
+          {...refusing(fault)}
           readOnly
+          error={isLeft && Boolean(fault)}
+          title={fault ?? undefined}
           flex={1}
           aria-label={label}
           leftSection={currency}
           styles={{ input: { textAlign: "right", fontWeight: 600, fontSize: 15 } }}
           value={capture?.text ?? formatFixedAmount(totals.receivedNow)}
+          onBlur={() => setLeft(true)}
           onKeyDown={onKeyDown}
+          // Only a scan, which puts back what its keys have changed, sets the text of a read-only field.
+          onChange={({ currentTarget: { value } }) => edit((counter) => setText(counter, value))}
         />
         <CaptureButtons />
       </Group>
