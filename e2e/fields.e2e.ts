@@ -1,13 +1,15 @@
 import type { Locator, Page } from "@playwright/test";
 import { unpackRows } from "#shared/packedRows.ts";
 import { productForm } from "#testing/books.ts";
-import { choose, fill, press } from "./pages/controls.ts";
+import { button, choose, fill, press } from "./pages/controls.ts";
+import { CounterPage } from "./pages/counter.ts";
 import { PartyDialog } from "./pages/parties.ts";
 import { ProductForm } from "./pages/products.ts";
 import { SettingsPage } from "./pages/settings.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { dataOf, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addGym } from "./support/records.ts";
+import { scan } from "./support/scanner.ts";
 
 async function type(field: Locator, text: string): Promise<void> {
   await field.fill("");
@@ -178,6 +180,73 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
     await form.save();
     expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 3751.25 }]);
   });
+});
+
+test("a figure that may mean another is refused until it is corrected", async ({ page, api }) => {
+  await dataOf(api.createProduct({ products: { ...productForm("Soap", 50), code: "S1", sale_price: 60 } }));
+  const refusal = page.getByText("Please enter a valid no");
+
+  async function expectRefused(field: Locator, text: string): Promise<void> {
+    await expect(refusal.first()).toBeVisible();
+    await expect(field).toHaveValue(text);
+    await expect(field).toHaveAttribute("aria-invalid", "true");
+    await expect(field).toBeFocused();
+  }
+
+  await test.step("in a dialog", async () => {
+    const dialog = new PartyDialog(page);
+    const balance = dialog.root.getByLabel("Opening Balance");
+    await openScreen(page, "/parties/customer");
+    await press(page, "Create Customer");
+    await fill(dialog.root, { "Party Name": "Asha", "Mobile Number": "9840000001" });
+    await type(balance, "22302-150");
+    await press(dialog.root, "Save");
+    await expectRefused(balance, "22302-150");
+    await type(balance, "22,152");
+    await dialog.save();
+  });
+
+  await test.step("on the voucher form, also when its goods are scanned once more", async () => {
+    const form = new VoucherForm(page);
+    await form.open("sales_invoice");
+    await form.chooseParty("Asha");
+    await form.addLine({ item: "Soap" });
+    await type(form.cell(0, "Qty"), "10+1");
+    await scan(page, "S1");
+    await press(page, "+ Add Charges", "+ Add Charges");
+    await page.getByLabel("Charge amount").first().fill("1/2");
+    await button(page, "Remove charge").first().click();
+    await expect(page.getByLabel("Charge amount")).toHaveValue("");
+    await page.keyboard.press("Alt+Enter");
+    await expectRefused(form.cell(0, "Qty"), "10+1");
+    await page.keyboard.type("11");
+    await form.save();
+  });
+
+  await test.step("at a counter, where its field stays open", async () => {
+    const counter = new CounterPage(page);
+    await counter.open();
+    await counter.scan("S1");
+    await counter.press("Alt+e");
+    await page.keyboard.type("1.5k");
+    await counter.press("Alt+e");
+    await expectRefused(counter.field("Soap", "Price"), "1.5k");
+    await page.keyboard.type("55");
+    await counter.press("Alt+e", "F5");
+    await page.keyboard.type("50+5");
+    await counter.press("Enter", "Control+s");
+    await expectRefused(page.getByLabel("AMOUNT (CASH)"), "50+5");
+    await page.keyboard.type("Rs. 55");
+    await counter.save();
+  });
+
+  const { data } = await dataOf(api.getSalesOrder({}));
+  expect(data.map(({ grand_total, paid_amount }) => [grand_total, paid_amount])).toEqual([
+    [55, 55],
+    [660, 0],
+  ]);
+  const asha = unpackRows(await dataOf(api.getPartyRows())).find(({ name }) => name === "Asha");
+  expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(22812);
 });
 
 test.describe("in the club", () => {

@@ -76,6 +76,18 @@ export const changeTabs =
     else dispatch(update(change));
   };
 
+/** For what hides fields of the bill: a text that one of them refuses would go with it, and count for nothing. */
+export const keepingTexts =
+  (hide: AppThunk<unknown>): AppThunk =>
+  (dispatch) => {
+    try {
+      requireTakenTexts();
+      dispatch(hide);
+    } catch (error) {
+      notify.error(errorMessage(error));
+    }
+  };
+
 export const openTab = (): AppThunk => (dispatch, getState) => {
   if (selectCounter(getState())?.tabs.length === maxOpenBills) notify.info("Maximum 9 bills can be opened at once.");
   else dispatch(changeTabs(createNewTab));

@@ -5,7 +5,7 @@ import { formatFixedAmount } from "#shared/money.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { billTotals } from "#ui/vouchers/index.ts";
-import { changeTabs, openTab } from "../engine/actions.ts";
+import { changeTabs, keepingTexts, openTab } from "../engine/actions.ts";
 import type { Counter, PosBillTab } from "../engine/counterSlice.ts";
 import { closeTab, switchToTab } from "../engine/tabs.ts";
 import { billFacts } from "../panel/billFacts.ts";
@@ -42,14 +42,18 @@ export function PosBillTabs({ counter: { tabs, activeTabId, submitting } }: { co
       className={classes.tabs}
       activateTabWithKeyboard={false}
       value={activeTabId}
-      onChange={(id) => id && dispatch(changeTabs((counter) => switchToTab(counter, id)))}
+      onChange={(id) => id && dispatch(keepingTexts(changeTabs((counter) => switchToTab(counter, id))))}
     >
       <Tabs.List aria-label={translate("Bills")}>
         {tabs.map((tab) => (
           <BillTab key={tab.id} tab={tab} />
         ))}
       </Tabs.List>
-      <ActionIcon aria-label={translate("Open new bill tab")} disabled={submitting} onClick={() => dispatch(openTab())}>
+      <ActionIcon
+        aria-label={translate("Open new bill tab")}
+        disabled={submitting}
+        onClick={() => dispatch(keepingTexts(openTab()))}
+      >
         <IconPlus size={16} />
       </ActionIcon>
     </Tabs>

@@ -16,7 +16,7 @@ import {
   lineDiscountRefusal,
   removeLine,
 } from "#ui/vouchers/index.ts";
-import { editBill, editLine } from "../engine/actions.ts";
+import { editBill, editLine, keepingTexts } from "../engine/actions.ts";
 import { lineDiscountsInTheWay } from "../engine/discounts.ts";
 import { focusAndSelect, focusProductSearch } from "../keys/focus.ts";
 import { fieldsOf, focusCell } from "./cartFocus.ts";
@@ -70,10 +70,10 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
     dispatch(editBill((bill) => removeLine(bill, line.key)));
   }
 
-  function flipPriceEdit() {
+  const flipPriceEdit = keepingTexts(() => {
     flushSync(() => setEditsOwnPrice(!editsOwnPrice));
     focusCell(row.current, allowPriceEdit || !editsOwnPrice ? "item_price" : "quantity");
-  }
+  });
 
   function onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {
     const { currentTarget: self, target } = event;
@@ -92,9 +92,9 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       ArrowDown: () => focusCell(self.nextElementSibling, field),
       ArrowUp: () => focusCell(self.previousElementSibling, field),
       Enter: !(target instanceof HTMLButtonElement) && enter,
-      "Alt+E": flipPriceEdit,
+      "Alt+E": () => dispatch(flipPriceEdit),
       // The screen has shortcuts on these two as well. A cell that has the focus comes first.
-      "Alt+Shift+E": cell && flipPriceEdit,
+      "Alt+Shift+E": cell && (() => dispatch(flipPriceEdit)),
       "Ctrl+Enter": cell && enter,
     };
     const action = keys[chordOf(event)];
@@ -148,6 +148,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
         <td>
           <BillFigureInput
             size="xs"
+            notation="percent"
             data-field="item_discount"
             aria-label={translate("Disc %")}
             error={Boolean(lineDiscountRefusal(line))}

@@ -1,6 +1,14 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { changeTabs, editBill, editCounter, editPayment, openTab, showPartyPicker } from "../engine/actions.ts";
+import {
+  changeTabs,
+  editBill,
+  editCounter,
+  editPayment,
+  keepingTexts,
+  openTab,
+  showPartyPicker,
+} from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
 import { changeTab, closeTab, switchTabByOffset } from "../engine/tabs.ts";
@@ -13,7 +21,8 @@ const togglePriceEdit = (counter: Counter) =>
 /** The shortcuts of both point-of-sale screens. */
 export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () => unknown): void {
   const dispatch = useAppDispatch();
-  const moveTo = (offset: number) => () => dispatch(changeTabs((counter) => switchTabByOffset(counter, offset)));
+  const moveTo = (offset: number) => () =>
+    dispatch(keepingTexts(changeTabs((counter) => switchTabByOffset(counter, offset))));
   const payments = posPaymentModes.map(({ code, shortcut }) => [
     shortcut,
     () => dispatch(editPayment((counter) => startCapture(counter, code))),
@@ -34,15 +43,15 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     "Ctrl+Enter": onSave,
     // While a saved bill is on show, its dialog answers this key.
     "Ctrl+P": () => notify.info("Save invoice first to preview/print."),
-    "Ctrl+N": () => dispatch(openTab()),
+    "Ctrl+N": () => dispatch(keepingTexts(openTab())),
     "Ctrl+W": () => dispatch(changeTabs((counter) => closeTab(counter, counter.activeTabId))),
     "Ctrl+ArrowLeft": moveTo(-1),
     "Ctrl+Shift+ArrowLeft": moveTo(-1),
     "Ctrl+ArrowRight": moveTo(1),
     "Ctrl+Shift+ArrowRight": moveTo(1),
     // The discounts stay: the customer was promised those of the price lists.
-    "Alt+D": () => dispatch(editBill((bill) => ({ ...bill, discountEnabled: !bill.discountEnabled }))),
-    "Alt+Shift+E": () => dispatch(editCounter(togglePriceEdit)),
+    "Alt+D": () => dispatch(keepingTexts(editBill((bill) => ({ ...bill, discountEnabled: !bill.discountEnabled })))),
+    "Alt+Shift+E": () => dispatch(keepingTexts(editCounter(togglePriceEdit))),
     Escape: cancel,
   });
 }

@@ -29,6 +29,9 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
       <BillFigureInput
         size="xs"
         w={68}
+        notation="percent"
+        isPercentage={discount.type === "rate"}
+        placeholder="0"
         aria-label={translate(label)}
         value={discount.value}
         error={Boolean(discountRefusal(discount, base))}

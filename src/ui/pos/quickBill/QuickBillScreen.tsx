@@ -4,6 +4,7 @@ import { type ComponentType, useEffect, useMemo, useRef, useState } from "react"
 import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
@@ -115,6 +116,7 @@ export default function QuickBillScreen() {
   }
 
   async function save() {
+    requireTakenTexts();
     const placing = dispatch(placeOrder(bill));
     const isStored = placing.then(
       () => true,
@@ -174,6 +176,7 @@ export default function QuickBillScreen() {
         <Stack flex={1} miw={0} gap="sm">
           <ProductSearch goods={goods} placeholder="Search by Item Name/Code or Scan Barcode [F1]" onPick={add} />
           <QuickBillItemStack
+            key={bill.draftId}
             lines={bill.lines}
             onQuantity={(key, quantity) => setBill((open) => changeLine(open, key, { quantity }, rules))}
             onDelete={(key) => setBill((open) => removeLine(open, key))}

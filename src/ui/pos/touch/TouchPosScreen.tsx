@@ -7,7 +7,7 @@ import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, pickProduct, showPartyPicker, undoKeys } from "../engine/actions.ts";
+import { dismissError, keepingTexts, pickProduct, showPartyPicker, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
@@ -87,7 +87,9 @@ function TouchShell(view: PosView) {
           </Stack>
         </Paper>
       </Flex>
-      {isReviewing && <ReviewBillDialog bill={bill} totals={totals} onClose={review.close} />}
+      {isReviewing && (
+        <ReviewBillDialog bill={bill} totals={totals} onClose={() => dispatch(keepingTexts(review.close))} />
+      )}
     </Page>
   );
 }

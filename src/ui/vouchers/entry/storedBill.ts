@@ -75,7 +75,7 @@ function contentsOf(voucher: VoucherGraph, type: VoucherType): Bill {
     hsnEnabled: lines.some((line) => line.hsn),
     cessEnabled: lines.some((line) => line.cess > 0),
     isRoundedOff: toPaise(voucher.roundoff) !== 0,
-    charges: voucher.charges.map(({ charge_type, charge_value }) => ({ charge_type, charge_value })),
+    charges: voucher.charges.map(({ charge_type, charge_value }, at) => ({ key: `${at}`, charge_type, charge_value })),
     notes: voucher.notes ?? "",
     reference: voucher.reference ?? "",
     tnc: voucher.tnc ?? "",

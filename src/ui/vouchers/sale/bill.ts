@@ -37,6 +37,8 @@ export type BillParty = Partial<PartyRow> & { name: string; party_addresses?: Pa
 export type BillAddress = Partial<Omit<AddressColumns, "label">>;
 
 export interface BillCharge {
+  /** Tells it from the others on the form. */
+  key?: string;
   charge_type: string;
   charge_value: Amount;
 }

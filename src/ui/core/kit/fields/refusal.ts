@@ -17,6 +17,8 @@ export function requireTakenTexts(form?: ParentNode | null): void {
   const field = [...fields].find(({ dataset, validity }) => dataset.refused || validity.badInput);
   if (!field) return;
   reveal(field);
+  // A field is marked when it is left.
+  field.blur();
   field.focus();
   throw new Error(field.dataset.refused ?? translate("Please enter a valid time"));
 }

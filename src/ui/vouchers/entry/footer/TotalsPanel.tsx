@@ -12,17 +12,16 @@ import type { BillEditor } from "../useBillEditor.ts";
 import { PaymentBlock } from "./PaymentBlock.tsx";
 
 function Charges({ bill: { charges }, set }: BillEditor) {
-  const edit = (index: number, fields: Partial<BillCharge>) =>
-    set({ charges: charges.map((charge, at) => (at === index ? { ...charge, ...fields } : charge)) });
+  const edit = (edited: BillCharge, fields: Partial<BillCharge>) =>
+    set({ charges: charges.map((charge) => (charge === edited ? { ...charge, ...fields } : charge)) });
   return (
     <>
-      {charges.map((charge, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a charge has nothing but its place to tell it from another
-        <Group key={index} gap="xs" wrap="nowrap">
+      {charges.map((charge) => (
+        <Group key={charge.key} gap="xs" wrap="nowrap">
           <CloseButton
             size="sm"
             aria-label={translate("Remove charge")}
-            onClick={() => set({ charges: charges.toSpliced(index, 1) })}
+            onClick={() => set({ charges: charges.filter((other) => other !== charge) })}
           />
           <TextInput
             flex={1}
@@ -30,21 +29,21 @@ function Charges({ bill: { charges }, set }: BillEditor) {
             aria-label={translate("Charge name")}
             placeholder={translate("Charge name")}
             value={charge.charge_type}
-            onChange={(event) => edit(index, { charge_type: event.currentTarget.value })}
+            onChange={(event) => edit(charge, { charge_type: event.currentTarget.value })}
           />
           <BillFigureInput
             notation="money"
             w={120}
             aria-label={translate("Charge amount")}
             value={toNumber(charge.charge_value)}
-            onChange={(charge_value) => edit(index, { charge_value })}
+            onChange={(charge_value) => edit(charge, { charge_value })}
           />
         </Group>
       ))}
       <Group>
         <LinkButton
           label="+ Add Charges"
-          onClick={() => set({ charges: [...charges, { charge_type: "", charge_value: 0 }] })}
+          onClick={() => set({ charges: [...charges, { key: crypto.randomUUID(), charge_type: "", charge_value: 0 }] })}
         />
       </Group>
     </>
