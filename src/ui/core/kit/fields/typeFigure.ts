@@ -4,7 +4,7 @@ import type { InputEvent } from "react";
 let letters = "";
 
 /** Whether a key says nothing of a figure, like the point of "Rs.", which would become the decimal one. */
-export function isNoFigure(key: string, field: HTMLInputElement): boolean {
+function isNoFigure(key: string, field: HTMLInputElement): boolean {
   const isOfRupees = key === "." && /^(rs|रु|ரூ)$/i.test(letters);
   const isLetter = /^[\p{L}\p{M}]+$/u.test(key);
   letters = isLetter && field.selectionStart === 0 ? letters + key : "";
