@@ -1,9 +1,6 @@
 import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/core";
 import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
-import { pasteFigure } from "../kit/fields/pasteFigure.ts";
-import { selectFigure } from "../kit/fields/selectFigure.ts";
-import { typeFigure } from "../kit/fields/typeFigure.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
   const light = (amount: number) => lighten(color, amount);
@@ -79,18 +76,6 @@ export const theme = createTheme({
     },
     DateInput: { defaultProps: namedClearButton },
     DatePickerInput: { defaultProps: namedClearButton },
-    NumberInput: {
-      defaultProps: {
-        hideControls: true,
-        // An arrow key that is meant to leave the field would change the amount by one.
-        withKeyboardEvents: false,
-        // A comma groups the digits of an amount, as in 1,500. By default it would be taken for a decimal point.
-        allowedDecimalSeparators: ["."],
-        onBeforeInputCapture: typeFigure,
-        onPasteCapture: pasteFigure,
-        ...selectFigure,
-      },
-    },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },
   },
 });

@@ -81,7 +81,7 @@ export const keepingTexts =
   (hide: AppThunk<unknown>): AppThunk =>
   (dispatch) => {
     try {
-      requireTakenTexts();
+      requireTakenTexts(document.querySelector("[role=dialog]"));
       dispatch(hide);
     } catch (error) {
       notify.error(errorMessage(error));
