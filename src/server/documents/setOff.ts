@@ -7,7 +7,7 @@ import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import type { Books } from "../frame/books/books.ts";
-import { lostUntil } from "../frame/books/lostHistory.ts";
+import { isIdFromBeforeLoss } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { allocationsOf, openOn, paidAmount, presentPaymentAllocations, setOffOf } from "./allocations.ts";
@@ -35,6 +35,10 @@ function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly Store
   return [{ voucher_id: invoice.id, amount: sumMoney(parts.map(({ amount }) => amount)) }, ...parts];
 }
 
+/** Whether a set-off can be the server's own, which a terminal returns after a restore. */
+const canBeLost = (db: Database, links: readonly Row[]) =>
+  links.every(({ voucher_id }) => isIdFromBeforeLoss(db, voucher_id));
+
 /**
  * The allocations of a set-off, as the balances of its vouchers stand now. The server works them out itself, or a payment
  * of 0 could settle anything.
@@ -44,7 +48,7 @@ export function setOffLinks(db: Database, links: Row[]): Row[] {
     (link) => readRecord<StoredVoucher>(db, "voucher", link.voucher_id, "live") ?? [],
   );
   // After a restore, one of them may still be missing.
-  if (!invoice || notes.length < links.length - 1) return lostUntil(db) ? links : [];
+  if (!invoice || notes.length < links.length - 1) return canBeLost(db, links) ? links : [];
   const settled = setOffParts(db, invoice, notes);
   return links.map((link, index) => ({ ...link, ...settled[index] }));
 }
@@ -139,6 +143,8 @@ export function changesSetOff(db: Database, { id, amount }: Row): boolean {
   return toNumber(amount) === 0 || (stored !== undefined && toNumber(stored.data.amount) === 0);
 }
 
-/** A new payment of 0 settles nothing either, unless the server has gone back to a backup and gets its own again. */
+/** A new payment of 0 settles nothing either, unless the server gets its own again. */
 export const withoutSetOff = (payment: Row, db: Database): Row =>
-  toNumber(payment.amount) === 0 && !lostUntil(db) ? without(payment, ["voucher_payment"]) : payment;
+  toNumber(payment.amount) === 0 && !canBeLost(db, recordsIn(payment.voucher_payment))
+    ? without(payment, ["voucher_payment"])
+    : payment;

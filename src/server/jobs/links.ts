@@ -2,8 +2,8 @@ import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
 import { parseRecord } from "#shared/json.ts";
 import type { Effect } from "../frame/books/books.ts";
-import { lostUntil } from "../frame/books/lostHistory.ts";
-import { type StoredRecord, stampTime } from "../frame/books/records.ts";
+import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
+import type { StoredRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { conflict, Refusal } from "../frame/refusal.ts";
 
@@ -36,13 +36,12 @@ export const jobMark = (job: { id: number; created_at: string }) => ({ service_j
 
 function lostJobId(db: Database, invoice: Row): number | null {
   const [id, createdAt = ""] = String(parseRecord(invoice.metadata)?.service_job).split("@");
-  // The invoice of a job that came later was not lost, but is made up.
   const job = db.get(
-    `SELECT 1 FROM service_jobs WHERE id = :id AND created_at = :createdAt AND created_at <= :lostUntil
+    `SELECT 1 FROM service_jobs WHERE id = :id AND created_at = :createdAt
        AND NOT EXISTS (SELECT 1 FROM ${LIVE_INVOICES} WHERE job_id = :id)`,
-    { id: Number(id), createdAt, lostUntil: stampTime(lostUntil(db)) },
+    { id: Number(id), createdAt },
   );
-  return job ? Number(id) : null;
+  return job && isFromBeforeLoss(db, Date.parse(createdAt)) ? Number(id) : null;
 }
 
 /** Makes an invoice the one of its job, in place of those that were deleted. */

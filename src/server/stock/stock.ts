@@ -7,7 +7,7 @@ import { isEnteredSince } from "#shared/sampleData.ts";
 import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import { componentsOf } from "../combos/components.ts";
 import type { Books, Change, Effect } from "../frame/books/books.ts";
-import { lostUntil } from "../frame/books/lostHistory.ts";
+import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
 import type { RecordData } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
@@ -88,9 +88,8 @@ export function presentAdjustments(db: Database, productId: number): Row {
 
 /** Adjustments that the server has lost come back under their keys, so each counts once however many send it. */
 export function takeAdjustmentsBack(books: Books, productId: number, adjustments: unknown): void {
-  const until = lostUntil(books.db);
   for (const { key, stamp, quantity, remarks, created_at: createdAt } of recordsIn(adjustments)) {
-    if (toNumber(stamp) > 0 && toNumber(stamp) <= until)
+    if (isFromBeforeLoss(books.db, toNumber(stamp)))
       moveStock(books, { productId, key: String(key), quantity: toNumber(quantity), remarks, createdAt });
   }
 }

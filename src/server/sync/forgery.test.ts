@@ -1,19 +1,29 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { BooksMark } from "#shared/booksMark.ts";
 import { recordsIn } from "#shared/json.ts";
 import { permissions } from "#shared/permissions.ts";
 import { dataOf } from "#testing/backend.ts";
-import { productForm, readBooks } from "#testing/books.ts";
+import { partyForm, productForm, readBooks } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { openClubWithServer } from "#testing/clubServer.ts";
-import { pulled } from "#testing/server.ts";
+import { pulled, type TestServer } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { serverSeries } from "../documents/series.ts";
 import type { Row } from "../frame/database.ts";
 
-async function setUp() {
+/** An hour ago, the server was put back from a backup. */
+async function goBack(server: TestServer) {
+  const { api, reconcile } = await connectTerminal(server);
+  const restore = server.backUp();
+  dataOf(await api.saveParty(partyForm("Asha")));
+  for (const step of [reconcile, restore, reconcile]) await step();
+  vi.setSystemTime(Date.now() + 3_600_000);
+}
+
+async function setUp(hasGoneBack = false) {
   const server = await startBusiness();
+  if (hasGoneBack) await goBack(server);
   const desk = await connectTerminal(server);
   const staff = await server.addUser(permissions.filter((right) => right !== "setting" && right !== "reports"));
   const stored = async (path: string, id: number) =>
@@ -52,8 +62,11 @@ test("a push or a batch that only claims to be sent back changes no membership's
   expect(await stored("vouchers", billId)).toMatchObject({ paid_amount: 1180 });
 });
 
-test("no payment settles more than its amount, and one of 0 settles nothing", async () => {
-  const { desk, staff, stored } = await setUp();
+test.each([
+  ["", false],
+  [", also after a restore", true],
+])("no payment settles more than its amount, and one of 0 settles nothing%s", async (_, hasGoneBack) => {
+  const { desk, staff, stored } = await setUp(hasGoneBack);
   const sale = (paid_amount: number) => desk.api.saveSalesOrder({ saleOrder: saleOrder({ paid_amount }) });
   const [open, other, paid] = [dataOf(await sale(0)).id, dataOf(await sale(0)).id, dataOf(await sale(1000))];
   await desk.reconcile();
@@ -80,11 +93,16 @@ test("no payment settles more than its amount, and one of 0 settles nothing", as
   const reference = (await stored("vouchers", open))?.voucher_number;
   await staff.call("POST voucher", { id: 72, type: "credit_note", party_id: 1, grand_total: 1000, reference });
   await staff.call("POST payment", payment(95, 0, open, 72));
+  await staff.call("POST payment", { ...payment(97, 0, open, 72), lost_stamp: 1 });
   await staff.call("POST payment", { ...payment(95, 500, open, 72), changed_fields: { voucher_payment: 1 } });
   const embedded = payment(40, 2, open);
   const voucher_payments = embedded.voucher_payment.map((link) => ({ ...link, payment: embedded }));
   await staff.call("POST voucher", { ...(await stored("vouchers", open)), changed_fields: {}, voucher_payments });
   expect(await stored("vouchers", open)).toMatchObject({ paid_amount: 7, is_paid: 0 });
+  // Nor does a terminal's invoice pass for a booking's.
+  const later = { id: other + 2 ** 20, type: "sales_invoice", is_slot: 1 };
+  await staff.call("POST voucher", { ...later, lost_stamp: 1 });
+  expect(await stored("vouchers", later.id)).toMatchObject({ is_slot: 0 });
 
   const taken = await stored("payments", Number(paid.payments[0]?.payment_id));
   const [link] = recordsIn(taken?.voucher_payment);

@@ -6,7 +6,7 @@ import { isWalkIn } from "#shared/records/parties.ts";
 import type { SyncOperation } from "#shared/syncResources.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
 import type { Books } from "../frame/books/books.ts";
-import { lostUntil } from "../frame/books/lostHistory.ts";
+import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { forbidden, Refusal } from "../frame/refusal.ts";
@@ -123,6 +123,9 @@ function countingFields({ db }: Books, { type, payload, changed, lostStamp = 0 }
   return stored.state === "deleted" ? changed?.concat(edited) : changed;
 }
 
+/** A push that stands for the whole record, as far as its sender may choose that. */
+const admitted = ({ db }: Books, { type, payload }: Push): Row => resources[type].admit?.(payload, db) ?? payload;
+
 /** The last write wins, field by field. Says whether the record now is what was sent. */
 function store(books: Books, push: Push, stored: StoredRecord | undefined): boolean {
   const { type, operation, payload } = push;
@@ -132,7 +135,7 @@ function store(books: Books, push: Push, stored: StoredRecord | undefined): bool
   if (stored && push.changed?.includes("is_closed") && isFlagOn(stored.data.is_closed))
     announceDoubled(books, stored.data, "Billed at two terminals");
   if (!fields) {
-    books.save(type, resources[type].admit?.(payload, books.db) ?? payload, state);
+    books.save(type, admitted(books, push), state);
   } else if (fields.length === 0 && state === "live") {
     takeIncidents(books, push, stored);
   } else {
@@ -181,18 +184,21 @@ function applyChange(books: Books, member: Member, push: Push, stored: StoredRec
  */
 function applyLostCopy(books: Books, push: Push, stored: StoredRecord | undefined, lostStamp: number) {
   const { type, operation, payload } = push;
-  // A bill of the server's own never changes, so a copy that differs from the one it still has is made up.
-  const isKnownBill =
-    type === "voucher" &&
+  // A bill of the server's own never changes, and it works its set-offs out anew. So a copy that differs from the one it
+  // still has is made up.
+  const isKnownDocument =
+    (type === "voucher" || type === "payment") &&
     operation === "add" &&
     stored?.state === "live" &&
     resources[type].isServersOwn?.(books.db, payload);
-  const isOutdated = stored !== undefined && (isKnownBill || stored.written > lostStamp);
+  const isOutdated = stored !== undefined && (isKnownDocument || stored.written > lostStamp);
+  // A membership returns as what it has become, not as it was sold.
+  const copy = type === "subscription" ? payload : admitted(books, push);
   books.putBack(push, lostStamp, () => {
-    if (!isOutdated && operation === "add") books.save(type, payload);
+    if (!isOutdated && operation === "add") books.save(type, copy);
     // A deletion may have come as a bare id. An older copy then refills the recycle bin.
     else if (stored?.state === "purged" && carriesRecord(push) && !isFlagOn(payload.is_sample_data))
-      books.save(type, payload, "deleted");
+      books.save(type, copy, "deleted");
     else if (isOutdated) takeIncidents(books, push, stored);
     else applyDeletion(books, push, stored);
   });
@@ -230,7 +236,7 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   const { lost_stamp, stock_adjustments, changed_fields, ...payload } = sent.payload;
   const names = parseRecord(changed_fields);
   // A copy from a time that the server has not lost is a push like any other.
-  const lostStamp = toNumber(lost_stamp) <= lostUntil(books.db) ? Math.max(toNumber(lost_stamp), 0) : 0;
+  const lostStamp = isFromBeforeLoss(books.db, toNumber(lost_stamp)) ? toNumber(lost_stamp) : 0;
   const push = { ...sent, payload, changed: names ? Object.keys(names) : undefined, lostStamp };
   const { type, id } = push;
   // An unedited copy. A user's new deletion names what was edited before it, be it nothing.

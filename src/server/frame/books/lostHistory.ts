@@ -2,6 +2,7 @@
 // back, so it believes only its own seal on a mark that it does not hold.
 import { createHmac } from "node:crypto";
 import type { BooksMark } from "#shared/booksMark.ts";
+import { timeOfResourceId } from "#shared/resourceIds.ts";
 import type { Database } from "../database.ts";
 
 export const lostHistoryTables = `
@@ -22,3 +23,12 @@ export function noteLostMark(db: Database, mark: BooksMark): void {
 export function lostUntil(db: Database): number {
   return db.one<{ until: number }>("SELECT until FROM lost_history").until;
 }
+
+/** Whether something of that time can have been lost. What is claimed to have been, but came later, is made up. */
+export const isFromBeforeLoss = (db: Database, time: number): boolean => time > 0 && time <= lostUntil(db);
+
+/** An id is made a little after the stamp of its change. */
+const ID_DELAY_MS = 60_000;
+
+export const isIdFromBeforeLoss = (db: Database, id: unknown): boolean =>
+  isFromBeforeLoss(db, timeOfResourceId(Number(id)) - ID_DELAY_MS);

@@ -1,5 +1,5 @@
 import { isFlagOn } from "#shared/flags.ts";
-import { lostUntil } from "../../frame/books/lostHistory.ts";
+import { isIdFromBeforeLoss } from "../../frame/books/lostHistory.ts";
 import { findRecord, type StoredRecord } from "../../frame/books/records.ts";
 import type { Database, Row } from "../../frame/database.ts";
 
@@ -13,4 +13,4 @@ export const isSlotProduct = (db: Database, { id }: Row) => isServerOwned(findRe
 
 /** Bookings are made on the server, so a terminal brings what belongs to one only to a server that has lost it. */
 export const withoutSlotMark = (record: Row, db: Database): Row =>
-  isFlagOn(record.is_slot) && !lostUntil(db) ? { ...record, is_slot: 0 } : record;
+  isFlagOn(record.is_slot) && !isIdFromBeforeLoss(db, record.id) ? { ...record, is_slot: 0 } : record;
