@@ -7,6 +7,7 @@ import type { Database } from "../frame/database.ts";
 import { idField, LARGEST_FIGURE, optionalText } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { businessRoute, inEachBusiness } from "../frame/route.ts";
+import { keepContents, pastCombos } from "./components.ts";
 import { type ComboRow, hsnOf, priceStandIns, standInIndex } from "./standIns.ts";
 
 const PAGE_SIZE = 100;
@@ -71,6 +72,7 @@ export const combosArea: Area = {
        PRIMARY KEY (voucher_id, product_id)
      )`,
     standInIndex,
+    pastCombos,
   ],
   everyMinute: (services) => inEachBusiness(services, "price the combos", priceStandIns),
   routes: [
@@ -101,8 +103,9 @@ export const combosArea: Area = {
       ),
     ),
 
-    businessRoute("PUT catalog/combos/:id", comboWrite, ({ db, body, pathId }) =>
-      found(
+    businessRoute("PUT catalog/combos/:id", comboWrite, ({ db, body, pathId }) => {
+      keepContents(db, pathId());
+      return found(
         db,
         db.get(
           `UPDATE combos SET name = :name, code = :code, sale_price = :sale_price, is_tax_included = :is_tax_included,
@@ -110,10 +113,11 @@ export const combosArea: Area = {
            WHERE id = :id RETURNING *`,
           columnsOf(db, body, pathId()),
         ),
-      ),
-    ),
+      );
+    }),
 
     businessRoute("DELETE catalog/combos/:id", { needs: "catalog", notForStaff: true }, ({ db, pathId }) => {
+      keepContents(db, pathId());
       return found(db, db.get("DELETE FROM combos WHERE id = ? RETURNING *", pathId()));
     }),
   ],

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Combo } from "#shared/records/combos.ts";
 import { dataOf } from "#testing/backend.ts";
+import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 
@@ -81,7 +82,7 @@ test("a combo's sale is found under the combo, and moves the components that it 
   expect(await stockMoves()).toEqual([20, -6, 6]);
 });
 
-test("two combos of one name, sold at two counters that are apart, each move and count as what they are", async () => {
+test("two combos of one name, sold at two counters that are apart, each move and count as what they were", async () => {
   const server = await startBusiness();
   const counters = [await connectTerminal(server), await connectTerminal(server)];
   const packs: Combo[] = [];
@@ -92,12 +93,17 @@ test("two combos of one name, sold at two counters that are apart, each move and
     });
     packs.push(data);
   }
-  for (const { api } of counters) {
+  for (const { api, network } of counters) {
+    network.interfere = offline;
     const items = packs.map(({ id, name, code }) => {
       return { ...orderLine({ product_name: name, product_code: code }), product_id: id, sub_type: "combo" };
     });
     dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ items }) }));
   }
+  const [small, large] = packs;
+  await server.owner.call(`PUT catalog/combos/${small?.id}`, combo("SMALL", 8, 9));
+  await server.owner.call(`DELETE catalog/combos/${large?.id}`);
+  for (const { network } of counters) network.interfere = undisturbed;
   for (const { reconcile } of [...counters, ...counters]) await reconcile();
 
   const { data } = await server.owner.call<{ data: { quantity: number }[] }>("GET catalog/stocklog?product_id=7");
