@@ -12,7 +12,7 @@ export interface Notice {
   type:
     | `${"voucher" | "membership" | "lead"}.created`
     | `leave.${"requested" | "approved" | "rejected"}`
-    | "voucher.doubled"
+    | `${"voucher" | "product"}.doubled`
     | "membership.unbilled"
     | "lead.reminder"
     | "low_stock"

@@ -281,7 +281,10 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
     await subscribe(channel, (await authorise(channel)).body.auth);
   }
 
-  await push(a, "POST catalog/products", product({ low_stock_limit: 3, inventories_log: [opening] }));
+  await push(a, "POST catalog/products", product({ code: "K1", low_stock_limit: 3, inventories_log: [opening] }));
+  const plan = { id: 20, name: "Plan", code: "K1", is_subscribable: 1 };
+  for (const fields of [plan, { id: 21, name: "Coffee", code: " k1" }])
+    await push(b, "POST catalog/products", product(fields));
   await a.call("PUT update-business-setting", { businessData: [{ key: "is_order_notify", value: 1 }] });
   await push(a, "POST voucher", invoice(8, { voucher_date: new Date().toISOString() }));
   const settled = { ...payment(130), voucher_payment: [link(130)], payment_date: "2026-03-04" };
@@ -295,6 +298,9 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
   while (heard.at(-1)?.event !== "auth.logout") heard.push(await next());
   expect(heard).toMatchObject([
     { event: "sync.changed", resources: ["catalog_product"], origin_terminal: a.terminalId },
+    { event: "sync.changed" },
+    { event: "sync.changed" },
+    { event: "product.doubled", id: 21, message: "Coffee • Tea • k1" },
     { event: "settings.changed" },
     { event: "sync.changed", resources: ["voucher"] },
     { event: "low_stock", message: "Tea • 2 PAC left", target_user_id: b.user.id },

@@ -77,6 +77,8 @@ export function getBusinessNotificationContent(
       return { title: "New membership", body: message || "New membership created." };
     case "low_stock":
       return { title: "Low Stock Alert", body: message || "Some products are running low on stock." };
+    case "product":
+      return { title: serverTitle, body: message };
     case "sales_summary": {
       const figures = summaryFigures(notification).map(({ label, value }) => `${label}: ${value}`);
       return { title: "Yesterday's Summary", body: figures.join(" · ") };

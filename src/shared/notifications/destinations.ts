@@ -24,16 +24,18 @@ const recordIn =
   (status: NoticeStatus, route: string, idField: keyof NotificationState = "notificationResourceId"): Destination =>
   (id) => ({ status, route, navigationState: { [idField]: id } });
 
+const productWith =
+  (status: NoticeStatus): Destination =>
+  (id) => ({ status, route: /^\d+$/.test(id) ? `/catalog/products/view/${id}` : "/catalog/products" });
+
 const ownLeaveRequests = recordIn("leave-notification", "/shared/Myattendance/leaverequests", "leaveRequestId");
 
 const destinations: Record<Exclude<HistoryType, VoucherType>, Destination> = {
   lead: recordIn("lead-notification", "/enquiry/index"),
   check_leads: () => ({ status: "lead-notification", route: "/enquiry/followupcalendar" }),
   membership: recordIn("record-notification", "/subscription/index"),
-  low_stock: (id) => ({
-    status: "low-stock-notification",
-    route: /^\d+$/.test(id) ? `/catalog/products/view/${id}` : "/catalog/products",
-  }),
+  low_stock: productWith("low-stock-notification"),
+  product: productWith("record-notification"),
   sales_summary: (_, flavor) => ({
     status: "summary-notification",
     route: flavor === "vestramolin" ? "/dashboard/subscription" : "/dashboard/sales",

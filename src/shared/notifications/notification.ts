@@ -14,6 +14,7 @@ const historyTypes = {
   "membership.created": "membership",
   "membership.unbilled": "membership",
   low_stock: "low_stock",
+  "product.doubled": "product",
   "sales.summary": "sales_summary",
   "leave.requested": "leave",
   "leave.approved": "leave.approved",

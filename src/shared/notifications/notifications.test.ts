@@ -52,6 +52,7 @@ test.each<[HistoryType, BusinessNotification, string]>([
 test.each<[HistoryType, string, string]>([
   ["quote", "voucher.doubled", "Billed at two terminals"],
   ["membership", "membership.unbilled", "Membership not billed"],
+  ["product", "product.doubled", "Two products with one code"],
 ])("a %s notification of type %s is headed %j", (historyType, type, title) => {
   const notification = { type, title, message: "#7 • Asha" };
   expect(getBusinessNotificationContent(historyType, notification)).toEqual({ title, body: "#7 · Asha" });

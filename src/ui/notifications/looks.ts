@@ -24,6 +24,7 @@ const looks: Record<Exclude<HistoryType, VoucherType>, Look> = {
   check_leads: { label: "Lead reminder", color: "#7C3AED", icon: IconBell },
   membership: { label: "Membership", color: "#0F766E", icon: IconId },
   low_stock: { label: "Low stock", color: "#B45309", icon: IconPackage },
+  product: { label: "Product", color: "#B45309", icon: IconPackage },
   leave: { label: "Leave request", color: "#1E3A8A", icon: IconCalendarTime },
   "leave.approved": { label: "Leave approved", color: "#2E7D32", icon: IconCircleCheck },
   "leave.rejected": { label: "Leave rejected", color: "#C62828", icon: IconCircleX },

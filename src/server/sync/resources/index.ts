@@ -31,7 +31,7 @@ import {
   restoreNamedRecords,
 } from "../../memberships/namedRecords.ts";
 import { reschedule } from "../../memberships/schedule.ts";
-import { announceLead, announceMembership, announceVoucher } from "../../notifications/notices.ts";
+import { announceLead, announceMembership, announceSharedCode, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
 import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
 import {
@@ -91,6 +91,7 @@ export const resources: Record<RecordType, Resource> = {
       dropSampleJobs,
       keepPackageWhole,
       keepRecordInUse,
+      announceSharedCode,
     ],
     onTurnDown: resendChildren,
     present: presentStock,
