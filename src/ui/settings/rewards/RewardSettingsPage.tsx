@@ -1,6 +1,8 @@
 import { Divider, SimpleGrid, Stack } from "@mantine/core";
 import { isFlagOn } from "#shared/flags.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
 import { SettingToggleRow } from "../frame/SettingToggleRow.tsx";
@@ -8,13 +10,11 @@ import { numbersOf, textFlag, textFlagsOf } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
 import { withExchangeRate } from "./pointValue.ts";
 
-const figures = ["rp_rate", "rp_min_sale_amt", "reward_point", "rp_per_ruppee", "rp_min_redeem"] as const;
-
 export default function RewardSettingsPage() {
   const { form, page } = useSettingsForm({
     seed: (settings) => ({
       ...textFlagsOf(settings, ["rp_enabled", "rp_slot_reservation"]),
-      ...numbersOf(settings, [...figures]),
+      ...numbersOf(settings, ["rp_rate", "rp_min_sale_amt", "reward_point", "rp_per_ruppee", "rp_min_redeem"]),
     }),
     saveDefaultsOf: ["rp_slot_reservation"],
     groups: [["reward_point", "rp_per_ruppee"]],
@@ -23,10 +23,15 @@ export default function RewardSettingsPage() {
     failure: "Failed to save settings",
     loadFailure: "Failed to load reward settings",
   });
-  const figure = (key: (typeof figures)[number]) => form.getInputProps(key);
+  const { run } = useBusy();
   const flag = (key: "rp_enabled" | "rp_slot_reservation") => ({
     value: form.values[key],
-    onChange: (isOn: boolean) => form.setFieldValue(key, textFlag(isOn)),
+    onChange: (isOn: boolean) =>
+      run(() => {
+        // A text that is refused would go with its field.
+        requireTakenTexts();
+        form.setFieldValue(key, textFlag(isOn));
+      }),
   });
 
   return (
@@ -43,21 +48,25 @@ export default function RewardSettingsPage() {
                 )}
                 isPercentage
                 rightSection="%"
-                {...figure("rp_rate")}
+                {...form.getInputProps("rp_rate")}
               />
               <FigureInput
                 label={translate("Minimum Sales Amount (₹)")}
                 description={translate("The minimum sales amount required to earn reward points.")}
-                {...figure("rp_min_sale_amt")}
+                {...form.getInputProps("rp_min_sale_amt")}
               />
               <SimpleGrid cols={2}>
-                <FigureInput label={translate("Reward Points")} rightSection="RP" {...figure("reward_point")} />
-                <FigureInput label={translate("rupees")} rightSection="₹" {...figure("rp_per_ruppee")} />
+                <FigureInput
+                  label={translate("Reward Points")}
+                  rightSection="RP"
+                  {...form.getInputProps("reward_point")}
+                />
+                <FigureInput label={translate("rupees")} rightSection="₹" {...form.getInputProps("rp_per_ruppee")} />
               </SimpleGrid>
               <FigureInput
                 label={translate("Minimum Redeemable Points (RP)")}
                 description={translate("The minimum number of points required before redemption is allowed.")}
-                {...figure("rp_min_redeem")}
+                {...form.getInputProps("rp_min_redeem")}
               />
             </SettingsSection>
             <Divider />
