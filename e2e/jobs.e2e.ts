@@ -119,6 +119,9 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await consumables.getByLabel("Qty").fill("0");
   await press(consumables, "Save");
   await expect(consumables).toContainText("Quantity must be at least 1");
+  await consumables.getByLabel("Qty").fill("1+2");
+  await press(consumables, "Save");
+  await expect(consumables).toContainText("Please enter a valid no");
   await consumables.getByLabel("Qty").fill("3");
   await press(consumables, "Save");
   await expect(consumables.locator("tbody tr")).toHaveText(["Drive beltPart3", "RewindingLabour1"]);

@@ -58,6 +58,9 @@ test("labels scan back as their codes, from the A4 sheet and from the roll", asy
     await press(page, "Export PDF");
     await expect(page.getByText("Selected label size does not fit A4. Use Direct Print.")).toBeVisible();
     await page.getByLabel("Height (mm)").fill("30");
+    await page.getByRole("textbox", { name: "Copies" }).fill("10+1");
+    await press(page, "Export PDF");
+    await expect(page.getByText("Please enter a valid no").first()).toBeVisible();
   });
 
   await test.step("EAN-13 for picked products", async () => {

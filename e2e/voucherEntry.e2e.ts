@@ -84,6 +84,9 @@ test("a day's billing without the server arrives once when it is back", async ({
     await page.getByRole("button", { name: /RECEIVED \(1\)/ }).click();
     const payments = page.getByRole("dialog", { name: "Received Payments" });
     await payments.getByRole("button", { name: "Edit" }).click();
+    await payments.getByLabel("Amount").fill("200-50");
+    await keyboard.press("Enter");
+    await expect(page.getByText("Please enter a valid no")).toBeVisible();
     await payments.getByLabel("Amount").fill("150");
     await keyboard.press("Enter");
     await expect(payments).toBeHidden();

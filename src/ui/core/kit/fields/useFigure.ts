@@ -43,15 +43,14 @@ export function useFigure<Props extends FigureProps>(props: Props) {
   const { decimals, max, isPercentage, allowsMinus, value, onChange, onBlur, error, ...input } = props;
   const rules = { decimals, max, isPercentage, allowsMinus };
   const shown = value ?? "";
-  const [typed, setTyped] = useState<Typed | null>(null);
+  const [held, setTyped] = useState<Typed | null>(null);
+  // Nobody can correct a field that is disabled, as during a save. Its text comes back with the keyboard.
+  const typed = props.disabled ? null : held;
   const { figure, fault } = take(typed?.text ?? "", rules);
 
   if (typed && typed.made === undefined) setTyped({ ...typed, made: shown });
-  else if (typed) {
-    // A figure that is set meanwhile takes the place of the text. Only goods that are scanned once more do not mend theirs.
-    const isSet = typed.made !== shown && !(fault && decimals === 4);
-    if (isSet || props.disabled) setTyped(null);
-  }
+  // A figure that is set meanwhile takes the place of the text. Only goods that are scanned once more do not mend theirs.
+  else if (typed && typed.made !== shown && !(fault && decimals === 4)) setTyped(null);
 
   // What was refused as an amount may be taken as a percentage.
   useEffect(() => {
