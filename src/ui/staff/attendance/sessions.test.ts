@@ -5,7 +5,7 @@ import { formatElapsedDuration, sessionDuration, staffDays } from "./sessions.ts
 test.each([
   ["11:50 AM", "12:10 PM", "0h 20m"],
   ["12:05 AM", "1:00 AM", "0h 55m"],
-  ["05:00 PM", "09:00 AM", null],
+  ["02:00 PM", "12:15 AM", "10h 15m"],
   ["09:00 AM", "--", null],
 ])("from %s to %s is %s", (timeIn, timeOut, length) => {
   expect(sessionDuration(timeIn, timeOut)).toBe(length);

@@ -8,10 +8,11 @@ export function checkOf(session: StaffAttendance, type: EntryType) {
   return { time: time && time !== "--" ? time : null, location: entry?.location ?? "", notes: entry?.notes ?? "" };
 }
 
-/** The length between two times of one day, if both are there and in order. */
+/** The length between two times, if both are there. A check-out before the check-in is after midnight. */
 export function sessionDuration(timeIn: string | null, timeOut: string | null): string | null {
   const [start, end] = [parseClockMinutes(timeIn), parseClockMinutes(timeOut)];
-  return start === null || end === null || end < start ? null : formatHoursAndMinutes(end - start);
+  if (start === null || end === null) return null;
+  return formatHoursAndMinutes(end < start ? end - start + 24 * 60 : end - start);
 }
 
 export function formatElapsedDuration(seconds: number | undefined): string {
