@@ -151,7 +151,9 @@ test("what was given up stays away, and neither a typed word nor a lone figure b
   const counter = new CounterPage(page);
   await counter.open();
   await page.keyboard.type("assam");
-  await counter.press("Enter", "Enter", "2", "Enter");
+  await counter.press("Enter", "Enter");
+  // A scanner would be faster.
+  await page.keyboard.type("2\n", { delay: 100 });
   await draftHolds(api, { product_name: "Assam tea", quantity: 1 });
   await counter.press("ArrowDown", "Enter");
   await expect(counter.tabs).toHaveText(["Walk-in 269.00"]);
