@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { localDay } from "#shared/dates.ts";
+import { addDays, formatDate, localDay, today } from "#shared/dates.ts";
 import { voucherTypes } from "#shared/voucherTypes.ts";
 import { partyForm } from "#testing/books.ts";
 import { pulled } from "#testing/server.ts";
@@ -228,7 +228,11 @@ test.describe("with the server", () => {
   });
 });
 
-test("a new customer, a number and terms of one's own, and a customer who moves", async ({ page, api }) => {
+test("a new customer, a number and terms of one's own, and a customer who moves", async ({
+  page,
+  api,
+  workbench: { clock },
+}) => {
   const form = new VoucherForm(page);
   const dialog = page.getByRole("dialog");
   await form.open("sales_invoice");
@@ -284,6 +288,16 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await page.keyboard.press("Escape");
   await form.save();
   expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
+
+  const day = today();
+  await clock.moveTo(`${day}T23:50`);
+  await form.open("sales_invoice");
+  await form.chooseParty("Chitra");
+  await form.addLine({ item: "Lamp", price: 10 });
+  // A day that is chosen counts, also if it is the one on show.
+  await page.getByLabel("VOUCHER DATE").fill(formatDate(day, "DD/MM/YY"));
+  await clock.moveTo(`${addDays(day, 1)}T00:04`);
+  expect(localDay((await storedVoucher(page, await form.save())).voucher_date)).toBe(day);
 });
 
 test("a new item that is typed before the list has arrived is taken by Enter", async ({ page }) => {

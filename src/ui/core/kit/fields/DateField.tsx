@@ -42,7 +42,7 @@ function useTypedDay(props: DateFieldProps) {
   function settle() {
     if (!day) return;
     setTyped(null);
-    if (day !== value) setValue(day);
+    setValue(day);
   }
 
   // The other end of a range may have refused a day that it now allows.

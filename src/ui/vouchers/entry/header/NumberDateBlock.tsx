@@ -1,5 +1,6 @@
 import { SimpleGrid, Stack, Text } from "@mantine/core";
-import { addDays, daysBetween, localDay, today } from "#shared/dates.ts";
+import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -27,7 +28,7 @@ function DayField({
         {...field}
         aria-label={translate(title)}
         placeholder={translate("Select Date")}
-        onChange={(day) => day && day !== field.value && field.onChange(day)}
+        onChange={(day) => day && field.onChange(day)}
       />
     </Stack>
   );
@@ -35,7 +36,9 @@ function DayField({
 
 export function NumberDateBlock({ editor }: { editor: BillEditor }) {
   const { bill, change, set } = editor;
-  const day = localDay(bill.voucher_date) || today();
+  // A bill whose day nobody has chosen is dated when it is saved, which may be after midnight.
+  const today = useToday();
+  const day = localDay(bill.voucher_date) || today;
   const dueDay = localDay(bill.due_date) || day;
   const chooseDueDay = (chosen: string) => chosen >= day && change((held) => setDueDay(held, chosen));
 
