@@ -1,9 +1,10 @@
 /** What would make the GSTR-1 file short, or have the portal refuse it. */
 import { formatDate, toLocalTime } from "#shared/dates.ts";
+import { isGstinSound } from "#shared/identifiers.ts";
 import { formatFixedAmount } from "#shared/money.ts";
 import type { DayRange } from "#shared/periods.ts";
 import { totalOf } from "../../frame/totals.ts";
-import type { Gstr1Sections } from "./gstr1Json.ts";
+import { ctinOf, type Gstr1Sections } from "./gstr1Json.ts";
 
 export interface FileFault {
   message: string;
@@ -32,9 +33,14 @@ function repeatedIn(numbers: string[]): string[] {
   return [...alike.values()].filter((same) => same.length > 1).flatMap((same) => same.slice(0, 1));
 }
 
-export function fileFaults(days: DayRange, { b2b, b2cl, b2cs, cdnr, cdnur, hsn }: Gstr1Sections): FileFault[] {
+export function fileFaults(
+  gstin: string,
+  days: DayRange,
+  { b2b, b2cl, b2cs, cdnr, cdnur, hsn }: Gstr1Sections,
+): FileFault[] {
   const invoices = numbersOf([...b2b, ...b2cl, ...b2cs.filter((line) => line.invType === "sales_invoice")]);
   const notes = numbersOf([...cdnr, ...cdnur]);
+  const buyers = [...b2b, ...cdnr].flatMap((line) => ctinOf(line) || []);
   const uncoded = hsn.filter((row) => row.hsn === null);
   const faults = [
     {
@@ -53,6 +59,10 @@ export function fileFaults(days: DayRange, { b2b, b2cl, b2cs, cdnr, cdnur, hsn }
     {
       message: "These were billed to a registered party that no longer has a GSTIN:",
       subjects: numbersOf([...b2b, ...cdnr].filter((line) => !line.gstin)),
+    },
+    {
+      message: "These GSTINs are mistyped, and the portal will refuse them:",
+      subjects: [...new Set([gstin, ...buyers])].filter((number) => !isGstinSound(number)),
     },
     {
       message: "The period is not a whole month or quarter:",

@@ -5,7 +5,7 @@ import { ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
 import { settingsReceived } from "#ui/core/settings/settingsSlice.ts";
 import { readGstr1Json } from "./readReturn.ts";
 
-const GSTIN = "33CCCCC0000C1Z5";
+const GSTIN = "33CCCCC0000C1ZR";
 
 async function openShop() {
   const shop = await openTradingWeek();
@@ -164,7 +164,14 @@ test("the HSN table keeps units apart, and the file's faults are named before it
   await storeVoucher(db, 300, ["INV/1", "sales_invoice", day, ids.asha, [pens(100)]]);
   await storeVoucher(db, 302, ["inv/1", "sales_invoice", day, ids.bala, [pens(2.5)], { is_sample_data: 1 }]);
   await storeVoucher(db, 304, ["INV 3", "sales_invoice", day, ids.asha, [pens(7), { ...pens(3), hsn: 998_711 }]]);
-  await storeVoucher(db, 306, ["INV-4", "sales_invoice", day, ids.bala, [{ ...pens(4), product_id: 99, hsn: null }]]);
+  await storeVoucher(db, 306, [
+    "INV-4",
+    "sales_invoice",
+    day,
+    ids.bala,
+    [{ ...pens(4), product_id: 99, hsn: null }],
+    { place_of_supply: 29 },
+  ]);
   await inUnit(302, "KGS");
   await inUnit(304, "MLR");
 
@@ -177,9 +184,21 @@ test("the HSN table keeps units apart, and the file's faults are named before it
     "998711 0 NA",
     "null 4 PCS",
   ]);
+  const mistyped = "33CCCCC0000C1RZ";
+  store.dispatch(settingsReceived({ gstin: mistyped }));
   const { text, faults } = await store.dispatch(readGstr1Json(september));
-  expect(JSON.parse(text).hsn.hsn_b2c).toMatchObject([{ hsn_sc: "9608", uqc: "KGS" }]);
-  expect(faults.map(({ subjects }) => subjects)).toEqual([["inv/1"], ["₹400.00"], ["INV/1"], ["INV 3"]]);
+  const { b2cs, hsn } = JSON.parse(text);
+  expect(b2cs).toMatchObject([inState(18, 250, 22.5), outOfState(18, 400, 72)]);
+  expect(hsn.hsn_b2c).toMatchObject([{ hsn_sc: "9608", uqc: "KGS" }]);
+  const mistypedGstins = [mistyped, "33AAAAA0000A1Z5"];
+  expect(faults.map(({ subjects }) => subjects)).toEqual([
+    ["inv/1"],
+    ["₹400.00"],
+    ["INV/1"],
+    ["INV 3"],
+    mistypedGstins,
+  ]);
+  store.dispatch(settingsReceived({ gstin: GSTIN }));
 
   const isFaulty = async (startDate: string, endDate: string) =>
     (await store.dispatch(readGstr1Json({ startDate, endDate }))).faults.length > 0;

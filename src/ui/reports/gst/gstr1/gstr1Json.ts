@@ -33,7 +33,7 @@ function groups<Line>(lines: Line[], keyOf: (line: Line) => unknown): Group<Line
 }
 
 const vouchers = <Line extends Gstr1Line>(lines: Line[]) => groups(lines, (line) => line.voucherId);
-const ctinOf = (line: Gstr1Line) => line.gstin?.toUpperCase();
+export const ctinOf = (line: Gstr1Line) => line.gstin?.toUpperCase();
 const posOf = (line: Gstr1Line) => String(line.place_of_supply).padStart(2, "0");
 const dayOf = (date: string | null) => formatDate(date, "DD-MM-YYYY");
 

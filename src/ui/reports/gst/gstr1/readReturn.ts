@@ -28,5 +28,5 @@ export const readGstr1Json =
       throw new Error("Error while fetching gstr-1 sales report", { cause });
     });
     const sections = { b2b, b2cl, b2cs, cdnr, cdnur, exempt, hsn };
-    return { text: gstr1Json(gstin, days.lastDay, sections), faults: fileFaults(days, sections) };
+    return { text: gstr1Json(gstin, days.lastDay, sections), faults: fileFaults(gstin, days, sections) };
   };
