@@ -470,7 +470,7 @@ describe("lines", () => {
       end_date: "2026-11-08",
       discount_rate: "20",
     };
-    const priceListItems = [{ ...list, discount_rate: 5 }, festival].map((price_list) => ({
+    const priceListItems = [festival, { ...list, discount_rate: 5 }].map((price_list) => ({
       product_id: "7",
       price_list,
     }));
