@@ -38,7 +38,7 @@ export function allocationsBy(db: Database, paymentId: number): Row[] {
 
 export const allocatedIn = (links: readonly Row[]) => sumMoney(links.map(({ amount }) => toNumber(amount)));
 
-const meantOf = ({ amount, meant }: Row) => toNumber(meant ?? amount);
+export const meantOf = ({ amount, meant }: Row) => toNumber(meant ?? amount);
 
 /** What a payment was meant to settle, whatever its vouchers have needed of it. */
 export const meantLinks = (db: Database, paymentId: number) =>
@@ -52,7 +52,7 @@ export function setOffOf(db: Database, { payment_id }: Row) {
   return payment && isSetOff(payment) ? payment : undefined;
 }
 
-/** Whether an allocation settles anything, as opposed to one whose voucher has no need of it yet. */
+/** Whether an allocation settles something. One of a set-off may be 0, and counts all the same. */
 export const isNeeded = ({ amount, meant }: Row) => !meant || toNumber(amount) > 0;
 
 /** A voucher's allocations, without what was only set off. */
@@ -166,8 +166,8 @@ export function allocatePayment(settle: Settle, setOffLinks: (db: Database, link
     }
     for (const { voucher_id, amount, meant } of allocationsBy(db, id)) {
       const voucher = findLiveRecord(db, "voucher", voucher_id)?.data;
-      if (voucher && !previous.has(Number(voucher_id)) && toNumber(amount) < toNumber(meant))
-        announceDoubled(books, voucher, "More paid than due");
+      const isShort = toNumber(amount) < toNumber(meant) && !previous.has(Number(voucher_id));
+      if (voucher && isShort && !isWrongWay(data, voucher)) announceDoubled(books, voucher, "More paid than due");
     }
   };
 }

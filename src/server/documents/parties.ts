@@ -1,10 +1,10 @@
-import { subtractMoney, toNumber } from "#shared/money.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { Member } from "../frame/access.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { allocatedIn, allocationsBy, allocationsOf, isNeeded, meantLinks } from "./allocations.ts";
+import { allocationsBy, allocationsOf, isNeeded, meantLinks, meantOf } from "./allocations.ts";
 
 // A terminal deletes only a party without vouchers and payments, but another may be billing it at that moment.
 // Without its party, that money would be in nobody's balance.
@@ -41,7 +41,7 @@ function followVoucherParty(books: Books, paymentId: unknown): void {
   const partyOf = (link?: Row) => toNumber(findLiveRecord(books.db, "voucher", link?.voucher_id)?.data.party_id);
   const first = links.find(isNeeded);
   const onFirst = links.filter(({ voucher_id }) => voucher_id === first?.voucher_id);
-  const isWhole = subtractMoney(paid, allocatedIn(onFirst)) <= 0;
+  const isWhole = subtractMoney(paid, sumMoney(onFirst.map(meantOf))) <= 0;
   const party_id = (isWhole && partyOf(first)) || toNumber(payment.party_id);
   // A set-off keeps its vouchers, which may move one after the other.
   const isOwn = (link: Row) => paid === 0 || [0, party_id].includes(partyOf(link));

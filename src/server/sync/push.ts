@@ -85,7 +85,7 @@ function pickFields(payload: Row, names: readonly string[]): Row {
 
 /** Lays the named fields of a push over the stored record. `party_addresses.7`, for one, names one item of a list. */
 function withEdit(stored: Row, payload: Row, names: readonly string[]): Row {
-  // Where terminals have no such column, what they have edited is no sample any more.
+  // Leads and training plans reach the terminals without this mark, and an edited one is no sample any more.
   const record = without(stored, ["is_sample_data"]);
   Object.assign(record, pickFields(payload, [...names, "updated_at", "updated_by"]));
   for (const [field, list] of Object.entries(without(payload, names))) {
@@ -115,10 +115,10 @@ function countingFields({ db }: Books, { type, payload, changed, lostStamp = 0 }
   const { isServersOwn, isUnedited, followUps = [], edited = [] } = resources[type];
   const isMissing = (name: string) => stored.state === "live" && isBlank(stored.data[name]);
   if (isServersOwn?.(db, payload)) return followUps.filter((name) => changed?.includes(name) && isMissing(name));
-  const isEdit = !changed?.every((name) => followUps.includes(name));
-  if (!isEdit && stored.state !== "live") return [];
+  const isFollowUp = changed?.every((name) => followUps.includes(name)) ?? false;
+  if (isFollowUp && stored.state !== "live") return [];
   if (stored.state === "purged" || stored.written < lostStamp) return undefined;
-  if (isEdit && isUnedited?.(db, payload)) return [];
+  if (!isFollowUp && isUnedited?.(db, payload)) return [];
   // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.
   return stored.state === "deleted" ? changed?.concat(edited) : changed;
 }
@@ -239,7 +239,7 @@ export function applyPush(books: Books, member: Member, sent: Push): PushResult 
   const lostStamp = isFromBeforeLoss(books.db, toNumber(lost_stamp)) ? toNumber(lost_stamp) : 0;
   const push = { ...sent, payload, changed: names ? Object.keys(names) : undefined, lostStamp };
   const { type, id } = push;
-  // An unedited copy. A user's new deletion names what was edited before it, be it nothing.
+  // A copy that nobody has edited. A deletion that a user has made since names its edited fields, be they none.
   const isSentBack = lostStamp > 0 && (push.operation === "add" ? !push.changed?.length : !push.changed);
   const stored = findRecord(books.db, type, id);
   const isAllowed = mayWrite(member, push, stored);

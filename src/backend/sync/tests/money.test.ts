@@ -189,6 +189,18 @@ describe("a payment taken on an outdated copy of a bill", () => {
     await expectEverywhere({ balances: [-500, 0], paid: [100] });
   });
 
+  test.each(["payment", "edit"])("follows it to another party also if it is lowered (%s first)", async (first) => {
+    const { front, back, babu, id, order, expectEverywhere } = await paidOffline();
+    if (first === "payment") await back.pushed();
+    front.network.interfere = offline;
+    dataOf(await front.api.editSalesOrder({ ...order(babu, 0.1), id }));
+    if (first === "payment") {
+      back.network.interfere = undisturbed;
+      await back.reconcile();
+    }
+    await expectEverywhere({ balances: [0, -300], paid: [100] });
+  });
+
   test("is an advance as far as the bill was paid before it was deleted and restored", async () => {
     const { server, front, id, settle, expectEverywhere } = await paidOffline();
     dataOf(await front.api.createPayment({ id, paid_amount: 700 }));
