@@ -13,12 +13,12 @@ import { allPushed, apiOf, dataOf, enterBusiness, firstSyncEnded, openScreen } f
 import { expect, test } from "./support/fixtures.ts";
 import type { Terminal } from "./support/terminal.ts";
 
-const readme = readFileSync(join(import.meta.dirname, "..", "README.md"), "utf8");
+const guide = readFileSync(join(import.meta.dirname, "..", "docs", "guide", "terminals.md"), "utf8");
 const picture = createCanvas(60, 20).toBuffer("image/png");
 
-/** The README's two `.env` files, with an address that is free here. */
+/** The guide's two `.env` files, with an address that is free here. */
 function settingFiles(port: number): string[] {
-  return [...readme.matchAll(/```ini\n([^`]*)```/g)].map(([, lines = ""]) =>
+  return [...guide.matchAll(/```ini\n([^`]*)```/g)].map(([, lines = ""]) =>
     lines.replaceAll("8470", String(port)).replaceAll("192.168.1.10", "127.0.0.1"),
   );
 }
@@ -60,7 +60,7 @@ async function expectLinksToOpen({ page }: Terminal, port: number): Promise<void
 
 test.use({ flavor: "vestramolin" });
 
-test("by the README, a club goes from one machine to two on another port, and outlives every loss", async ({
+test("by the guide, a club goes from one machine to two on another port, and outlives every loss", async ({
   openTerminal,
   workbench,
 }) => {
