@@ -20,6 +20,7 @@ export function notify({ id, title, body, hiddenBody, mustBeSeenMs = NOTICE_MS }
   }).finally(() => notice.remove());
 }
 
+/** Dismisses it, so that its caller no longer waits for an answer. */
 export function withdrawNotice(id: string): void {
-  stack.children.namedItem(id)?.remove();
+  stack.children.namedItem(id)?.querySelector<HTMLElement>(":scope > :last-child")?.click();
 }
