@@ -41,6 +41,7 @@ test("packages are set up and sold without the server, and arrive once when it i
 
     await press(page, "Add Plan");
     await fill(page, { Name: "Twin", Code: "MON", Price: "5", "Bill Every": "1" });
+    await choose(page, "Tax Rate", "None");
     await press(page, "Save");
     await expect(page.getByText("The product code already exists.")).toHaveCount(1);
     await press(page, "Cancel");
@@ -57,6 +58,9 @@ test("packages are set up and sold without the server, and arrive once when it i
     await report.openTab("Setup Fee");
     await press(page, "Add Setup Fee");
     await fill(page, { Name: "Joining", Code: "JOIN", Price: "500" });
+    await press(page, "Save");
+    await expect(page.getByText("Select Tax")).toBeVisible();
+    await choose(page, "Tax Rate", "None");
     await press(page, "Save");
     await expect(card("Joining")).toBeVisible();
     await expect(page.getByRole("button", { name: "Add Setup Fee" })).toBeHidden();

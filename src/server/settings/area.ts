@@ -42,7 +42,7 @@ function initialSettings(form: BusinessForm): Settings {
     units: JSON.stringify(["UNT", "PCS", "NOS", "KGS", "BOX", "PAC", "BTL"]),
     gst_enable: "1",
     tax: JSON.stringify(taxes.map(({ code }) => code)),
-    default_tax: "GST_NONE",
+    default_tax: "",
     is_thermal_print: 0,
     print_original_copy: 1,
     // Theme 1, Stylish, would print without this too, but the gallery would show another one as chosen.

@@ -20,6 +20,7 @@ export {
   cachedTaxList,
   readTaxes,
   selectActiveTaxList,
+  selectDefaultTax,
   selectOfferedTaxes,
   type TaxEntry,
   taxLabel,

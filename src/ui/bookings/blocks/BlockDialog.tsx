@@ -1,14 +1,14 @@
-import { SegmentedControl, Select, TextInput } from "@mantine/core";
+import { SegmentedControl, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { Block } from "#shared/records/bookings.ts";
-import { PriceField, selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
+import { PriceField, selectDefaultTax, selectOfferedTaxes, TaxSelect } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { GridSizeFields } from "../seats/GridSizeFields.tsx";
@@ -24,16 +24,12 @@ import {
 } from "./blockForm.ts";
 import { createBlock, editBlock } from "./store.ts";
 
-/** The code that the form starts with, and the choices. A block keeps its own code only while that is offered. */
-function useTaxChoices(block: Block | undefined) {
+/** A block keeps its own code only while that is offered. */
+function useFirstTax(block: Block | undefined): string {
+  const isOffered = useAppSelector(selectOfferedTaxes).some(({ code }) => code === block?.tax_code);
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
-  const taxList = useAppSelector(selectActiveTaxList);
-  const offered = useAppSelector(selectOfferedTaxes).map(({ code }) => code);
-  const { default_tax } = useSettings();
-  const codes = isGstEnabled ? offered : ["GST_NONE"];
-  const initial = codes.find((code) => code === block?.tax_code) ?? ((isGstEnabled && default_tax) || "GST_NONE");
-  const shown = codes.includes(initial) ? codes : [initial, ...codes];
-  return { initial, options: shown.map((value) => ({ value, label: taxLabel(taxList, value) })) };
+  const defaultTax = useAppSelector(selectDefaultTax);
+  return (isGstEnabled && isOffered && block?.tax_code) || defaultTax;
 }
 
 const activeRules = ({ price_rules }: Block) => price_rules.filter(({ is_active }) => is_active).length;
@@ -46,10 +42,10 @@ interface BlockDialogOptions {
 
 function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(saved?: Block): void }) {
   const dispatch = useAppDispatch();
-  const taxes = useTaxChoices(block);
+  const firstTax = useFirstTax(block);
   const others = blocks.filter(({ id }) => id !== block?.id);
   const form = useForm<BlockForm>({
-    initialValues: blockFormOf(block, taxes.initial),
+    initialValues: blockFormOf(block, firstTax),
     validate: (values) => blockFaults(values, others),
   });
   const hasSeats = form.values.block_seat_type === "fixed_seats";
@@ -103,7 +99,7 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
       {!hasSeats && (
         <MoneyInput label={translate("Per Person Cost (optional)")} {...form.getInputProps("per_person_cost")} />
       )}
-      <Select label={translate("GST Tax Rate")} data={taxes.options} {...form.getInputProps("tax_code")} />
+      <TaxSelect label={translate("GST Tax Rate")} withAsterisk {...form.getInputProps("tax_code")} />
     </FormDialog>
   );
 }

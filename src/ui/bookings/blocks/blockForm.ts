@@ -47,12 +47,12 @@ function nameFault(name: string, others: readonly Block[]): string | null {
 
 /** Only the fields of the chosen seat type count. */
 export function blockFaults(form: BlockForm, others: readonly Block[]): FormErrors {
-  const name = nameFault(form.name, others);
+  const common = { name: nameFault(form.name, others), tax_code: form.tax_code ? null : translate("Select Tax") };
   if (form.block_seat_type === "no_seats") {
-    return { name, block_price: form.block_price === "" ? translate("Block price required") : null };
+    return { ...common, block_price: form.block_price === "" ? translate("Block price required") : null };
   }
   return {
-    name,
+    ...common,
     rows: sideRule(translate("Rows required"), translate("Maximum 25 rows allowed"))(form.rows),
     columns: sideRule(translate("Columns required"), translate("Maximum 25 columns allowed"))(form.columns),
     seat_price: form.seat_price === "" ? translate("Seat price required") : null,

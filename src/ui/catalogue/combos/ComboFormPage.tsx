@@ -15,12 +15,12 @@ import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
-import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { productKind } from "../products/productKind.tsx";
 import { selectProductsById, useProducts } from "../products/store.ts";
+import { selectDefaultTax } from "../taxes/store.ts";
 import { TaxSelect } from "../taxes/TaxSelect.tsx";
 import { type ComboFormValues, comboRules, itemRow, toComboFields, toFormValues } from "./comboForm.ts";
 import { comboById, createCombo, updateCombo } from "./store.ts";
@@ -62,9 +62,8 @@ function ComboForm({ combo }: { combo?: Combo }) {
   const dispatch = useAppDispatch();
   const navigate = useNavigateFromHere();
   const formId = useId();
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
-  const { default_tax } = useSettings();
-  const [initialValues] = useState(() => toFormValues(combo, isGstEnabled ? (default_tax ?? "") : "GST_NONE"));
+  const defaultTax = useAppSelector(selectDefaultTax);
+  const [initialValues] = useState(() => toFormValues(combo, defaultTax));
   const form = useForm({ initialValues, validate: comboRules });
   const { busy, run } = useBusy((reason) => {
     notify.error(reason || "Unable to save combo");
@@ -107,13 +106,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
             <TextInput autoFocus {...text("name", translate("Name"))} />
             <TextInput {...text("code", translate("Code"))} />
             <MoneyInput label={translate("Sale Price")} withAsterisk {...form.getInputProps("sale_price")} />
-            <TaxSelect
-              label={translate("Tax Rate")}
-              placeholder={translate("Select Tax")}
-              withAsterisk
-              withoutGst={!isGstEnabled}
-              {...form.getInputProps("tax_code")}
-            />
+            <TaxSelect label={translate("Tax Rate")} withAsterisk {...form.getInputProps("tax_code")} />
           </SimpleGrid>
           <Title order={2} fz="md" mt="xs">
             {translate("Items")}

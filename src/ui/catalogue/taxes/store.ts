@@ -3,7 +3,7 @@ import type { TaxRow } from "#shared/records/index.ts";
 import { settingList } from "#shared/records/settings.ts";
 import { defaultTaxList } from "#shared/taxes.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
-import { selectSettings } from "#ui/core/settings/selectors.ts";
+import { selectIsGstEnabled, selectSettings } from "#ui/core/settings/selectors.ts";
 import { keptList } from "#ui/core/store/keptList.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -35,6 +35,10 @@ export const selectOfferedTaxes = createSelector(
     return (ticked.length > 0 ? ticked : taxList).toSorted((a, b) => rank(a) - rank(b));
   },
 );
+
+/** The code that a form starts with. It is empty until the business has chosen a default, and the form then asks. */
+export const selectDefaultTax = (state: RootState) =>
+  selectIsGstEnabled(state) ? (selectSettings(state).default_tax ?? "") : "GST_NONE";
 
 export function taxLabel(taxList: readonly TaxEntry[], code: string | null | undefined): string {
   return translate(taxList.find((tax) => tax.code === code)?.label ?? code ?? "");

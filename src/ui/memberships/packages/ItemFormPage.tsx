@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { type ReactNode, useId, useRef, useState } from "react";
 import { useLocation, useParams } from "react-router";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
-import { type MembershipPackage, membershipPackages, type PackageItem } from "#ui/catalogue/index.ts";
+import { type MembershipPackage, membershipPackages, type PackageItem, selectDefaultTax } from "#ui/catalogue/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -13,7 +13,6 @@ import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
-import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -46,9 +45,8 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
   const dispatch = useAppDispatch();
   const navigate = useNavigateFromHere();
   const formId = useId();
-  const { default_tax } = useSettings();
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
-  const [initialValues] = useState(() => toItemValues(stored, (isGstEnabled && default_tax) || "GST_NONE"));
+  const defaultTax = useAppSelector(selectDefaultTax);
+  const [initialValues] = useState(() => toItemValues(stored, defaultTax));
   const form = useForm({ initialValues, validate: itemRules(kind) });
   const { busy, run } = useBusy((reason) =>
     notify.error(

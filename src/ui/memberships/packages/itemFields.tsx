@@ -4,8 +4,6 @@ import { HsnField, PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } fr
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
-import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
-import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { addonTypes, type ItemForm, intervalUnits, productTypes } from "./itemForm.ts";
 import type { ItemType } from "./itemKinds.ts";
@@ -152,7 +150,6 @@ const termsOf: Record<ItemType, ComponentType<{ form: ItemForm }>> = {
 };
 
 export function PricingFields({ form, type }: FieldsProps) {
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const Terms = termsOf[type];
   return (
     <Stack gap="sm">
@@ -161,7 +158,7 @@ export function PricingFields({ form, type }: FieldsProps) {
         price={form.getInputProps("sale_price")}
         taxMode={form.getInputProps("is_tax_included")}
       />
-      <TaxSelect label={translate("Tax Rate")} withoutGst={!isGstEnabled} {...form.getInputProps("tax_code")} />
+      <TaxSelect label={translate("Tax Rate")} withAsterisk {...form.getInputProps("tax_code")} />
       <Terms form={form} />
     </Stack>
   );

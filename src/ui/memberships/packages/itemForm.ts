@@ -79,6 +79,7 @@ export function itemRules({ type, errorLabels }: ItemKind) {
       if (price === "") return translate("Please enter a price");
       return toFixed2(price) > 0 ? null : translate("Please enter a value greater than 0");
     },
+    tax_code: (code: string) => (code ? null : translate("Select Tax")),
     ...(type === "plan" && {
       interval: (count: TypedNumber) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
       discount_rate: belowHundred,

@@ -22,6 +22,7 @@ function faultsOf(values: ItemValues): string[] {
 it.each<[Partial<ItemValues>, ...string[]]>([
   [{ expires_after: -1 }],
   [{ name: "  ", code: " AB " }, "Please enter a plan name", "Plan code must be at least 3 characters."],
+  [{ sale_price: "", tax_code: "" }, "Please enter a price", "Select Tax"],
   [{ sale_price: "", interval: "" }, "Please enter a price", "Please enter a bill every"],
   [{ sale_price: 0, interval: 1.5 }, "Please enter a value greater than 0", "Please enter a valid no"],
   [{ renewal: "expires", expires_after: "" }, "Please enter a valid no"],

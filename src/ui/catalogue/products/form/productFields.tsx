@@ -5,8 +5,6 @@ import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
-import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
-import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
 import { HsnField } from "../../HsnField.tsx";
@@ -115,7 +113,6 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
 }
 
 export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <PriceField
@@ -130,7 +127,7 @@ export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
         disabled={form.values.type === "service"}
       />
       <HsnField {...form.getInputProps("hsn")} />
-      <TaxSelect label={translate("GST Tax Rate")} withoutGst={!isGstEnabled} {...form.getInputProps("tax_code")} />
+      <TaxSelect label={translate("GST Tax Rate")} {...form.getInputProps("tax_code")} />
     </SimpleGrid>
   );
 }
