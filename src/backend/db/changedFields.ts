@@ -60,7 +60,7 @@ const STAMPS = ["id", "created_at", "created_by", "updated_at", "updated_by", "s
 const contentOf = (value: unknown) => (isBlank(value) || value === "[]" ? "" : String(value));
 
 /** The names under which a list with ids is pushed after a change: one for each item that differs. */
-const itemNames = (field: string, before: unknown, after: unknown) =>
+export const itemNames = (field: string, before: unknown, after: unknown) =>
   changedItems(before, after).map((id) => `${field}.${id}`);
 
 /** Writes columns of a row, and answers the names of the fields that say something else now. */

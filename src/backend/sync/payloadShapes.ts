@@ -16,8 +16,10 @@ export function productPayload(product: UnknownRecord): UnknownRecord {
   };
 }
 
+/** The plans go as a list of ids, and as a pull brings them, so that an edit can name each. */
 export function memberPayload(member: UnknownRecord): UnknownRecord {
-  return { ...member, training_plan_ids: recordsIn(member.assigned_plans).map((plan) => plan.training_plan_id) };
+  const training_plan_ids = recordsIn(member.assigned_plans).map((plan) => plan.training_plan_id);
+  return { ...member, training_plan_ids, training_plans: training_plan_ids.map((id) => ({ id })) };
 }
 
 /** The bill and its lines travel beside the link row, not inside it. */

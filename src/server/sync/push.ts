@@ -84,13 +84,14 @@ function pickFields(payload: Row, names: readonly string[]): Row {
 }
 
 /** Lays the named fields of a push over the stored record. `party_addresses.7`, for one, names one item of a list. */
-function withEdit(stored: Row, payload: Row, names: readonly string[]): Row {
+function withEdit({ type, data: stored }: StoredRecord, payload: Row, names: readonly string[]): Row {
   // Leads and training plans reach the terminals without this mark, and an edited one is no sample any more.
   const record = without(stored, ["is_sample_data"]);
   Object.assign(record, pickFields(payload, [...names, "updated_at", "updated_by"]));
   for (const [field, list] of Object.entries(without(payload, names))) {
     const items = names.filter((name) => name.startsWith(`${field}.`)).map((name) => name.slice(field.length + 1));
-    if (items.length > 0) record[field] = withItems(stored[field], list, items);
+    const join = resources[type].joinItems?.[field] ?? withItems;
+    if (items.length > 0) record[field] = join(stored[field], list, items);
   }
   return record;
 }
@@ -139,7 +140,7 @@ function store(books: Books, push: Push, stored: StoredRecord | undefined): bool
   } else if (fields.length === 0 && state === "live") {
     takeIncidents(books, push, stored);
   } else {
-    const record = fields.length > 0 ? withEdit(stored.data, payload, fields) : stored.data;
+    const record = fields.length > 0 ? withEdit(stored, payload, fields) : stored.data;
     books.save(type, { ...record, ...incidentsOf(push) }, state);
   }
   return !fields || state === "deleted";

@@ -1,11 +1,11 @@
 import { Button, Group, Paper, Select, Text, TextInput } from "@mantine/core";
 import { IconCheck, IconPencil, IconTrash, IconX } from "@tabler/icons-react";
 import type { KeyboardEvent, ReactNode } from "react";
+import type { PlanItem } from "#shared/planDays.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
-import type { PlanItem } from "./plans.ts";
 
 const itemTypes = [
   { value: "meal", label: "Meal" },

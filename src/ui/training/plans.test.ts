@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { blankItem, mergeDays, planFault } from "./plans.ts";
+import { blankItem, mergeDays } from "#shared/planDays.ts";
+import { planFault } from "./plans.ts";
 
 const monday = { day_title: "Monday", training_plan_items: [blankItem] };
 const plan = { title: "Lean", isDynamic: true, hasFile: false, days: [monday] };

@@ -1,5 +1,6 @@
 import { mediaTypes } from "#shared/files.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { daysOf, mergeDays, type PlanDay } from "#shared/planDays.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
@@ -7,7 +8,6 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { RootState } from "#ui/core/store/store.ts";
 import { type PlanFields, planFieldsOf, planFormOf } from "./form/planForm.ts";
-import { daysOf, mergeDays, type PlanDay } from "./plans.ts";
 
 export const PLANS_PATH = "/subscription/trainingPlans";
 export const planPath = ({ id }: { id: number }) => `${PLANS_PATH}?plan=${id}`;

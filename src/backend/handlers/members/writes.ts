@@ -2,7 +2,7 @@ import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import type { MemberFields, MemberPayload, MemberRow } from "#shared/records/index.ts";
-import { changesRows } from "../../db/changedFields.ts";
+import { changedRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import {
@@ -60,14 +60,15 @@ async function refuseTakenNumber(db: Knex, member_id: string): Promise<void> {
 
 /** A new member's plans are named too: a membership may bring the member to the server first, without them. */
 async function assignPlans(tx: Transaction, member_id: number, planIds: number[]): Promise<void> {
-  const assigned = () => tx.db("member_assigned_plans").where({ member_id }).orderBy("training_plan_id");
+  const assigned = () => tx.db("member_assigned_plans").where({ member_id });
   const created_at = nowTimestamp();
   const rows = [...new Set(planIds)].map((training_plan_id) => ({ member_id, training_plan_id, created_at }));
-  const isChanged = await changesRows(assigned, async () => {
+  const planIdsNow = () => assigned().select("training_plan_id as id");
+  const changed = await changedRows("training_plans", planIdsNow, async () => {
     await assigned().delete();
     if (rows.length > 0) await tx.db("member_assigned_plans").insert(rows);
   });
-  if (isChanged) await tx.queue("member", member_id, "add", ["training_plan_ids"]);
+  if (changed.length > 0) await tx.queue("member", member_id, "add", changed);
 }
 
 const storedMember = (db: Knex, id: number): Promise<MemberRow> => liveMembers(db).where({ id }).first();

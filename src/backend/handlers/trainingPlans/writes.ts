@@ -3,8 +3,9 @@ import Joi from "joi";
 import type { Knex } from "knex";
 import { nowTimestamp } from "#shared/dates.ts";
 import { isFlagOn } from "#shared/flags.ts";
+import { daysOf, type PlanDay, planEntries } from "#shared/planDays.ts";
 import type { SavedTrainingPlan, TrainingPlanPayload, TrainingPlanRow } from "#shared/records/index.ts";
-import { changeColumns, changesRows } from "../../db/changedFields.ts";
+import { changeColumns, itemNames } from "../../db/changedFields.ts";
 import { dropPlanFiles, keepPlanFile } from "../../db/planFiles.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { operation } from "../frame/operation.ts";
@@ -58,13 +59,11 @@ async function replaceDays(db: Knex, plan_id: number, days: TrainingPlanPayload[
   }
 }
 
-/** What the days of a plan say, whatever their ids. */
-const contentOf = (db: Knex, plan_id: number) =>
-  db("plan_days as day")
-    .leftJoin("plan_items as item", "item.plan_day_id", "day.id")
-    .where({ plan_id })
-    .orderBy(["day.id", "item.id"])
-    .select(db.raw("dense_rank() over (order by day.id) as position"), "day_title", "name", "description", "item.type");
+/** Another order of the same entries is a change of the whole list. */
+function changedDays(before: PlanDay[], after: PlanDay[]): string[] {
+  const names = itemNames("plan_days", planEntries(before), planEntries(after));
+  return names.length > 0 || JSON.stringify(before) === JSON.stringify(after) ? names : ["plan_days"];
+}
 
 const livePlan = (db: Knex, id: number) => db<TrainingPlanRow>("training_plans").where({ id, queued_for_delete: 0 });
 
@@ -77,11 +76,13 @@ async function fill(tx: Transaction, id: number, plan: TrainingPlanPayload): Pro
   const pdf_path = await keepFile(tx.db, id, plan, stored.pdf_path);
   const columns = { trainer_id, title, type, is_dynamic, pdf_path, updated_at: nowTimestamp() };
   const changed = await changeColumns(tx.db, "training_plans", id, columns);
-  const replaceAll = () => replaceDays(tx.db, id, is_dynamic ? plan.plan_days : []);
-  if (await changesRows(() => contentOf(tx.db, id), replaceAll)) changed.push("plan_days");
+  const [before] = await withDays(tx.db, [stored]);
+  await replaceDays(tx.db, id, is_dynamic ? plan.plan_days : []);
+  const [after = { ...stored, plan_days: [] }] = await withDays(tx.db, await livePlan(tx.db, id));
+  changed.push(...changedDays(daysOf(before), daysOf(after)));
   await tx.queue("training_plan", id, "add", changed);
 
-  const [{ plan_days, ...row } = { ...stored, plan_days: [] }] = await withDays(tx.db, await livePlan(tx.db, id));
+  const { plan_days, ...row } = after;
   const planDays = plan_days.map(({ training_plan_items, ...day }) => ({
     ...day,
     trainingPlanItems: training_plan_items,

@@ -144,6 +144,41 @@ test("custom fields, a stock limit and the removal of an address reach the other
   for (const terminal of [till, office]) expect(await seen(terminal)).toEqual({ ...known, addresses: [] });
 });
 
+test("of a training plan and of a member's plans, all that two desks add meanwhile is kept", async () => {
+  const { till, office } = await openShop();
+  const daysOf = (days: Record<string, string>) =>
+    Object.entries(days).map(([day_title, names]) => ({
+      day_title,
+      training_plan_items: names.split(" ").map((name) => ({ name, description: "3 sets", type: "exercise" as const })),
+    }));
+  const plan = { trainer_id: 1, title: "Strength", type: "workout", is_dynamic: true } as const;
+  const stored = { ...plan, plan_days: daysOf({ Monday: "Squats Lunges", Friday: "Plank" }) };
+  const { id } = dataOf(await till.api.createTrainingPlan(stored));
+  const member = { member_name: "Ravi", mobile: "9000000001", member_id: "M1", training_plan_ids: [id] };
+  const ravi = dataOf(await till.api.createMember({ member }));
+  await till.reconcile();
+  await office.reconcile();
+
+  const edits = [
+    [till, { Monday: "Squat Lunges Rowing", Friday: "Plank" }, 7],
+    [office, { Monday: "Squats Lunges Curls", Sunday: "Yoga" }, 8],
+  ] as const;
+  for (const [{ api, network, pushed }, days, planId] of edits) {
+    network.interfere = offline;
+    dataOf(await api.editTrainingPlan({ data: { ...plan, id, plan_days: daysOf(days) } }));
+    dataOf(await api.editMember({ id: ravi.id, member: { training_plan_ids: [id, planId] } }));
+    await pushed();
+  }
+  for (const { network } of [till, office]) network.interfere = undisturbed;
+  for (const terminal of [till, office, till]) await terminal.reconcile();
+  for (const { api, db } of [till, office]) {
+    expect(dataOf(await api.getTrainingPlan(undefined))).toMatchObject([
+      { plan_days: daysOf({ Monday: "Lunges Curls Squat Rowing", Sunday: "Yoga" }) },
+    ]);
+    expect(await db("member_assigned_plans").orderBy("id").pluck("training_plan_id")).toEqual([id, 7, 8]);
+  }
+});
+
 test("what follows from another change arrives, and brings back nothing that was deleted meanwhile", async () => {
   const { till, office, id: party_id } = await openShop();
   const sell = async () => {

@@ -50,7 +50,7 @@ const trainingPlan = ({ title, meal }: Fields) => ({
   type: "diet" as const,
   trainer_id: 1,
   is_dynamic: true,
-  plan_days: [{ day_title: "Monday", training_plan_items: [{ name: String(meal) }] }],
+  plan_days: [{ day_title: "Monday", training_plan_items: [{ name: "Lunch", description: String(meal) }] }],
 });
 
 export const forms: Record<string, Form> = {
@@ -88,7 +88,7 @@ export const forms: Record<string, Form> = {
     save: ({ api }, id, { plan, ...fields }) =>
       api.editMember({ id, member: { ...attributed(fields), training_plan_ids: plan ? [Number(plan)] : [] } }),
     async read(db, id) {
-      const [plan] = await db("member_assigned_plans").where("member_id", id).pluck("training_plan_id");
+      const [plan] = await db("member_assigned_plans").where("member_id", id).orderBy("id").pluck("training_plan_id");
       return { ...(await readAttributed(db, "member", id, "member_name", "weight", "trainer_id")), plan };
     },
   },
@@ -101,7 +101,7 @@ export const forms: Record<string, Form> = {
     create: async ({ api }) => dataOf(await api.createTrainingPlan(trainingPlan({ title: "Lean", meal: "Oats" }))),
     save: ({ api }, id, fields) => api.editTrainingPlan({ data: { ...trainingPlan(fields), id } }),
     async read(db, id) {
-      const [meal] = await db("plan_items").join("plan_days as day", "day.id", "plan_day_id").pluck("name");
+      const [meal] = await db("plan_items").join("plan_days as day", "day.id", "plan_day_id").pluck("description");
       return { ...(await db("training_plans").where({ id }).first("title")), meal };
     },
   },

@@ -54,6 +54,8 @@ export interface Resource {
   followUps?: readonly string[];
   /** Records that hang on this one, and their column that names it. They follow a restore and a purge. */
   dependents?: { type: RecordType; column: string };
+  /** How named items of a list are laid over the stored one, where they have no ids. */
+  joinItems?: Record<string, (stored: unknown, sent: unknown, items: readonly string[]) => unknown>;
   /** Stored fields that differ in shape from the pushed ones. */
   reshape?: (payload: Row, before: Row) => Row;
   /** What is taken from a push that counts, where a terminal may not choose all that a record says. */

@@ -1,4 +1,5 @@
 import { nowTimestamp } from "#shared/dates.ts";
+import { withPlanEntries } from "#shared/planDays.ts";
 import { priceNewStandIn } from "../../combos/standIns.ts";
 import {
   allocatePayment,
@@ -207,6 +208,7 @@ export const resources: Record<RecordType, Resource> = {
   training_plan: {
     needs: "subscription",
     schema: schemas.training_plan,
+    joinItems: { plan_days: withPlanEntries },
     reshape: reshapeTrainingPlan,
   },
 };

@@ -1,6 +1,7 @@
 import { TextInput } from "@mantine/core";
 import { IconCheck, IconPencil, IconX } from "@tabler/icons-react";
 import { useState } from "react";
+import { blankItem, dayKeys, daysOf, itemKeys, type PlanDay, type PlanItem } from "#shared/planDays.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirmDelete, confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -13,17 +14,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { DayCard, ItemRow, useEnterKey } from "../DayCard.tsx";
-import {
-  blankItem,
-  dayKeys,
-  daysOf,
-  dayTitle,
-  itemFault,
-  itemKeys,
-  type PlanDay,
-  type PlanItem,
-  withEntry,
-} from "../plans.ts";
+import { dayTitle, itemFault, withEntry } from "../plans.ts";
 import { editPlanDays, trainingPlans } from "../store.ts";
 
 const requireServer = () => requireOnline("Please check internet connection.");

@@ -1,10 +1,11 @@
 import { Button, Group, TextInput } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
+import { blankItem, type PlanDay, type PlanItem } from "#shared/planDays.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { DayCard, ItemRow, useEnterKey } from "../DayCard.tsx";
-import { blankItem, dayTitle, type PlanDay, type PlanItem } from "../plans.ts";
+import { dayTitle } from "../plans.ts";
 
 /** The back end keeps only the fields of an item that it knows. */
 type FormItem = PlanItem & { isEditing?: boolean };
