@@ -36,3 +36,11 @@ test("the gallery shows each theme on the sample invoice, and keeps the one that
   await save.click();
   await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
 });
+
+test("an invoice is drawn also where its thread cannot start", async ({ page }) => {
+  const isBlocked = page.waitForEvent("requestfailed", (request) => request.url().includes("pdfThread"));
+  await page.route(/pdfThread/, (route) => route.abort());
+  await openScreen(page, "/setting/invoice");
+  await isBlocked;
+  await expect(page.getByLabel("Page 1", { exact: true })).toContainText(/TAX INVOICE.*Kaveri Stores/);
+});
