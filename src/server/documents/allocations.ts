@@ -176,7 +176,9 @@ export function allocatePayment(settle: Settle, setOffLinks: (db: Database, link
 export const unpackPayments: Effect = (books, { payload }) => {
   for (const links of Map.groupBy(recordsIn(payload.voucher_payments), (link) => link.payment_id).values()) {
     const payment = links[0]?.payment;
-    if (isRecord(payment)) books.saveIfUnknown("payment", { ...payment, voucher_payment: links });
+    // A set-off counts only as a whole, so it comes by itself.
+    if (isRecord(payment) && toNumber(payment.amount) !== 0)
+      books.saveIfUnknown("payment", { ...payment, voucher_payment: links });
   }
 };
 
