@@ -217,8 +217,11 @@ test("a figure that may mean another is refused until it is corrected", async ({
     await page.getByLabel("Charge amount").first().fill("1/2");
     await button(page, "Remove charge").first().click();
     await expect(page.getByLabel("Charge amount")).toHaveValue("");
-    await page.keyboard.press("Alt+Enter");
-    await expectRefused(form.cell(0, "Qty"), "10+1");
+    // Another screen would leave a draft that holds 0 instead.
+    for (const keys of ["Alt+Enter", "Alt+P"]) {
+      await page.keyboard.press(keys);
+      await expectRefused(form.cell(0, "Qty"), "10+1");
+    }
     await page.keyboard.type("11");
     await form.save();
   });

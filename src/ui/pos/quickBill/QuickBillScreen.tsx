@@ -139,6 +139,7 @@ export default function QuickBillScreen() {
   const onSave = () => (saving.current?.products.length ? sayWait() : run(save));
 
   function hold() {
+    requireTakenTexts();
     if (bill.lines.length === 0) throw new Error("Please add products first");
     if (held.length === heldNumbers.length) throw new Error("Maximum 9 bills can be opened at once.");
     setHeld([...held, bill]);
@@ -150,6 +151,7 @@ export default function QuickBillScreen() {
   function resume(index: number) {
     const resumed = held[index];
     if (!resumed) return;
+    requireTakenTexts();
     setHeld(bill.lines.length > 0 ? held.with(index, bill) : held.toSpliced(index, 1));
     show(applyRules(resumed, rules));
   }

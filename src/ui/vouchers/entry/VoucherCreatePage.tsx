@@ -95,6 +95,13 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
   useNavigationGuard(
     () => !hasEnded.current && hasContent(bill),
     async () => {
+      try {
+        // The draft would hold 0 in place of a refused text, and give the goods away.
+        requireTakenTexts();
+      } catch (error) {
+        notify.error(errorMessage(error));
+        return false;
+      }
       if (!(await confirmLeave())) return false;
       // The last keystrokes may be younger than the last autosave.
       await dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
