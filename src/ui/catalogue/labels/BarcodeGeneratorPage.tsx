@@ -18,7 +18,6 @@ import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import type { BarcodeFormat } from "#shared/labels/labelSettings.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
-import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -126,7 +125,7 @@ function useBusinessName(): string {
 
 function BarcodeGenerator({ products }: { products: readonly LabelProduct[] }) {
   const [output, setOutput] = useState<LabelOutput>("direct");
-  const [copies, setCopies] = useState<TypedNumber>(1);
+  const [copies, setCopies] = useState(1);
   const [sizeChoice, setSizeChoice] = useState(defaultSizeChoice);
   const [format, setFormat] = useState<BarcodeFormat>("CODE128");
   const [showsName, setShowsName] = useState(true);

@@ -1,14 +1,13 @@
 import { Group, Text, Tooltip } from "@mantine/core";
 import { IconMinus, IconPlus } from "@tabler/icons-react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
-import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
+import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
 /** An empty field means one copy. */
-export const copiesOf = (typed: TypedNumber) => Math.max(1, Number(typed));
+export const copiesOf = (typed: number) => Math.max(1, typed);
 
-export function CopiesField({ value, onChange }: { value: TypedNumber; onChange(value: TypedNumber): void }) {
+export function CopiesField({ value, onChange }: { value: number; onChange(value: number): void }) {
   const copies = copiesOf(value);
   return (
     <Group gap={4} wrap="nowrap">
@@ -16,7 +15,7 @@ export function CopiesField({ value, onChange }: { value: TypedNumber; onChange(
         <Text fw={500}>{translate("Copies")}</Text>
       </Tooltip>
       <IconButton label="Fewer copies" icon={IconMinus} disabled={copies === 1} onClick={() => onChange(copies - 1)} />
-      <FigureInput
+      <BillFigureInput
         decimals={0}
         w={60}
         aria-label={translate("Copies")}
