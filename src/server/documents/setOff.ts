@@ -7,8 +7,8 @@ import { terminalOfResourceId } from "#shared/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import { voucherRules } from "#shared/voucherTypes.ts";
 import type { Books } from "../frame/books/books.ts";
-import { isFromBeforeLoss, isIdFromBeforeLoss } from "../frame/books/lostHistory.ts";
-import { findLiveRecord, findRecord, readRecord, selectRecords } from "../frame/books/records.ts";
+import { isIdFromBeforeLoss } from "../frame/books/lostHistory.ts";
+import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { allocationsOf, openOn, paidAmount, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
@@ -35,15 +35,9 @@ function setOffParts(db: Database, invoice: StoredVoucher, notes: readonly Store
   return [{ voucher_id: invoice.id, amount: sumMoney(parts.map(({ amount }) => amount)) }, ...parts];
 }
 
-/**
- * Whether a set-off can be the server's own, which a terminal returns after a restore. A terminal returns the vouchers
- * first, which tells the time of one whose id is ahead of the clock.
- */
+/** Whether a set-off can be the server's own, which a terminal returns after a restore. */
 const canBeLost = (db: Database, links: readonly Row[]) =>
-  links.every(
-    ({ voucher_id: id }) =>
-      isIdFromBeforeLoss(db, id) || isFromBeforeLoss(db, findRecord(db, "voucher", id)?.written ?? 0),
-  );
+  links.every(({ voucher_id }) => isIdFromBeforeLoss(db, voucher_id));
 
 /**
  * The allocations of a set-off, as the balances of its vouchers stand now. The server works them out itself, or a payment

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { today } from "#shared/dates.ts";
-import { resourceIdAfter } from "#shared/resourceIds.ts";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
@@ -50,13 +49,12 @@ test("a day at the desk without the server shows in the books, and later on a se
   await expectTheDay(await connectTerminal(server));
 });
 
-test("a sale that was taken back stays settled when the server goes back, also if its id is ahead of the clock", async () => {
+test("a sale that was taken back stays settled when the server goes back", async () => {
   const server = await startBusiness();
   const desk = await connectTerminal(server);
   const club = await openClub(desk);
   await desk.reconcile();
   const restore = server.backUp();
-  await desk.db("app_config").update({ last_v2_resource_id: resourceIdAfter(0, 1, Date.now() + 600_000) });
   const { id } = await sell(desk, saleOf(club, {}));
   await desk.reconcile();
   await server.owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
