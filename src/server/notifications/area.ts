@@ -6,7 +6,7 @@ import { type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { type Notice, sendNotice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
-import { goodsCodeIndex, isOpenLead, isWanted } from "./notices.ts";
+import { isOpenLead, isWanted } from "./notices.ts";
 
 /**
  * The real records whose date column falls on a day. Only those written since `since` are looked at. After an import these
@@ -57,7 +57,6 @@ function leadReminder(db: Database): Notice[] {
 export const notificationsArea: Area = {
   name: "notifications",
   accountMigrations: ["ALTER TABLE tenants ADD COLUMN briefed_on TEXT NOT NULL DEFAULT ''"],
-  migrations: [goodsCodeIndex],
   routes: [],
   everyMinute({ storage, hub }) {
     const waiting = storage.accounts.all<{ id: number; user_id: number; flavor: Flavor }>(

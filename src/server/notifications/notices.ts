@@ -1,7 +1,9 @@
 import { isFlagOn } from "#shared/flags.ts";
 import { formatFixedAmount, toNumber } from "#shared/money.ts";
+import { isOrdinaryProduct, type ProductRow } from "#shared/records/catalogue.ts";
 import { SERVER_TERMINAL } from "#shared/terminals.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
+import { matching } from "../frame/books/matching.ts";
 import { findLiveRecord, partyName, type RecordData } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { Notice } from "../frame/notices.ts";
@@ -41,28 +43,20 @@ export function announceDoubled({ db, notices }: Books, voucher: RecordData, tit
   });
 }
 
-const GOODS = `type = 'catalog_product' AND data ->> 'type' = 'goods' AND data ->> 'sub_type' IS NOT 'combo'
-  AND NOT coalesce(data ->> 'is_subscribable', 0)`;
-const CODE = "lower(trim(data ->> 'code'))";
-
-export const goodsCodeIndex = `CREATE INDEX records_goods_codes ON records (${CODE}) WHERE ${GOODS}`;
-
 /** Terminals that were apart have given one code to several goods. Whichever is scanned, the same one is sold. */
 export const announceSharedCode: Effect = ({ db, notices }, { id, before, state, data }) => {
   const code = String(data.code ?? "").trim();
   if (state !== "live" || !code || data.code === before?.data.code) return;
-  const holders = db.all<{ id: number; name: string }>(
-    `SELECT id, data ->> 'name' AS name FROM records INDEXED BY records_goods_codes
-     WHERE ${GOODS} AND ${CODE} = lower(?) AND state = 'live' ORDER BY id = ? DESC LIMIT 2`,
-    code,
-    id,
-  );
-  if (holders.length < 2 || holders[0]?.id !== id) return;
+  const holders = matching<ProductRow>(db, "productCode", code);
+  const goods = holders.filter((product) => product.type === "goods" && isOrdinaryProduct(product));
+  const own = goods.find((product) => product.id === id);
+  const other = goods.find((product) => product.id !== id);
+  if (!own || !other) return;
   notices.push({
     type: "product.doubled",
     id,
     title: "Two products with one code",
-    message: [...holders.map(({ name }) => name), code].join(" • "),
+    message: [own.name, other.name, code].join(" • "),
     origin_terminal: SERVER_TERMINAL,
   });
 };
