@@ -9,7 +9,10 @@ interface TaxSelectProps extends Omit<SelectProps, "onChange" | "data"> {
   onChange(code: string): void;
 }
 
-/** Picks a tax code, which is "None" alone in a business without GST. It always shows the stored code, even one that the settings no longer offer. */
+/**
+ * Picks a tax code, which is "None" alone in a business without GST. It always shows the stored code, even one that the
+ * settings no longer offer.
+ */
 export function TaxSelect({ value, onChange, ...select }: TaxSelectProps) {
   useKeptFresh(cachedTaxList);
   const taxList = useAppSelector(selectActiveTaxList);

@@ -15,7 +15,7 @@ import { billTotals } from "./totals.ts";
 const AUTOSAVE_PAUSE_MS = 750;
 const NOT_CHARGED = "confirmed_not_charged";
 
-/** Drafts of bills that are billed, being saved or given up. A late autosave would bring one back, to be sold a second time. */
+/** Drafts of bills that are sold, being saved or given up. A late autosave would bring one back, to be sold again. */
 const sealedDrafts = new Set<string>();
 
 const scopeOf = (state: RootState, voucherType: VoucherType) => ({
