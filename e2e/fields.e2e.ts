@@ -268,6 +268,7 @@ test.describe("in the club", () => {
     await openScreen(page, "/subscription/packages");
     await press(page, "Add Plan");
     await fill(page, { Name: "Yearly", Code: "YEAR", Price: "12,000", "Bill Every": "1" });
+    await choose(page, "Tax Rate", "None");
     await choose(page, "Pricing Type", "Member Pricing");
     const discount = page.getByRole("textbox", { name: "Discount Rate" });
     await type(discount, "7.5");
