@@ -182,6 +182,41 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
   });
 });
 
+test("a letter that is taken back changes neither a price nor what a payment settles", async ({ page, api }) => {
+  const soap = { ...productForm("Soap", 50), code: "S1", sale_price: 118, is_tax_included: 1, tax_code: "GST_18" };
+  await dataOf(api.createProduct({ products: soap }));
+  await addCustomer(api, "Asha", "9840000001");
+
+  async function slip(field: Locator, shown: string): Promise<void> {
+    // The first letter takes the place of the marked figure, and the second stands behind it.
+    for (const key of ["Tab", "End"]) {
+      if (key === "End") await field.press(key);
+      else await field.focus();
+      await field.press("g");
+      await field.press("Backspace");
+      await expect(field).toHaveValue(shown);
+    }
+  }
+
+  const form = new VoucherForm(page);
+  await form.open("sales_invoice");
+  await form.chooseParty("Asha");
+  await form.addLine({ item: "Soap" });
+  await slip(form.cell(0, "Price"), "118.00");
+  await form.save();
+
+  await openScreen(page, "/voucher/payment_in/create");
+  await page.getByLabel(/^Party( \*)?$/).fill("Asha");
+  await page.getByRole("option", { name: "Asha" }).click();
+  await page.getByLabel("Payment Amount").fill("118");
+  await page.getByLabel(/^SETTLE INVOICE/).check();
+  await slip(page.getByLabel("Payment Amount"), "118");
+  await press(page, "Save");
+  await expect(page.getByText("Payment created successfully")).toBeVisible();
+  const { data } = await dataOf(api.getSalesOrder({}));
+  expect(data).toMatchObject([{ grand_total: 118, paid_amount: 118 }]);
+});
+
 test("a figure that may mean another is refused until it is corrected", async ({ page, api }) => {
   await dataOf(api.createProduct({ products: { ...productForm("Soap", 50), code: "S1", sale_price: 60 } }));
   const refusal = page.getByText("Please enter a valid no");
@@ -267,9 +302,12 @@ test.describe("in the club", () => {
 
     await openScreen(page, "/subscription/packages");
     await press(page, "Add Plan");
-    await fill(page, { Name: "Yearly", Code: "YEAR", Price: "12,000", "Bill Every": "1" });
+    await fill(page, { Name: "Yearly", Code: "YEAR", Price: "12,000", "Bill Every": "1.5" });
     await choose(page, "Tax Rate", "None");
     await choose(page, "Pricing Type", "Member Pricing");
+    await press(page, "Save");
+    await expect(page.getByText("Please enter a whole number")).toBeVisible();
+    await page.getByLabel("Bill Every").fill("1");
     const discount = page.getByRole("textbox", { name: "Discount Rate" });
     await type(discount, "7.5");
     await press(page, "Save");

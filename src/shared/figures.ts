@@ -10,6 +10,9 @@ const WHOLE = String.raw`(?:\d+|[1-9]\d{0,2}(?:,\d{3})+|[1-9]\d?(?:,\d{2})+,\d{3
 const AFTER = String.raw`(?:\s*(?:/-|only|each|pcs|%))*`;
 const FIGURE = new RegExp(`^([+-]?)${BEFORE}(${WHOLE}(?:\\.\\d*)?|\\.\\d+)${AFTER}$`, "iu");
 
+/** It may have been meant for a digit: O and P lie below 9 and 0. */
+const LONE_LETTER = /(?<![\p{L}\p{M}])\p{L}(?![\p{L}\p{M}])/u;
+
 /**
  * The one figure that a text names, as it is typed or copied: null for a blank text, and NaN for one that might mean
  * another figure or none. Its time grows no faster than the text.
@@ -18,7 +21,8 @@ export function readFigure(text: string, { isPercentage, allowsMinus }: FigureKi
   const entry = text.trim();
   if (!entry) return null;
   const [, sign, digits = ""] = entry.match(FIGURE) ?? [];
-  if (!digits || (sign === "-" && !allowsMinus) || (entry.includes("%") && !isPercentage)) return Number.NaN;
+  if (!digits || LONE_LETTER.test(entry)) return Number.NaN;
+  if ((sign === "-" && !allowsMinus) || (entry.includes("%") && !isPercentage)) return Number.NaN;
   const figure = Number(`${sign}${digits.replaceAll(",", "")}`);
   return Math.abs(figure) <= Number.MAX_SAFE_INTEGER ? figure : Number.NaN;
 }

@@ -136,9 +136,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
         autoFocus={payment !== undefined}
         value={amount}
         error={form.errors.amount}
-        onChange={(typed) =>
-          toPaise(typed) === toPaise(amount) ? form.setFieldValue("amount", typed) : startOver({ amount: typed })
-        }
+        onChange={(typed) => startOver({ amount: typed })}
       />
       <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
       <TextInput

@@ -96,7 +96,7 @@ export function BookingTypeChoice({ form: { draft, change, quote }, block }: Pla
         )}
         {!isWhole && (
           <BillFigureInput
-            decimals={0}
+            notation="count"
             w={110}
             autoFocus
             aria-label={translate("Persons")}

@@ -6,7 +6,7 @@ import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
-import { addNote, endCapture, receiveExact, startCapture, typeAmount } from "./payment.ts";
+import { addNote, endCapture, isRefused, receiveExact, startCapture, typeAmount } from "./payment.ts";
 import { activeIndex, activeTab, afterSale, closeTab, createNewTab, openCounter, switchTabByOffset } from "./tabs.ts";
 
 const price_list = { type: "product", discount_rate: 12, is_time_based: 0, start_date: null, end_date: null };
@@ -61,15 +61,20 @@ describe("the payment", () => {
 
   test.each([
     ["", "250.5", 250.5],
+    ["s", "s", 250.5],
+    ["s<", "250.5", 250.5],
+    ["<", "", 0],
     ["1.5.", "1.5", 1.5],
     ["1.5<", "1.", 1],
     ["<259<", "25", 25],
     ["Rs. 1,500.5.", "Rs. 1,500.5", 1500.5],
-    ["200-50", "200-50", 0],
-  ])("typing %j over the offered amount", (keys, text, amount) => {
+    ["200-50", "200-50", 200, true],
+    ["q500", "q500", 250.5, true],
+  ])("typing %j over the offered amount", (keys, text, amount, refused = false) => {
     const type = (held: Counter, key: string) => typeAmount(held, key === "<" ? "Backspace" : key);
     const typed = [...keys].reduce(type, startCapture(counter, "card"));
     expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount, mode: "card" }]);
+    expect(isRefused(typed.capture)).toBe(refused);
   });
 
   test("an amount is typed afresh for another mode, the pad takes cash, and notes add up in the chosen mode", () => {

@@ -36,15 +36,21 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
   return receive(counter, payable, { capture: offer(payable), mode });
 }
 
-export const isRefused = (capture: Capture | null) => Number.isNaN(readFigure(capture?.text ?? ""));
+/** Keys that write no digit do nothing by themselves, but may begin an amount, as in "Rs. 500". */
+const hasDigit = (text: string) => /\d/.test(text);
+
+export const isRefused = (capture: Capture | null) =>
+  capture !== null && hasDigit(capture.text) && Number.isNaN(readFigure(capture.text));
 
 /** Ends the typing of the amount received, which stays on the bill. A text that is refused stays on show. */
 export const endCapture = (counter: Counter): Counter =>
   isRefused(counter.capture) ? counter : { ...counter, capture: null };
 
-/** Takes what the field of the amount received shows. A refused text counts as 0. */
+/** Takes what the field of the amount received shows. A text that names no amount changes none. */
 export function setText(counter: Counter, text: string, mode?: PaymentMode): Counter {
-  const amount = toFixed2(readFigure(text));
+  const figure = readFigure(text);
+  if (Number.isNaN(figure)) return { ...counter, capture: { text, isOffered: false } };
+  const amount = toFixed2(figure);
   const isCounted = amount !== payableOf(counter);
   return receive(counter, amount, { capture: { text, isOffered: false }, mode, isCounted });
 }
@@ -58,7 +64,10 @@ export function typeAmount(counter: Counter, key: string, isMarked = false, mode
   const isOfOtherMode = mode && mode !== activeTab(counter).bill.payment.mode;
   const typed = isMarked || isOfOtherMode || !capture || capture.isOffered ? "" : capture.text;
   if (key === "." && HAS_POINT.test(typed)) return counter;
-  return setText(counter, key === "Backspace" ? typed.slice(0, -1) : `${typed}${key}`, mode);
+  if (key !== "Backspace") return setText(counter, `${typed}${key}`, mode);
+  const isSlip = typed.length === 1 && !hasDigit(typed);
+  if (isSlip) return { ...counter, capture: offer(activeTab(counter).bill.payment.amount) };
+  return setText(counter, typed.slice(0, -1), mode);
 }
 
 export function setReceived(counter: Counter, amount: number): Counter {

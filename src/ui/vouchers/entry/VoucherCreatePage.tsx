@@ -96,7 +96,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     () => !hasEnded.current && hasContent(bill),
     async () => {
       try {
-        // The draft would hold 0 in place of a refused text, and give the goods away.
+        // The draft would hold an earlier figure in place of a refused text.
         requireTakenTexts();
       } catch (error) {
         notify.error(errorMessage(error));

@@ -16,7 +16,7 @@ export function CopiesField({ value, onChange }: { value: number; onChange(value
       </Tooltip>
       <IconButton label="Fewer copies" icon={IconMinus} disabled={copies === 1} onClick={() => onChange(copies - 1)} />
       <BillFigureInput
-        decimals={0}
+        notation="count"
         w={60}
         aria-label={translate("Copies")}
         placeholder="1"

@@ -6,7 +6,7 @@ import { type FocusEvent, type InputEvent, type Ref, useEffect, useState } from 
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { monthName, monthTitle, weekdayName } from "../calendar/monthDays.ts";
-import { refusing } from "./refusal.ts";
+import { refusing, shownError } from "./refusal.ts";
 import { dayWhileTyping, typedDay } from "./typedDay.ts";
 
 interface DateFieldProps extends Omit<DateInputProps, "value" | "defaultValue"> {
@@ -59,7 +59,7 @@ function useTypedDay(props: DateFieldProps) {
     ...refusing(day && day === value ? null : message),
     value,
     defaultValue: undefined,
-    error: error || (isLeft && !day && message),
+    error: shownError(error, !day && message, isLeft),
     fixOnBlur: !text || day !== null,
     dateParser: (typing: string) => accepted(dayWhileTyping(typing)),
     onChange(chosen: string | null) {

@@ -5,7 +5,7 @@ import { type BillFigureProps, type FigureProps, useBillFigure, useFigure } from
 
 type Input = Omit<TextInputProps, "value" | "onChange" | "onBlur">;
 
-/** A figure in a form. Its value is a number, or "" while the field is empty or refuses its text. */
+/** A figure in a form. Its value is a number, or "" while the field is empty. A refused text changes nothing. */
 export function FigureInput(props: Input & FigureProps) {
   return <TextInput {...useFigure(props)} />;
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { phoneDigits } from "#shared/identifiers.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { refusing } from "./refusal.ts";
+import { refusing, shownError } from "./refusal.ts";
 
 interface TextProps {
   value?: string;
@@ -40,5 +40,5 @@ export const capitalsInput = <Props extends TextProps>(props: Props) =>
 /** Refuses a longer text. Cutting it off, as the browser's own limit does, would store something else than was meant. */
 export function limited<Props extends Pick<TextProps, "value" | "error">>(props: Props, mostCharacters: number) {
   const fault = String(props.value ?? "").length > mostCharacters ? translate("This is too long") : null;
-  return { ...props, ...refusing(fault), error: props.error || fault };
+  return { ...props, ...refusing(fault), error: shownError(props.error, fault, true) };
 }

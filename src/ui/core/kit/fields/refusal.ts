@@ -1,8 +1,16 @@
+import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 
 /** The properties of a field whose text cannot be taken. The text stays on show, and `requireTakenTexts` stops the save. */
 export const refusing = (fault: string | null) => ({ "data-refused": fault ?? undefined });
+
+/**
+ * The error of such a field. What it has against its text comes before what the form says, which has not got the text and
+ * may call it missing. A text is marked once its field `isLeft`.
+ */
+export const shownError = (error: ReactNode, fault: string | false | null, isLeft?: boolean) =>
+  fault && (error || isLeft) ? fault : error;
 
 /** Opens the tab that hides the field. */
 function reveal(field: HTMLElement): void {

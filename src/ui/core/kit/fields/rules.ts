@@ -1,6 +1,6 @@
 import { translate } from "#ui/i18n/index.ts";
 
-/** What the field of a figure hands on: `""` while it is empty or refuses its text. */
+/** What the field of a figure hands on: `""` while it is empty. */
 export type TypedNumber = number | "";
 
 /** A form rule for a field that may stay empty, but must have the given form once it is filled. */

@@ -1,7 +1,8 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { type FigureKind, readFigure } from "#shared/figures.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { refusing } from "./refusal.ts";
+import { refusing, shownError } from "./refusal.ts";
 import { selectFigure } from "./selectFigure.ts";
 
 interface FigureRules extends FigureKind {
@@ -12,8 +13,10 @@ interface FigureRules extends FigureKind {
 
 export interface FigureProps extends FigureRules {
   value?: number | string | null;
-  /** Given the figure with each key, and nothing while the field is empty or refuses its text. */
+  /** Given each new figure as it is typed, and `""` for an emptied field. A refused text changes nothing. */
   onChange?(figure: number | ""): void;
+  /** Goods that are scanned once more change the figure, but do not mend a refused text. */
+  isRaisedByScans?: boolean;
   onBlur?(event: FocusEvent<HTMLInputElement>): void;
   error?: ReactNode;
   disabled?: boolean;
@@ -40,7 +43,7 @@ function take(text: string, { decimals = 2, max = Number.POSITIVE_INFINITY, ...k
  * and longer if it is refused.
  */
 export function useFigure<Props extends FigureProps>(props: Props) {
-  const { decimals, max, isPercentage, allowsMinus, value, onChange, onBlur, error, ...input } = props;
+  const { decimals, max, isPercentage, allowsMinus, isRaisedByScans, value, onChange, onBlur, error, ...input } = props;
   const rules = { decimals, max, isPercentage, allowsMinus };
   const shown = value ?? "";
   const [held, setTyped] = useState<Typed | null>(null);
@@ -49,14 +52,19 @@ export function useFigure<Props extends FigureProps>(props: Props) {
   const { figure, fault } = take(typed?.text ?? "", rules);
 
   if (typed && typed.made === undefined) setTyped({ ...typed, made: shown });
-  // A figure that is set meanwhile takes the place of the text. Only goods that are scanned once more do not mend theirs.
-  else if (typed && typed.made !== shown && !(fault && decimals === 4)) setTyped(null);
+  // A figure that is set meanwhile takes the place of the text.
+  else if (typed && typed.made !== shown && !(fault && isRaisedByScans)) setTyped(null);
+
+  /** The same figure again would count as a new entry, which undoes what belonged to the first. */
+  function handOn(figure: number | "") {
+    if (figure !== (shown === "" ? "" : Number(shown))) onChange?.(figure);
+  }
 
   // What was refused as an amount may be taken as a percentage.
   useEffect(() => {
     if (!typed?.isLeft || fault) return;
     setTyped(null);
-    onChange?.(figure);
+    handOn(figure);
   });
 
   return {
@@ -66,10 +74,18 @@ export function useFigure<Props extends FigureProps>(props: Props) {
     ...selectFigure,
     ...refusing(fault),
     value: typed?.text ?? shown,
-    error: error || (typed?.isLeft && fault),
-    onChange({ currentTarget: { value: text } }: ChangeEvent<HTMLInputElement>) {
+    error: shownError(error, fault, typed?.isLeft),
+    onChange({ currentTarget }: ChangeEvent<HTMLInputElement>) {
+      const text = currentTarget.value;
+      if (!text && fault && typed?.text.length === 1) {
+        // A stray letter that is taken back leaves the figure, marked as it was.
+        flushSync(() => setTyped(null));
+        currentTarget.select();
+        return;
+      }
+      const next = take(text, rules);
       setTyped({ text });
-      onChange?.(take(text, rules).figure);
+      if (!next.fault) handOn(next.figure);
     },
     onKeyDownCapture({ key }: KeyboardEvent) {
       if (typed && fault && key === "Enter") setTyped({ ...typed, isLeft: true });
@@ -83,7 +99,8 @@ export function useFigure<Props extends FigureProps>(props: Props) {
 }
 
 const notations = {
-  quantity: { decimals: 4, placeholder: "0" },
+  quantity: { decimals: 4, placeholder: "0", isRaisedByScans: true },
+  count: { decimals: 0, placeholder: "0" },
   percent: { decimals: 2, placeholder: "%", isPercentage: true },
   money: { decimals: 2, placeholder: "0.00" },
 } as const;
