@@ -306,7 +306,7 @@ test.describe("in the club", () => {
     await choose(page, "Tax Rate", "None");
     await choose(page, "Pricing Type", "Member Pricing");
     await press(page, "Save");
-    await expect(page.getByText("Please enter a whole number")).toBeVisible();
+    await expect(page.getByText("Please enter a whole number").first()).toBeVisible();
     await page.getByLabel("Bill Every").fill("1");
     const discount = page.getByRole("textbox", { name: "Discount Rate" });
     await type(discount, "7.5");

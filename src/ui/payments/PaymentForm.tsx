@@ -1,4 +1,4 @@
-import { Button, Group, Paper, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
+import { Group, Paper, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useRef } from "react";
 import { localDay, today } from "#shared/dates.ts";
@@ -9,14 +9,11 @@ import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -159,22 +156,17 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
 
 export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
-  const { busy, run } = useBusy();
   const form = useForm<PaymentValues>({ initialValues: paymentValuesOf(payment), validate: rules });
   const { party, amount, allocations: _, ...details } = form.values;
   const { query, rows } = useSettlement(type, form.values, payment);
   // An edit that was saved without its invoices would take the payment off them.
   const awaitsInvoices = payment !== undefined && !query.data;
 
-  const isLeaving = useRef(false);
-  useNavigationGuard(() => !payment && !isLeaving.current && form.isDirty());
-
-  const toList = () => navigate(paymentListPath(type), { replace: true });
+  const page = useFormPage({ isDirty: !payment && form.isDirty(), exit: paymentListPath(type), onSave: save });
+  useFormKeys({ onSave: page.save, onCancel: page.cancel });
 
   async function save() {
-    requireTakenTexts();
-    if (awaitsInvoices || isLeaving.current || form.validate().hasErrors || !party) return;
+    if (awaitsInvoices || form.validate().hasErrors || !party) return;
     const settlement = settlementPayload(amount, rows);
     if (payment) {
       const changes = changesOf(form.getInitialValues(), form.values, settlement);
@@ -184,22 +176,10 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
       await dispatch(createPaymentParty(added)).unwrap();
     }
     notify.success(payment ? "Payment updated successfully" : "Payment created successfully");
-    isLeaving.current = true;
-    await toList();
+    return true;
   }
 
-  useFormKeys({ onSave: () => run(save), onCancel: () => busy || toList() });
-
-  const actions = (
-    <>
-      <Button variant="default" disabled={busy} onClick={toList}>
-        {translate("Cancel")}
-      </Button>
-      <Button loading={busy} disabled={awaitsInvoices} onClick={() => run(save)}>
-        {translate("Save")}
-      </Button>
-    </>
-  );
+  const actions = <FormActions page={page} isReady={!awaitsInvoices} />;
 
   return (
     <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions}>

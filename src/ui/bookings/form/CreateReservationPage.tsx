@@ -1,17 +1,11 @@
-import { Button, Group, Paper, Stack } from "@mantine/core";
-import { useRef } from "react";
+import { Group, Paper, Stack } from "@mantine/core";
 import { useLocation, useSearchParams } from "react-router";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
-import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { FailedState } from "#ui/core/kit/states.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { translate } from "#ui/i18n/index.ts";
 import { BookingsPage } from "../BookingsPage.tsx";
 import { invoicePath } from "../reservations/rows.ts";
 import { createReservation } from "../reservations/store.ts";
@@ -24,29 +18,21 @@ import { useBookingForm } from "./useBookingForm.ts";
 
 function ReservationForm({ start }: { start: BookingStart }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
   const [params] = useSearchParams();
   const form = useBookingForm(start);
   const { draft, quote } = form;
-  const { busy, run } = useBusy();
-  const isDone = useRef(false);
-  useNavigationGuard(() => !isDone.current && form.isChanged);
-
-  function leave(path: string) {
-    isDone.current = true;
-    return navigate(path, { replace: true });
-  }
-  const toBookings = () => leave(`/reservation/index?view=${params.get("from") ?? "calendar"}`);
+  const exit = `/reservation/index?view=${params.get("from") ?? "calendar"}`;
+  const page = useFormPage({ isDirty: form.isChanged, exit, onSave: save });
 
   async function save() {
-    requireTakenTexts();
+    if (!form.isReady) return;
     const refusals = refusalsOf(draft, quote);
     for (const { message } of refusals) notify.error(message);
     if (refusals.length > 0) return;
     try {
-      const saved = await leaveIfSaved(dispatch(createReservation(requestOf(draft, quote))).unwrap(), toBookings);
+      const saved = await dispatch(createReservation(requestOf(draft, quote))).unwrap();
       notify.success("Reservation Created Successfully");
-      await leave(invoicePath(saved));
+      return invoicePath(saved);
     } catch (error) {
       // Another desk may have taken the place or changed a price.
       void form.reload();
@@ -54,20 +40,10 @@ function ReservationForm({ start }: { start: BookingStart }) {
     }
   }
 
-  const onSave = () => form.isReady && run(save);
-  const onCancel = async () => !busy && (await confirmDiscard()) && toBookings();
-  useFormKeys({ onSave, onCancel });
+  const onCancel = async () => !page.busy && (await confirmDiscard()) && page.leave();
+  useFormKeys({ onSave: page.save, onCancel });
 
-  const actions = (
-    <>
-      <Button variant="default" onClick={onCancel}>
-        {translate("Cancel")}
-      </Button>
-      <Button loading={busy} disabled={!form.isReady} onClick={onSave}>
-        {translate("Save")}
-      </Button>
-    </>
-  );
+  const actions = <FormActions page={page} isReady={form.isReady} onCancel={onCancel} />;
   const { block, hasSeats, slots } = quote;
   return (
     <BookingsPage title="Create Reservation" actions={actions}>

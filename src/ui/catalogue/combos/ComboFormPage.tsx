@@ -1,20 +1,15 @@
 import { Alert, Button, Group, Paper, SimpleGrid, Stack, TextInput, Title } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconX } from "@tabler/icons-react";
-import { useId, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { FigureInput, MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
-import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
+import { FormActions, RecordToEdit, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -60,27 +55,27 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
 
 function ComboForm({ combo }: { combo?: Combo }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
-  const formId = useId();
   const defaultTax = useAppSelector(selectDefaultTax);
   const [initialValues] = useState(() => toFormValues(combo, defaultTax));
   const form = useForm({ initialValues, validate: comboRules });
-  const { busy, run } = useBusy((reason) => {
-    notify.error(reason || "Unable to save combo");
-    form.setFieldError("items", `${translate("Something went wrong")}: ${translate(reason)}`);
+  const page = useFormPage({
+    isDirty: form.isDirty(),
+    exit: "/catalog/combos",
+    onFailure(reason) {
+      notify.error(reason || "Unable to save combo");
+      form.setFieldError("items", `${translate("Something went wrong")}: ${translate(reason)}`);
+    },
+    async onSave() {
+      if (form.validate().hasErrors) return;
+      const { values } = form;
+      await (combo
+        ? dispatch(updateCombo({ id: combo.id, opened: initialValues, values }))
+        : dispatch(createCombo(toComboFields(values)))
+      ).unwrap();
+      notify.success(combo ? "Combo updated successfully" : "Combo created successfully");
+      return true;
+    },
   });
-  useNavigationGuard(() => !busy && form.isDirty());
-  const toList = () => navigate("/catalog/combos");
-
-  async function save(values: ComboFormValues) {
-    requireTakenTexts();
-    const saving = combo
-      ? dispatch(updateCombo({ id: combo.id, opened: initialValues, values }))
-      : dispatch(createCombo(toComboFields(values)));
-    await leaveIfSaved(saving.unwrap(), toList);
-    notify.success(combo ? "Combo updated successfully" : "Combo created successfully");
-    await toList();
-  }
 
   const text = (field: "name" | "code", label: string) => ({
     label,
@@ -88,18 +83,10 @@ function ComboForm({ combo }: { combo?: Combo }) {
     withAsterisk: true,
     ...form.getInputProps(field),
   });
-  const actions = <FormActions formId={formId} busy={busy} onCancel={toList} />;
+  const actions = <FormActions page={page} formId={page.form.id} />;
   return (
-    <Page title={combo ? "Edit Combo" : "Create Combo"} onBack={toList} actions={actions}>
-      <Paper
-        withBorder
-        component="form"
-        id={formId}
-        noValidate
-        p="md"
-        maw={760}
-        onSubmit={form.onSubmit((values) => run(() => save(values)))}
-      >
+    <Page title={combo ? "Edit Combo" : "Create Combo"} onBack={page.cancel} actions={actions}>
+      <Paper withBorder component="form" p="md" maw={760} {...page.form}>
         <Stack gap="sm">
           {form.errors.items && <Alert color="red">{form.errors.items}</Alert>}
           <SimpleGrid cols={2} verticalSpacing="sm">

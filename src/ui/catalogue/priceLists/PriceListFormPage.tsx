@@ -1,20 +1,15 @@
 import { Box, Input, Paper, SegmentedControl, SimpleGrid, Stack, Switch, TextInput, Title } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
-import { useId, useState } from "react";
+import { useState } from "react";
 import { useParams } from "react-router";
 import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
-import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
+import { FormActions, RecordToEdit, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -55,26 +50,25 @@ function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
 
 function PriceListForm({ list }: { list?: PriceList }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
-  const formId = useId();
   const userId = useAppSelector(selectUserId);
   const [initialValues] = useState(() => toFormValues(list));
   const form = useForm({ initialValues, validate: priceListRules });
-  const { busy, run } = useBusy((reason) =>
-    notify.error(reason || (list ? "Unable to update price list" : "Unable to create price list")),
-  );
-  useNavigationGuard(() => !busy && form.isDirty());
-  const toList = () => navigate("/catalog/priceList");
-
-  async function save(values: PriceListValues) {
-    requireTakenTexts();
-    const saving = list
-      ? dispatch(updatePriceList({ id: list.id, opened: initialValues, values, userId }))
-      : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }));
-    await leaveIfSaved(saving.unwrap(), toList);
-    notify.success(list ? "Price list updated successfully" : "Price list created successfully");
-    await toList();
-  }
+  const page = useFormPage({
+    isDirty: form.isDirty(),
+    exit: "/catalog/priceList",
+    onFailure: (reason) =>
+      notify.error(reason || (list ? "Unable to update price list" : "Unable to create price list")),
+    async onSave() {
+      if (form.validate().hasErrors) return;
+      const { values } = form;
+      await (list
+        ? dispatch(updatePriceList({ id: list.id, opened: initialValues, values, userId }))
+        : dispatch(createPriceList({ body: toPriceListBody(values, "create"), userId }))
+      ).unwrap();
+      notify.success(list ? "Price list updated successfully" : "Price list created successfully");
+      return true;
+    },
+  });
 
   function day(field: "start_date" | "end_date") {
     // A list that has already begun keeps its days.
@@ -83,17 +77,10 @@ function PriceListForm({ list }: { list?: PriceList }) {
     return { withAsterisk: true, placeholder: translate("Select Date"), minDate, ...form.getInputProps(field) };
   }
 
-  const actions = <FormActions formId={formId} busy={busy} onCancel={toList} />;
+  const actions = <FormActions page={page} formId={page.form.id} />;
   return (
-    <Page title={list ? "Edit Price List" : "Create Price List"} onBack={toList} actions={actions}>
-      <Box
-        component="form"
-        id={formId}
-        noValidate
-        flex={1}
-        display="flex"
-        onSubmit={form.onSubmit((values) => run(() => save(values)))}
-      >
+    <Page title={list ? "Edit Price List" : "Create Price List"} onBack={page.cancel} actions={actions}>
+      <Box component="form" flex={1} display="flex" {...page.form}>
         <Paper withBorder p="md" w={380} mr="sm" flex="none">
           <Stack gap="sm">
             <Title order={2} fz="md">

@@ -7,12 +7,12 @@ import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { without } from "#ui/core/kit/fields/edits.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
-import { leaveIfSaved } from "#ui/core/kit/leaveIfSaved.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { actionsColumn, type Column } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -27,7 +27,13 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
   async function add() {
     const fields = form.checked();
     if (!fields) return;
-    await leaveIfSaved(dispatch(addConsumable({ jobId: job.id, fields })).unwrap(), onClose);
+    await dispatch(addConsumable({ jobId: job.id, fields }))
+      .unwrap()
+      .catch((error) => {
+        // The first try has gone through.
+        if (isAlreadySaved(error)) onClose();
+        throw error;
+      });
     onClose();
   }
 

@@ -1,18 +1,14 @@
 import { Alert, Box, Breadcrumbs, Group, Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { type ReactNode, useId, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useLocation, useParams } from "react-router";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { type MembershipPackage, membershipPackages, type PackageItem, selectDefaultTax } from "#ui/catalogue/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { FormActions } from "#ui/core/kit/page/formPages.tsx";
+import { FormActions, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -43,37 +39,32 @@ interface ItemFormProps {
 
 function ItemForm({ kind, owner, stored }: ItemFormProps) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
-  const formId = useId();
   const defaultTax = useAppSelector(selectDefaultTax);
   const [initialValues] = useState(() => toItemValues(stored, defaultTax));
   const form = useForm({ initialValues, validate: itemRules(kind) });
-  const { busy, run } = useBusy((reason) =>
-    notify.error(
-      reason ||
-        (stored ? "Item update failed. Please try again later." : "Item Creation failed. Please try again later."),
-    ),
-  );
-  const hasEnded = useRef(false);
-  useNavigationGuard(() => !hasEnded.current && form.isDirty());
+  const page = useFormPage({
+    isDirty: form.isDirty(),
+    exit: packagePath(owner.id),
+    state: { activeTab: kind.key },
+    onFailure: (reason) =>
+      notify.error(
+        reason ||
+          (stored ? "Item update failed. Please try again later." : "Item Creation failed. Please try again later."),
+      ),
+    onSave: save,
+  });
 
-  function toPackage() {
-    hasEnded.current = true;
-    return navigate(packagePath(owner.id), { state: { activeTab: kind.key } });
-  }
-
-  async function save(values: ItemValues) {
-    if (hasEnded.current) return;
-    requireTakenTexts();
+  async function save() {
+    if (form.validate().hasErrors) return;
     const fieldsOf = (form: ItemValues) => toItemFields(kind.type, form, owner.id, stored);
-    const fields = fieldsOf(values);
+    const fields = fieldsOf(form.values);
     const changes = () => changedFields(fieldsOf(initialValues), fields, ["sale_price", "is_tax_included"]);
     await (stored
       ? dispatch(editPackageProduct({ id: stored.id, fields: changes() }))
       : dispatch(createPackageProduct(fields))
     ).unwrap();
     notify.success(stored ? kind.toastLabels.updated : kind.toastLabels.created);
-    await toPackage();
+    return true;
   }
 
   return (
@@ -87,15 +78,9 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
             {translate(stored ? kind.titles.edit : kind.titles.create)}
           </Title>
         </Breadcrumbs>
-        <FormActions formId={formId} busy={busy} onCancel={toPackage} />
+        <FormActions page={page} formId={page.form.id} onCancel={page.leave} />
       </Group>
-      <Box
-        component="form"
-        id={formId}
-        noValidate
-        style={{ overflowY: "auto" }}
-        onSubmit={form.onSubmit((values) => run(() => save(values)))}
-      >
+      <Box component="form" style={{ overflowY: "auto" }} {...page.form}>
         <SimpleGrid cols={2} spacing="sm">
           <Section title="General Details">
             <GeneralFields form={form} type={kind.type} />

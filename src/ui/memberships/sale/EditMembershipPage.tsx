@@ -1,10 +1,8 @@
 import { Alert } from "@mantine/core";
 import { useParams } from "react-router";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
-import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -16,27 +14,18 @@ import { saleToEdit } from "./storedSale.ts";
 
 function EditForm({ membership }: { membership: SubscriptionWithBills }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
   const editor = useSaleEditor((rules) => saleToEdit(membership, rules));
   const { sale } = editor;
-  const toList = () => navigate("/subscription/index");
 
   async function save() {
     const subscription_number = sale.subscription_number.trim() || membership.subscription_number;
     if (!(await dispatch(saveEditedMembership(membership, { ...sale, subscription_number }, editor.rules)))) return;
     notify.success("Subscription updated successfully");
-    await toList();
+    return true;
   }
 
   return (
-    <SaleForm
-      title="Edit Membership"
-      editor={editor}
-      failure="Unable to update subscription"
-      onSave={save}
-      onCancel={toList}
-      onEscape={async () => (await confirmDiscard()) && toList()}
-    >
+    <SaleForm title="Edit Membership" editor={editor} failure="Unable to update subscription" onSave={save}>
       <Alert role="note" py="xs" flex="none">
         {translate("Changes take effect with the next renewal. Bills already issued stay as they are.")}
       </Alert>

@@ -6,11 +6,8 @@ import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { FormActions, RecordToEdit } from "#ui/core/kit/page/formPages.tsx";
+import { FormActions, RecordToEdit, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -19,8 +16,6 @@ import { addPlan, editPlan, PLANS_PATH, planPath, planToEdit } from "../store.ts
 import { DaysField } from "./DaysField.tsx";
 import { PlanFileField } from "./PlanFileField.tsx";
 import { planFieldsOf, planFormOf } from "./planForm.ts";
-
-const FORM_ID = "training-plan";
 
 const planTypes = [
   { value: "diet", label: "Diet" },
@@ -34,10 +29,8 @@ const contentTypes = [
 
 function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
-  const { busy, run } = useBusy();
   const form = useForm({ initialValues: planFormOf(plan) });
-  useNavigationGuard(() => !busy && form.isDirty());
+  const page = useFormPage({ isDirty: form.isDirty(), exit: plan ? planPath(plan) : PLANS_PATH, onSave: save });
   const { title, content, file, days } = form.values;
   const isDynamic = content === "dynamic";
 
@@ -58,17 +51,15 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
         throw plan ? new Error(`${translate("Failed to update:")} ${translate(errorMessage(error))}`) : error;
       });
     notify.success(plan ? "Training Plans updated successfully" : "Training Plans created successfully");
-    await navigate(planPath(saved));
+    return planPath(saved);
   }
 
   return (
     <Page
       title={plan ? "Edit Training Plan" : "Create Training Plan"}
-      actions={
-        <FormActions formId={FORM_ID} busy={busy} onCancel={() => navigate(plan ? planPath(plan) : PLANS_PATH)} />
-      }
+      actions={<FormActions page={page} formId={page.form.id} />}
     >
-      <Paper component="form" id={FORM_ID} withBorder p="md" noValidate onSubmit={form.onSubmit(() => run(save))}>
+      <Paper component="form" withBorder p="md" {...page.form}>
         <Stack gap="sm">
           <Group align="flex-start">
             <TextInput flex={1} label={translate("Title")} withAsterisk autoFocus {...form.getInputProps("title")} />

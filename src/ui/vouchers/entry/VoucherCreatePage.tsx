@@ -1,13 +1,11 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useSearchParams } from "react-router";
 import { errorMessage } from "#shared/errors.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
-import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
+import { useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
@@ -20,7 +18,6 @@ import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { warnOfNewGoods } from "./newGoods.ts";
-import { SaveControl } from "./SaveControl.tsx";
 import { billToConvert, hasNewGstin } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
@@ -85,62 +82,40 @@ interface CreatePageProps {
 
 function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: number | null }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
   const editor = useBillEditor(() => withSpareLines(newBill(type)));
   const { bill } = editor;
-  const { busy, run } = useBusy();
-  const hasEnded = useRef(false);
   useDraftAutosave(useOpening(editor, sourceId) ? bill : null);
 
-  useNavigationGuard(
-    () => !hasEnded.current && hasContent(bill),
-    async () => {
-      try {
-        // The draft would hold an earlier figure in place of a refused text.
-        requireTakenTexts();
-      } catch (error) {
-        notify.error(errorMessage(error));
-        return false;
-      }
-      if (!(await confirmLeave())) return false;
-      // The last keystrokes may be younger than the last autosave.
-      await dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
-      return true;
-    },
-  );
-
-  async function end(path: string) {
-    hasEnded.current = true;
-    await navigate(path, { replace: true });
+  /** Leaving keeps the bill as a draft, and cancelling does not. */
+  async function ask() {
+    try {
+      // The draft would hold an earlier figure in place of a refused text.
+      requireTakenTexts();
+    } catch (error) {
+      notify.error(errorMessage(error));
+      return false;
+    }
+    if (!(await confirmLeave())) return false;
+    // The last keystrokes may be younger than the last autosave.
+    await dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
+    return true;
   }
 
-  const save = (isInvoicePreview: boolean) =>
-    run(async () => {
-      if (hasEnded.current) return;
-      requireTakenTexts();
+  const page = useFormPage({
+    isDirty: hasContent(bill),
+    ask,
+    exit: listPath(list),
+    onDiscard: () => discardDraft(bill),
+    async onSave(isInvoicePreview = false) {
       if (!(await confirmNumber(bill))) return;
       const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
       warnOfNewGoods(bill);
-      await end(viewPath(type, id));
-    });
-
-  async function cancel() {
-    if (hasContent(bill) && !(await confirmDiscard())) return;
-    await discardDraft(bill);
-    await end(listPath(list));
-  }
-
-  return (
-    <VoucherForm
-      title={familyOf(type).titles.create}
-      editor={editor}
-      saveControl={<SaveControl offersPreview={type === "sales_invoice"} isSaving={busy} onSave={save} />}
-      isSaving={busy}
-      onSave={() => save(false)}
-      onCancel={cancel}
-    />
-  );
+      return viewPath(type, id);
+    },
+  });
+  const { create } = familyOf(type).titles;
+  return <VoucherForm title={create} page={page} editor={editor} offersPreview={type === "sales_invoice"} />;
 }
 
 export function VoucherCreatePage(props: CreatePageProps) {

@@ -3,11 +3,10 @@ import { useParams } from "react-router";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { FailedState, LoadingState } from "#ui/core/kit/states.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigateFromHere } from "#ui/core/routing/useNavigateFromHere.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -20,7 +19,6 @@ import { editRefusal } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { warnOfNewGoods } from "./newGoods.ts";
-import { SaveControl } from "./SaveControl.tsx";
 import { saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, hasNewGstin, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
@@ -42,12 +40,9 @@ async function takesNewGstin(voucher: VoucherGraph, change: ChangeBill): Promise
 
 function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: ListType }) {
   const dispatch = useAppDispatch();
-  const navigate = useNavigateFromHere();
   const editor = useBillEditor(() => withSpareLines(billToEdit(voucher)));
   const { bill, change, rules } = editor;
   const [opened] = useState(voucher);
-  const { busy, run } = useBusy();
-  const leave = () => navigate(listPath(list));
 
   const askOnce = useEffectEvent(async () => {
     const place = await askNewPlaceOfSupply(voucher, await takesNewGstin(voucher, change));
@@ -61,27 +56,20 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
     change((held) => ({ ...held, stored: held.stored && { ...held.stored, received, receivedForItAlone } }));
   }, [change, received, receivedForItAlone]);
 
-  const save = () =>
-    run(async () => {
-      requireTakenTexts();
+  const page = useFormPage({
+    exit: listPath(list),
+    async onSave() {
       const warning = partialPaymentWarning(bill, opened);
-      if (warning) return notify.warning(warning);
-      if (!(await dispatch(saveEditedVoucher({ bill, rules, opened })))) return;
+      if (warning) notify.warning(warning);
+      if (warning || !(await dispatch(saveEditedVoucher({ bill, rules, opened })))) return;
       notify.success("Sales updated Successfully");
       warnOfNewGoods(bill);
-      await leave();
-    });
-
+      return true;
+    },
+  });
+  const { edit } = familyOf(voucher.type).titles;
   return (
-    <VoucherForm
-      title={familyOf(voucher.type).titles.edit}
-      editor={editor}
-      saveControl={<SaveControl isSaving={busy} onSave={save} />}
-      receivedPayments={<ReceivedPayments voucher={voucher} />}
-      isSaving={busy}
-      onSave={save}
-      onCancel={leave}
-    />
+    <VoucherForm title={edit} page={page} editor={editor} receivedPayments={<ReceivedPayments voucher={voucher} />} />
   );
 }
 

@@ -1,9 +1,10 @@
-import { Alert, Anchor, Box, Button, Paper, Stack } from "@mantine/core";
+import { Alert, Anchor, Box, Paper, Stack } from "@mantine/core";
 import { useHotkeys } from "@mantine/hooks";
 import type { ReactNode } from "react";
 import { Link } from "react-router";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { FormActions, type FormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
@@ -16,54 +17,41 @@ import { TotalsPanel } from "./footer/TotalsPanel.tsx";
 import { BillToBlock, ShipToBlock } from "./header/AddressBlocks.tsx";
 import { NumberDateBlock } from "./header/NumberDateBlock.tsx";
 import { MemberDiscountBanner, PartyBlock } from "./header/PartyBlock.tsx";
+import { SaveControl } from "./SaveControl.tsx";
 import type { BillEditor } from "./useBillEditor.ts";
 
 interface VoucherFormProps {
   title: string;
+  page: FormPage;
   editor: BillEditor;
-  saveControl: ReactNode;
+  /** A new sales invoice can be looked over before it is sent. */
+  offersPreview?: boolean;
   receivedPayments?: ReactNode;
-  isSaving: boolean;
-  /** What Alt+Enter does. */
-  onSave(): unknown;
-  onCancel(): unknown;
 }
 
 /** The one form on which every kind of voucher is entered and edited. */
-export function VoucherForm({
-  title,
-  editor,
-  saveControl,
-  receivedPayments,
-  isSaving,
-  onSave,
-  onCancel,
-}: VoucherFormProps) {
+export function VoucherForm({ title, page, editor, offersPreview, receivedPayments }: VoucherFormProps) {
   const { party, lines, stored } = editor.bill;
   const freeLine = lines.find((line) => !isFilled(line)) ?? lines[0];
-  const cancel = () => isSaving || onCancel();
 
   /** An edit is given up without a question, so a stray Escape in one of its fields only leaves that field. */
   function stepBack() {
     const focused = document.activeElement;
     if (stored && focused instanceof HTMLElement && focused.matches("input, select, textarea")) focused.blur();
-    else cancel();
+    else void page.cancel();
   }
 
   useCollapsedSidebar();
-  useFormKeys({ onSave, onCancel: stepBack });
+  useFormKeys({ onSave: page.save, onCancel: stepBack });
   useHotkeys([
     ["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD)],
     ["shift+M", () => isDialogOpen() || (freeLine && focusField(itemField(freeLine.key)))],
   ]);
 
   const actions = (
-    <>
-      <Button variant="default" disabled={isSaving} onClick={cancel}>
-        {translate("Cancel")}
-      </Button>
-      {saveControl}
-    </>
+    <FormActions page={page}>
+      <SaveControl offersPreview={offersPreview} isSaving={page.busy} onSave={page.save} />
+    </FormActions>
   );
 
   return (

@@ -1,12 +1,8 @@
 import { Button, Group, Stack } from "@mantine/core";
-import { type ReactNode, type SyntheticEvent, useRef, useState } from "react";
-import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
+import { type ReactNode, type SyntheticEvent, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
-import { useNavigationGuard } from "../../routing/useNavigationGuard.ts";
-import { requireTakenTexts } from "../fields/refusal.ts";
 import { ErrorListAlert } from "../states.tsx";
-import { useBusy } from "../useBusy.ts";
-import { confirmDiscard } from "./confirm.tsx";
+import { useFormLife } from "../useFormLife.ts";
 import { Dialog, type DialogProps } from "./Dialog.tsx";
 
 interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
@@ -23,19 +19,9 @@ interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
 export function FormDialog(props: FormDialogProps) {
   const { onSubmit, onClose, isDirty, submitLabel = "Save", submitDisabled, actions, children, ...dialog } = props;
   const [error, setError] = useState("");
-  const [isSaved, setSaved] = useState(false);
-  const { busy, run } = useBusy(setError);
-  const isDisabled = submitDisabled || isSaved;
-  const isUnsaved = isDirty && !isSaved;
-  // On some routes closing is itself a move to another screen, and so it is at the end of a save.
-  const hasEnded = useRef(false);
-  useNavigationGuard(() => Boolean(isUnsaved) && !busy && !hasEnded.current);
-
-  async function cancel() {
-    if (busy || (isUnsaved && !(await confirmDiscard()))) return;
-    hasEnded.current = true;
-    onClose();
-  }
+  const life = useFormLife({ isDirty, onFailure: setError });
+  const isDisabled = submitDisabled || life.isSaved;
+  const cancel = () => life.cancel(onClose);
 
   function submit(event: SyntheticEvent<HTMLFormElement>) {
     event.preventDefault();
@@ -43,19 +29,7 @@ export function FormDialog(props: FormDialogProps) {
     event.stopPropagation();
     if (isDisabled) return;
     setError("");
-    const form = event.currentTarget;
-    void run(() => save(form));
-  }
-
-  async function save(form: HTMLFormElement) {
-    try {
-      requireTakenTexts(form);
-      await onSubmit();
-    } catch (error) {
-      // Another save would enter a second record next to the one that the user has just been told of.
-      setSaved(isAlreadySaved(error));
-      throw error;
-    }
+    void life.save(onSubmit, event.currentTarget);
   }
 
   return (
@@ -70,7 +44,7 @@ export function FormDialog(props: FormDialogProps) {
           <Button variant="default" ml="auto" onClick={cancel}>
             {translate("Cancel")}
           </Button>
-          <Button type="submit" loading={busy} disabled={isDisabled}>
+          <Button type="submit" loading={life.busy} disabled={isDisabled}>
             {translate(submitLabel)}
           </Button>
         </Group>

@@ -1,21 +1,94 @@
 import { Button } from "@mantine/core";
-import type { ReactNode } from "react";
+import { type ReactNode, type SyntheticEvent, useId } from "react";
 import { translate } from "#ui/i18n/index.ts";
+import { useNavigateFromHere } from "../../routing/useNavigateFromHere.ts";
+import { isAlreadySaved } from "../../server/apiRequest.ts";
 import type { Query } from "../../store/querySlice.ts";
 import { FailedState, LoadingState } from "../states.tsx";
+import { type FormLife, useFormLife } from "../useFormLife.ts";
 import { useRecordToEdit } from "../useRecordToEdit.ts";
 import { Page } from "./Page.tsx";
 
+interface FormPageOptions extends FormLife {
+  /** Where Cancel leads. */
+  exit: string;
+  /** What goes along in the next screen's location. */
+  state?: unknown;
+  /**
+   * Runs on Save, never twice at once, and answers the next screen, or true for `exit`. Without an answer, the form stays.
+   * What it throws is shown. A Save button of the form's own may pass a choice.
+   */
+  onSave(choice?: boolean): Promise<string | true | undefined>;
+  /** Clears up after a form that is cancelled. */
+  onDiscard?(): unknown;
+}
+
+/** The life of a form that fills a screen, as `FormDialog` has it for one in a dialog. */
+export function useFormPage({ exit, state, onSave, onDiscard, ...life }: FormPageOptions) {
+  const id = useId();
+  const navigate = useNavigateFromHere();
+  const { busy, save, cancel, end } = useFormLife(life);
+  const leave = (path = exit) => end(() => navigate(path, { replace: true, state }));
+
+  async function discard() {
+    await onDiscard?.();
+    await leave();
+  }
+
+  async function saveAndLeave(choice?: boolean) {
+    try {
+      const next = await onSave(choice);
+      if (next) await leave(next === true ? exit : next);
+    } catch (error) {
+      if (isAlreadySaved(error)) await leave();
+      throw error;
+    }
+  }
+
+  const page = {
+    busy,
+    save: (choice?: boolean) => save(() => saveAndLeave(choice)),
+    /** Asks first if something would be lost. */
+    cancel: () => cancel(discard),
+    leave,
+  };
+  /** For a screen that Enter saves, as in a dialog. */
+  const form = {
+    id,
+    noValidate: true,
+    onSubmit(event: SyntheticEvent) {
+      event.preventDefault();
+      void page.save();
+    },
+  };
+  return { ...page, form };
+}
+
+export type FormPage = Omit<ReturnType<typeof useFormPage>, "form">;
+
+interface FormActionsProps {
+  page: FormPage;
+  /** The form that Enter saves. */
+  formId?: string;
+  isReady?: boolean;
+  onCancel?(): unknown;
+  /** Stands in place of Save. */
+  children?: ReactNode;
+}
+
 /** The buttons in the title bar of a screen that is one form. */
-export function FormActions({ formId, busy, onCancel }: { formId: string; busy: boolean; onCancel(): unknown }) {
+export function FormActions({ page, formId, isReady = true, onCancel = page.cancel, children }: FormActionsProps) {
+  const saving = formId ? { type: "submit" as const, form: formId } : { onClick: () => page.save() };
   return (
     <>
-      <Button variant="default" onClick={onCancel}>
+      <Button variant="default" disabled={page.busy} onClick={() => onCancel()}>
         {translate("Cancel")}
       </Button>
-      <Button type="submit" form={formId} loading={busy}>
-        {translate("Save")}
-      </Button>
+      {children ?? (
+        <Button {...saving} loading={page.busy} disabled={!isReady}>
+          {translate("Save")}
+        </Button>
+      )}
     </>
   );
 }

@@ -1,17 +1,18 @@
-import { Button, Paper, SimpleGrid } from "@mantine/core";
+import { Paper, SimpleGrid } from "@mantine/core";
 import { useHotkeys } from "@mantine/hooks";
 import { type ReactNode, useState } from "react";
+import { confirmDiscard, confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { FormActions, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { EmptyState } from "#ui/core/kit/states.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { focusField, NumberField, PARTY_FIELD } from "#ui/vouchers/index.ts";
 import { missingFields } from "../payload.ts";
+import { hasContent } from "../sale.ts";
 import { PackageField, PartyField, StartDateField, TrainerField } from "./headerFields.tsx";
 import { MemberField } from "./MemberField.tsx";
 import { SaleCart } from "./SaleCart.tsx";
@@ -21,49 +22,39 @@ import type { SaleEditor } from "./useSaleEditor.ts";
 interface SaleFormProps {
   title: string;
   editor: SaleEditor;
-  /** Runs once the required fields are filled, never twice at once. What it throws is shown, else `failure`. */
-  onSave(): unknown;
+  /** A new membership holds back whoever leaves. An edit asks only at Escape. */
+  isNew?: boolean;
+  /** Runs once the required fields are filled, and answers as for any form. What it throws is shown, else `failure`. */
+  onSave(): Promise<string | true | undefined>;
   failure?: string;
-  onCancel(): unknown;
-  onEscape(): unknown;
   /** Stands above the fields. */
   children?: ReactNode;
 }
 
 /** The one form on which a membership is sold and edited. */
-export function SaleForm({ title, editor, failure, onSave, onCancel, onEscape, children }: SaleFormProps) {
+export function SaleForm({ title, editor, isNew = false, failure, onSave, children }: SaleFormProps) {
   const { sale, set } = editor;
-  const { busy, run } = useBusy((reason) => notify.error(reason || failure));
   const [wasTried, setTried] = useState(false);
   const missing = missingFields(sale);
   const errorOf = (field: keyof typeof missing) => wasTried && missing[field] && translate(missing[field].message);
 
-  function save() {
-    setTried(true);
-    if (Object.values(missing).some(Boolean)) return;
-    void run(() => {
-      requireTakenTexts();
-      return onSave();
-    });
-  }
+  const page = useFormPage({
+    isDirty: isNew && hasContent(sale),
+    ask: confirmLeave,
+    exit: "/subscription/index",
+    onFailure: (reason) => notify.error(reason || failure),
+    async onSave() {
+      setTried(true);
+      return Object.values(missing).some(Boolean) ? undefined : onSave();
+    },
+  });
 
   useCollapsedSidebar();
-  useFormKeys({ onSave: save, onCancel: () => busy || onEscape() });
+  useFormKeys({ onSave: page.save, onCancel: async () => (isNew || (await confirmDiscard())) && page.cancel() });
   useHotkeys([["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD)]]);
 
-  const actions = (
-    <>
-      <Button variant="default" disabled={busy} onClick={onCancel}>
-        {translate("Cancel")}
-      </Button>
-      <Button loading={busy} onClick={save}>
-        {translate("Save")}
-      </Button>
-    </>
-  );
-
   return (
-    <Page title={title} actions={actions}>
+    <Page title={title} actions={<FormActions page={page} />}>
       {children}
       <Paper withBorder px="md" py="sm">
         <SimpleGrid cols={3} spacing="xl" verticalSpacing="sm">

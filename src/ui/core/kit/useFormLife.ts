@@ -1,0 +1,52 @@
+import { useRef, useState } from "react";
+import { useNavigationGuard } from "../routing/useNavigationGuard.ts";
+import { isAlreadySaved } from "../server/apiRequest.ts";
+import { confirmDiscard } from "./dialogs/confirm.tsx";
+import { requireTakenTexts } from "./fields/refusal.ts";
+import { useBusy } from "./useBusy.ts";
+
+export interface FormLife {
+  /** Whoever leaves is asked first while this is true. */
+  isDirty?: boolean;
+  /** Asks those who go elsewhere, and answers whether they may; by default, whether to discard. */
+  ask?(): Promise<boolean>;
+  /** Shows why a save failed; by default as a toast. */
+  onFailure?(reason: string): void;
+}
+
+/** What a form does, be it in a dialog or a screen: it asks what its fields refuse, saves once, and holds back whoever leaves. */
+export function useFormLife({ isDirty, ask, onFailure }: FormLife) {
+  const { busy, run } = useBusy(onFailure);
+  const [isSaved, setSaved] = useState(false);
+  const isUnsaved = isDirty && !isSaved;
+  // The end is often itself a move to another screen.
+  const hasEnded = useRef(false);
+  useNavigationGuard(() => Boolean(isUnsaved) && !busy && !hasEnded.current, ask);
+
+  function end(close: () => unknown) {
+    hasEnded.current = true;
+    return close();
+  }
+
+  return {
+    busy,
+    /** Another save would enter a second record next to the one that the user has just been told of. */
+    isSaved,
+    end,
+    /** Never runs twice at once. What the work throws is shown. */
+    save: (work: () => unknown, form?: ParentNode) =>
+      run(async () => {
+        if (isSaved || hasEnded.current) return;
+        try {
+          requireTakenTexts(form);
+          await work();
+        } catch (error) {
+          setSaved(isAlreadySaved(error));
+          throw error;
+        }
+      }),
+    async cancel(close: () => unknown) {
+      if (!busy && (!isUnsaved || (await confirmDiscard()))) await end(close);
+    },
+  };
+}
