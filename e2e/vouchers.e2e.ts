@@ -164,6 +164,7 @@ test("each type has its list and its view, which prints and never claims a share
   expect(file.name).toMatch(/^OLD-1-\d+\.pdf$/);
   await view.button("Send Invoice").click();
   await expect(page.getByText("WHATSAPP PREVIEW:")).toBeVisible();
+  await expect(page.getByText("from Kaveri and Sons")).toBeVisible();
   await view.button("Send Invoice").click();
   await expect(page.getByText("Unable to send invoice via WhatsApp")).toBeVisible();
   await view.button("Skip").click();

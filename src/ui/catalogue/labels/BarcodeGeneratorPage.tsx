@@ -21,8 +21,7 @@ import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppSelector } from "#ui/core/store/hooks.ts";
+import { useBusinessName } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useProducts } from "../products/store.ts";
 import type { LabelOutput, LabelProduct, LabelRun } from "./labelRun.ts";
@@ -115,12 +114,6 @@ function useJob() {
       return work();
     });
   return { busy, job: busy ? latest : undefined, start };
-}
-
-function useBusinessName(): string {
-  const ofAccount = useAppSelector((state) => state.auth.selectedBusiness?.business_name);
-  const { business_name } = useSettings();
-  return (ofAccount || business_name || "").trim();
 }
 
 function BarcodeGenerator({ products }: { products: readonly LabelProduct[] }) {

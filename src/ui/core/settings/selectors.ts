@@ -15,4 +15,9 @@ export const selectSettings = createSelector(
 export const selectCurrency = (state: RootState) => selectSettings(state).currency || "₹";
 export const selectIsGstEnabled = (state: RootState) => isFlagOnByDefault(selectSettings(state).gst_enable);
 
+/** The settings come first: the list of the user's businesses keeps the old name for a while after a change. */
+const selectBusinessName = (state: RootState) =>
+  (selectSettings(state).business_name || state.auth.selectedBusiness?.business_name || "").trim();
+
 export const useSettings = () => useAppSelector(selectSettings);
+export const useBusinessName = () => useAppSelector(selectBusinessName);

@@ -15,6 +15,7 @@ import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import type { TenantEntry } from "#ui/core/session/authSlice.ts";
 import { selectIsOwner, selectTenantId } from "#ui/core/session/selectors.ts";
+import { useBusinessName } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { UnreadBadge } from "#ui/notifications/index.ts";
@@ -34,6 +35,7 @@ function BusinessList() {
   const navigate = useNavigate();
   const businesses = useAppSelector(selectBusinesses);
   const tenantId = useAppSelector(selectTenantId);
+  const currentName = useBusinessName();
   /** Null outside the search mode. */
   const [search, setSearch] = useState<string | null>(null);
   const current = businesses.find(({ pivot }) => pivot.tenant_id === tenantId);
@@ -80,7 +82,7 @@ function BusinessList() {
       </ScrollArea.Autosize>
       {current && (
         <Group gap="xs" px="sm" py={6} bdrs={6} bg="brand.0" c="brand" fw={600} aria-current>
-          <IconCheck size={16} /> {shortened(current.business_name, 18)}
+          <IconCheck size={16} /> {shortened(currentName, 18)}
         </Group>
       )}
     </>

@@ -1,6 +1,6 @@
 import { Button, Group, Menu } from "@mantine/core";
 import { IconBell, IconSelector } from "@tabler/icons-react";
-import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useBusinessName } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { selectUnreadCount, UnreadBadge } from "#ui/notifications/index.ts";
@@ -8,8 +8,7 @@ import { AccountMenu, shortened } from "./AccountMenu.tsx";
 
 /** The business's name at the foot of the sidebar. It opens the account menu. */
 export function BusinessSwitchToggle() {
-  const listedName = useAppSelector((state) => state.auth.selectedBusiness?.business_name ?? "");
-  const name = useSettings().business_name || listedName;
+  const name = useBusinessName();
   const hasUnread = useAppSelector(selectUnreadCount) > 0;
   const sign = hasUnread ? (
     <Group gap={2} wrap="nowrap" title={translate("Unread notifications")}>

@@ -6,14 +6,15 @@ import type { VoucherGraph } from "#shared/records/index.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useBusinessName } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { endPreview, sendWhatsAppInvoice } from "./actions.ts";
 
 /** The message as the customer will get it. `onDone` follows a send or a skip. */
 export function WhatsAppBanner({ voucher, onDone }: { voucher: VoucherGraph; onDone(): void }) {
   const dispatch = useAppDispatch();
-  const businessName = useAppSelector((state) => state.auth.selectedBusiness?.business_name);
+  const businessName = useBusinessName();
 
   function skip() {
     if (isFlagOn(voucher.is_invoice_preview)) void dispatch(endPreview(voucher.id));
