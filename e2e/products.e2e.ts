@@ -25,6 +25,11 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     ["Baked at", "time"],
   ])
     await business.owner.call("POST custom-attribute/create", { name, type, resource: "catalog", is_active: 1 });
+  const packing = { name: "Packing", type: "checkbox", options: "Tin,Jute", resource: "catalog", is_active: 1 };
+  const { attribute } = await business.owner.call<{ attribute: { id: number } }>(
+    "POST custom-attribute/create",
+    packing,
+  );
   await openScreen(page, "/catalog/products");
   await page.reload();
   const form = new ProductForm(page);
@@ -65,12 +70,13 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await form.openTab("Price Details");
     await expect(bakedAt).toBeFocused();
     await bakedAt.fill("06:30");
+    await form.dialog.getByLabel("Tin").check();
     await form.save();
 
     await expect(rowsOf(page, "Products")).toHaveText([/Masala Tea.*TEA-1.*120\.00.*Drinks.*10 PCS/]);
     await tea.open();
     const attributes = tea.dialog.getByRole("region", { name: "Custom Attributes" });
-    await expect(attributes).toContainText("Serial0042-BExpiry2027-04-30Baked at06:30");
+    await expect(attributes).toContainText("Serial0042-BExpiry2027-04-30Baked at06:30PackingTin");
     await expect(tea.dialog.getByRole("img", { name: "Masala Tea" })).toHaveJSProperty("naturalWidth", 100);
   });
 
@@ -88,6 +94,18 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
       /[AP]MSale Price changed from 120 to 125 edited by Meena Raman$/,
     ]);
     await expect(await tea.rowsIn("Price History")).toHaveText([/120\.00/, /125\.00/]);
+    await press(tea.dialog, "Close");
+  });
+
+  await test.step("a choice that is no longer offered can be seen and taken back", async () => {
+    await business.owner.call(`PUT custom-attribute/update/${attribute.id}`, { ...packing, options: "Jute" });
+    await tea.open();
+    await press(tea.dialog, "Edit");
+    await form.openTab("Attributes");
+    await expect(form.dialog.getByLabel("Tin")).toBeChecked();
+    await form.dialog.getByLabel("Tin").click();
+    await form.save();
+    await expect(tea.dialog.getByRole("region", { name: "Custom Attributes" })).not.toContainText("Tin");
     await press(tea.dialog, "Close");
   });
 

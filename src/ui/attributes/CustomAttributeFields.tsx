@@ -1,6 +1,7 @@
 import { Checkbox, FileInput, Group, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
 import {
   type AttributeResource,
+  attributeText,
   type CustomAttributeDefinition,
   type CustomAttributeValue,
   parseCustomAttributes,
@@ -19,7 +20,11 @@ interface AttributeInputProps {
 }
 
 function AttributeInput({ definition: { name, type, options }, value, onChange }: AttributeInputProps) {
-  const choices = [...new Set(options?.split(","))].filter((choice) => choice.trim());
+  const offered = options?.split(",").filter((choice) => choice.trim()) ?? [];
+  const isLoneTick = offered.length === 0 && typeof value === "boolean";
+  // The record prints what it holds, also when the choices have been edited since.
+  const held = isLoneTick ? [] : [value ?? []].flat().map(attributeText).filter(Boolean);
+  const choices = [...new Set([...offered, ...held])];
   const text = typeof value === "string" ? value : "";
   const setText = (chosen: string | null | undefined) => onChange(chosen ?? "");
   const choiceRow = (Choice: typeof Checkbox | typeof Radio) => (
@@ -78,7 +83,7 @@ function AttributeInput({ definition: { name, type, options }, value, onChange }
         );
       }
       return (
-        <Checkbox.Group label={name} value={Array.isArray(value) ? value : []} onChange={onChange}>
+        <Checkbox.Group label={name} value={held} onChange={onChange}>
           {choiceRow(Checkbox)}
         </Checkbox.Group>
       );
