@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { basename, join } from "node:path";
+import { randomUUID } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
 import Database from "better-sqlite3";
 import type { BooksMark } from "#shared/booksMark.ts";
 import type { Logger } from "../logging/logger.ts";
@@ -90,6 +91,20 @@ function userFolders(appPath: string): string[] {
   return readdirSync(folder, { withFileTypes: true })
     .filter((entry) => entry.isDirectory() && entry.name.startsWith("u"))
     .map((entry) => join(entry.parentPath, entry.name));
+}
+
+/**
+ * Tells apart computers whose disks were copied from one image, and the machine's id with them. A terminal that had books
+ * before there were marks has an empty one, and keeps its id. Two calls at once get the same, since neither waits.
+ */
+export function deviceMark(appPath: string): string {
+  const file = join(appPath, "vorn", "device.mark");
+  if (!existsSync(file)) {
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(`${file}.new`, userFolders(appPath).length > 0 ? "" : randomUUID(), { flush: true });
+    renameSync(`${file}.new`, file);
+  }
+  return readFileSync(file, "utf8");
 }
 
 /** Never fails. */

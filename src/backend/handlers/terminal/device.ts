@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { hostname } from "node:os";
 import nodeMachineId from "node-machine-id";
 import { FormatResponse, type Success } from "#shared/envelope.ts";
+import { deviceMark } from "../../db/dataFolder.ts";
 import type { ProcessStarter } from "../../system/processes.ts";
 import { guardedOperation, type Operation } from "../frame/operation.ts";
 
@@ -27,7 +28,7 @@ async function computerName(processes: ProcessStarter): Promise<string | null> {
  */
 async function deviceIdOf(dataDir: string): Promise<string> {
   return createHash("sha256")
-    .update(`${await nodeMachineId.machineId()}:${dataDir}`)
+    .update(`${await nodeMachineId.machineId()}:${dataDir}${deviceMark(dataDir)}`)
     .digest("hex");
 }
 

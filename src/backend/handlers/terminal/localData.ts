@@ -1,7 +1,7 @@
 import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { FormatResponse } from "#shared/envelope.ts";
-import { countUnsentChanges, dataFolderOf } from "../../db/dataFolder.ts";
+import { countUnsentChanges, dataFolderOf, deviceMark } from "../../db/dataFolder.ts";
 import { guardedOperation, type Operation } from "../frame/operation.ts";
 
 async function emptyFolder(folder: string): Promise<void> {
@@ -25,6 +25,8 @@ export const clearAllData = guardedOperation({
     const unsent = countUnsentChanges(backend.shell.dataDir);
     if (unsent !== 0) backend.logger.error(`Clearing unsent changes: ${unsent ?? "their number is unknown"}`);
     await backend.tenants.closeAndForgetCurrentTenant();
+    // Without its books, a terminal that has no mark yet would be taken for a new one.
+    deviceMark(backend.shell.dataDir);
     await emptyFolder(dataFolderOf(backend.shell.dataDir));
     return FormatResponse(true, "Successfully cleared all data", {});
   },

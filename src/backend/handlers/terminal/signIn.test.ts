@@ -1,5 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import nodeMachineId from "node-machine-id";
 import { expect, test, vi } from "vitest";
 import { bridgeTo, createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
 import { dataFolderOf } from "../../db/dataFolder.ts";
@@ -63,6 +65,27 @@ test("the question before clearing counts what every user's books would lose", a
   expect(await question()).toMatch(/will be lost: 2\.$/);
   writeFileSync(join(dataFolderOf(dataDir), "u9", "ZT3.vrn"), "damaged");
   expect(await question()).toMatch(/will be lost: their number is unknown\.$/);
+});
+
+test("copies of one computer are different terminals, and each stays the same one, also after clearing", async () => {
+  const idIn = async (dataDir: string) => dataOf(await createEmptyBackend({ dataDir }).api.getDeviceId());
+  const { dataDir } = createEmptyBackend();
+  // An update may be noted there before anybody has signed in.
+  mkdirSync(dataFolderOf(dataDir), { recursive: true });
+  const [id, ...again] = [...(await Promise.all([idIn(dataDir), idIn(dataDir)])), await idIn(dataDir)];
+  expect(again).toEqual([id, id]);
+
+  // As on the other computer, where the program has not run yet.
+  rmSync(join(dataDir, "vorn"), { recursive: true });
+  const { api, backend } = createEmptyBackend({ dataDir });
+  expect(dataOf(await api.getDeviceId())).not.toBe(id);
+
+  // As installed before there were marks.
+  rmSync(join(dataDir, "vorn"), { recursive: true });
+  await api.createTenant({ businessId: "ZT1", userId: 1 });
+  await bridgeTo(backend, "config").clearAllData();
+  const unmarked = createHash("sha256").update(`${await nodeMachineId.machineId()}:${dataDir}`);
+  expect(await idIn(dataDir)).toBe(unmarked.digest("hex"));
 });
 
 test("clearing empties the data folder, but not the logs, which note a loss, and allows a fresh installation", async () => {
