@@ -1,4 +1,4 @@
-import { type UseFormInput, useForm } from "@mantine/form";
+import { type GetInputPropsOptions, type UseFormInput, useForm } from "@mantine/form";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import type { BusinessSettings } from "#shared/records/settings.ts";
@@ -89,5 +89,8 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
     }
   }
 
-  return { form, page: { activity, onSave: save, onCancel: () => void navigate("/") } };
+  // The form's own takes any text, and a field without its key in the seed would never show what is in force.
+  const getInputProps = (key: keyof Values & string, options?: GetInputPropsOptions) =>
+    form.getInputProps(key, options);
+  return { form: { ...form, getInputProps }, page: { activity, onSave: save, onCancel: () => void navigate("/") } };
 }

@@ -27,7 +27,7 @@ const seed = (settings: BusinessSettings) => ({
     settings,
     cardColors.map(({ key }) => key),
   ),
-  ...numbersOf(settings, ["max_members", ...groupDiscounts.map(({ key }) => key)]),
+  ...numbersOf(settings, ["due_days", "grace_period", "max_members", ...groupDiscounts.map(({ key }) => key)]),
   ...numberFlagsOf(settings, ["auto_checkout_enable"]),
   auto_checkout_hours: toNumber(settings.auto_checkout_hours),
   auto_checkout_minutes: toNumber(settings.auto_checkout_minutes),
