@@ -15,26 +15,29 @@ import { addLink, billOfCycle, firstBillLink, settleBill, settleCreditedBills } 
 /** How many days before its cycle a renewal may have been raised. */
 const LONGEST_LEAD_DAYS = 31;
 
+/** Only the server makes renewals. Any other bill that a terminal sends with a cycle is made up. */
+const isFromServer = (id: number) => terminalOfResourceId(id) === SERVER_TERMINAL;
+
 /** Whether a bill that a terminal sends names a cycle that the server can have billed and lost. No other may name one. */
-function isLostRenewal(db: Database, { metadata }: RecordData): boolean {
+function isLostRenewal(db: Database, { id, metadata }: RecordData): boolean {
   const until = lostUntil(db);
-  return Boolean(until) && String(parseRecord(metadata)?.cycle_start) <= addDays(localDay(until), LONGEST_LEAD_DAYS);
+  const latestStart = addDays(localDay(until), LONGEST_LEAD_DAYS);
+  return Boolean(until) && isFromServer(id) && String(parseRecord(metadata)?.cycle_start) <= latestStart;
 }
 
 /**
  * A renewal names its membership and cycle itself. Of two for one cycle the earlier stays, and takes over the other's
- * payments. Only the server makes renewals: any other bill is made up, and must not push a true one out of the books.
+ * payments. What is no renewal must not push a true one out of the books.
  */
 export function linkRenewal(books: Books, bill: RecordData): void {
   const { db } = books;
   const { membership_id, cycle_start } = parseRecord(bill.metadata) ?? {};
   if (typeof membership_id !== "number" || typeof cycle_start !== "string") return;
   const twinId = billOfCycle(db, membership_id, cycle_start) ?? bill.id;
-  const firstBillId = firstBillLink(db, membership_id)?.voucher_id;
-  const isRenewal = (id: number) => terminalOfResourceId(id) === SERVER_TERMINAL && id !== firstBillId;
-  if (!isRenewal(bill.id) || !isRenewal(twinId)) return;
   const [keptId, droppedId] = [Math.min(twinId, bill.id), Math.max(twinId, bill.id)];
   if (keptId !== droppedId) {
+    const firstBillId = firstBillLink(db, membership_id)?.voucher_id;
+    if ([keptId, droppedId].some((id) => !isFromServer(id) || id === firstBillId)) return;
     db.run("DELETE FROM membership_bills WHERE voucher_id = ?", droppedId);
     moveAllocations(books, droppedId, keptId);
     books.purge("voucher", droppedId);

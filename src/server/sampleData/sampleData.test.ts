@@ -47,6 +47,7 @@ test.each([
   expect(Math.min(...stock)).toBeGreaterThanOrEqual(0);
   const statuses = (await rows<SubscriptionRow>("subscription")).map(({ status }) => status);
   expect(statuses.join()).toBe(flavor === "vestramolin" ? "active,pending,active,active,cancelled,active" : "");
+  expect(await rows("subscription_voucher")).toHaveLength(vouchers.filter((bill) => bill.is_subscription).length);
   vi.setSystemTime(Date.now() + 40 * 86_400_000);
   server.runBilling(business.tenantId);
   await terminal.reconcile();

@@ -155,6 +155,7 @@ test("a made-up invoice takes no cycle from the membership's next renewal", asyn
   await restore();
   await on("03-11", id);
   await staff.call("POST voucher", { ...forged, id: ownId(), metadata: { ...metadata, cycle_start: "2026-05-10" } });
+  await staff.call("POST voucher", { ...forged, id: 9, metadata: { ...metadata, cycle_start: "2026-04-10" } });
   const bill = (await pulled(server, "vouchers")).find(({ is_subscription }) => is_subscription);
   await staff.call("POST voucher", { ...bill, grand_total: 1, lost_stamp: bill?.syncstamp });
   await staff.request("POST parties", { id: 1, place_of_supply: 29, lost_stamp: 1 });
