@@ -18,7 +18,7 @@ export function ranBetween(
   lastDay?: string | null,
 ): (memberships: Knex.QueryBuilder) => void {
   return (memberships) => {
-    const ended = localDaySql("coalesce(s.cancelled_at, s.deactivated_at)");
+    const ended = localDaySql("coalesce(s.deactivated_at, s.cancelled_at)");
     memberships.whereRaw(
       `(s.is_active = 1 or (${ended} >= ? and ${wasPaid} and s.metadata ->> 'credit_note_id' is null))`,
       [firstDay || ""],

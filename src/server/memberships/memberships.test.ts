@@ -154,6 +154,14 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
     voucher_payment,
   });
   expect(await on("06-20", id)).toMatchObject({ status: "active", bill_queue: { cycle_start_date: "2026-06-20" } });
+
+  // Who is cancelled later was not active in between.
+  expect((await on("06-24", id)).status).toBe("inactive");
+  goTo("08-10");
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  await desk.reconcile();
+  const july = { startDate: "2026-07-01", endDate: "2026-07-31" };
+  expect(dataOf(await desk.api.dashboardSubscriptionSummaryChart(july))).toMatchObject({ activeMembers: 0 });
 });
 
 test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
