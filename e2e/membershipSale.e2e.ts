@@ -54,6 +54,12 @@ test("packages are set up and sold without the server, and arrive once when it i
     await page.getByRole("radio", { name: "Recurring" }).check();
     await press(page, "Save");
     await expect(card("Locker")).toContainText("Recurring");
+    await press(page, "Edit Addon");
+    await page.getByRole("radio", { name: "Goods" }).check();
+    await press(page, "Save");
+    await expect(page.getByText("Addon updated successfully")).toBeVisible();
+    const locker = (await dataOf(api.getSubscriptionProducts())).find(({ code }) => code === "LOC");
+    expect(locker, "keeps no service code").toMatchObject({ type: "goods", hsn: null });
 
     await report.openTab("Setup Fee");
     await press(page, "Add Setup Fee");

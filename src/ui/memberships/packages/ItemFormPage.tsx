@@ -58,7 +58,8 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
     if (form.validate().hasErrors) return;
     const fieldsOf = (form: ItemValues) => toItemFields(kind.type, form, owner.id, stored);
     const fields = fieldsOf(form.values);
-    const changes = () => changedFields(fieldsOf(initialValues), fields, ["sale_price", "is_tax_included"]);
+    const changes = () =>
+      changedFields(fieldsOf(initialValues), fields, ["sale_price", "is_tax_included"], ["type", "hsn"]);
     await (stored
       ? dispatch(editPackageProduct({ id: stored.id, fields: changes() }))
       : dispatch(createPackageProduct(fields))
