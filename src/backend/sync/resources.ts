@@ -1,5 +1,6 @@
 import type { Model, ModelClass } from "objection";
 import type { UnknownRecord } from "#shared/json.ts";
+import type { DocumentType } from "#shared/records/index.ts";
 import { deletionNames, type RecordType, type SyncResourceType } from "#shared/syncResources.ts";
 import {
   Enquiry,
@@ -50,8 +51,8 @@ export interface Resource {
     /** Columns that the server may lack, since terminals once kept them to themselves: a blank one changes nothing. */
     filledColumns?: string[];
     children?: ChildRule[];
-    /** The column that holds document numbers. */
-    numberColumn?: string;
+    /** The column that holds document numbers, and what it numbers where the record's own type does not say so. */
+    numbers?: { column: string; of?: DocumentType[] };
   };
   /**
    * Rows that go with a deleted record besides its pulled children. Where they are records with a queue type of their
@@ -121,7 +122,7 @@ export const resources: Resource[] = [
           keepIds: true,
         },
       ],
-      numberColumn: "voucher_number",
+      numbers: { column: "voucher_number" },
     },
     dependants: [{ table: "voucher_payment", parentKey: "voucher_id" }],
   },
@@ -137,7 +138,7 @@ export const resources: Resource[] = [
     pull: {
       label: "payment",
       filledColumns: ["custom_attributes"],
-      numberColumn: "payment_number",
+      numbers: { column: "payment_number", of: ["payment_in", "payment_out"] },
     },
     dependants: [{ table: "voucher_payment", parentKey: "payment_id" }],
   },
@@ -159,7 +160,7 @@ export const resources: Resource[] = [
     pull: {
       label: "member",
       children: [{ table: "member_assigned_plans", parentKey: "member_id", from: assignedPlansOf, replace: "listed" }],
-      numberColumn: "member_id",
+      numbers: { column: "member_id", of: ["member"] },
     },
   },
   {
@@ -185,7 +186,7 @@ export const resources: Resource[] = [
         { table: "membership_member", parentKey: "membership_id", from: "membership_member", replace: "always" },
         { table: "bill_queue", parentKey: "subscription_id", from: "bill_queue", replace: "always" },
       ],
-      numberColumn: "subscription_number",
+      numbers: { column: "subscription_number", of: ["subscription"] },
     },
   },
   {

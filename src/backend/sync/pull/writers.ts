@@ -1,6 +1,5 @@
 import type { Knex } from "knex";
 import { isBlank, recordsIn, type UnknownRecord } from "#shared/json.ts";
-import type { DocumentType } from "#shared/records/index.ts";
 import { isVoucherType } from "#shared/voucherTypes.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
@@ -23,20 +22,15 @@ function rowOf({ pull }: Resource, record: UnknownRecord): UnknownRecord {
   return row;
 }
 
-function documentTypesOf({ type }: Resource, record: UnknownRecord): DocumentType[] {
-  if (type === "voucher") return isVoucherType(record.type) ? [record.type] : [];
-  if (type === "payment") return ["payment_in", "payment_out"];
-  return type === "member" || type === "subscription" ? [type] : [];
-}
-
 /** After a new installation, this terminal must not hand out again the numbers that it finds on the server. */
-async function alignDocumentNumbers(db: Knex, resource: Resource, records: UnknownRecord[]): Promise<void> {
-  const { numberColumn } = resource.pull;
-  if (!numberColumn || records.length === 0) return;
-  const numbers = records.flatMap((record) =>
-    documentTypesOf(resource, record).map((type) => ({ type, number: String(record[numberColumn]) })),
-  );
-  await alignDocSequences(db, numbers);
+async function alignDocumentNumbers(db: Knex, { pull }: Resource, records: UnknownRecord[]): Promise<void> {
+  const { numbers } = pull;
+  if (!numbers || records.length === 0) return;
+  const documents = records.flatMap((record) => {
+    const types = numbers.of ?? [record.type].filter(isVoucherType);
+    return types.map((type) => ({ type, number: String(record[numbers.column]) }));
+  });
+  await alignDocSequences(db, documents);
 }
 
 async function writeRows(db: Knex, resource: Resource, records: UnknownRecord[]): Promise<void> {
