@@ -41,9 +41,10 @@ export const createPaymentSubscription = operation<SubscriptionPaymentPayload, B
       await tx.queue("voucher", voucher_id, "add", []);
       const { mode, reference_number, payment_number: reservedNumber } = taken;
       const userId = toNumber(taken.created_by) || bill.updated_by;
-      await paymentFromVoucher(tx, bill, { amount, mode, reference_number, reservedNumber, userId });
+      const money = { amount, mode, reference_number, reservedNumber, userId };
+      const payment_id = await paymentFromVoucher(tx, bill, money);
 
-      const voucher_payment = await tx.db("voucher_payment").where({ voucher_id }).orderBy("id", "desc").first();
+      const voucher_payment = await tx.db("voucher_payment").where({ payment_id }).first();
       const link = await tx.db("subscription_voucher").where({ voucher_id }).first("subscription_id");
       const payment = await requirePayment(tx.db, voucher_payment.payment_id);
       return { payment, voucher_payment, subscription_id: link?.subscription_id ?? null };

@@ -131,7 +131,10 @@ test("a membership follows its bill's payments, however they are made, corrected
   expect(await membership(id)).toMatchObject({ status: "active", paid_amount: 0, last_paid_date: null });
 
   await api.subscriptionCancellation(id);
-  await pay(1180);
+  await pay(1000);
+  // Another terminal's ids may run ahead of this one's.
+  await db("voucher_payment").update({ id: Number.MAX_SAFE_INTEGER });
+  expect(dataOf(await pay(180)).payment).toMatchObject({ payment_number: "P180", amount: 180 });
   expect(await membership(id)).toMatchObject({ status: "cancelled", bill_queue: null, paid_amount: 1180 });
 });
 

@@ -26,16 +26,16 @@ const paymentStep = {
 /**
  * Turns the money taken with a voucher, if any, into a payment that is allocated to it in full, and brings the
  * voucher's paid amount up to date. The payment is queued itself, so it reaches the server even when the voucher
- * is deleted before its push.
+ * is deleted before its push. Resolves to the payment's id.
  */
-export async function paymentFromVoucher(tx: Transaction, voucher: VoucherRow, taken: MoneyTaken): Promise<void> {
+export async function paymentFromVoucher(tx: Transaction, voucher: VoucherRow, taken: MoneyTaken) {
   const amount = toFixed2(taken.amount);
   if (amount <= 0) return void (await recalcVouchers(tx.db, [voucher.id]));
 
   const type = voucherRules[voucher.type].settledBy;
   const at = taken.takenAt || nowTimestamp();
   const stamps = { created_by: taken.userId, updated_by: taken.userId, created_at: at, updated_at: at };
-  await step(tx, paymentStep, async () => {
+  return step(tx, paymentStep, async () => {
     const id = await tx.nextId();
     const payment = {
       id,
@@ -54,5 +54,6 @@ export async function paymentFromVoucher(tx: Transaction, voucher: VoucherRow, t
     await tx.db("payment").insert(await formColumns(tx.db, "payment", payment));
     await addAllocation(tx, { voucher_id: voucher.id, payment_id: id, amount, ...stamps });
     await tx.queue("payment", id, "add", []);
+    return id;
   });
 }
