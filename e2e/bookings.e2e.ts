@@ -127,13 +127,17 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await calendar.open(holiday);
     await calendar.cell("Court 3:00 PM").getByRole("button", { name: "Book" }).click();
     await expect(form.party).toHaveValue("");
-    await form.slot("05:00 PM").click();
+    await form.pickParty("Asha Nair");
     await page.getByRole("link", { name: "Blocks" }).click();
     await press(page, "Continue editing");
-    await form.pickParty("Asha Nair");
-    await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
     await choose(form.summary, "Discount Type", "Amount");
-    await form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true }).fill("100.25");
+    const discount = form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true });
+    // One above the price is corrected, and must not come back as the price goes up.
+    for (const amount of ["900", "800"]) await discount.fill(amount);
+    await form.slot("05:00 PM").click();
+    await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
+    await expect(discount).toHaveValue("800.00");
+    await discount.fill("100.25");
     await form.markPaid();
     await form.save(2);
     await expect(view.sheet).toContainText("1,700.25");

@@ -56,8 +56,8 @@ export function useFigure<Props extends FigureProps>(props: Props) {
   else if (typed && typed.made !== shown && !(fault && isRaisedByScans)) setTyped(null);
 
   /** The same figure again would count as a new entry, which undoes what belonged to the first. */
-  function handOn(figure: number | "") {
-    if (figure !== (shown === "" ? "" : Number(shown))) onChange?.(figure);
+  function handOn(next: number | "", last = shown === "" ? "" : Number(shown)) {
+    if (next !== last) onChange?.(next);
   }
 
   // What was refused as an amount may be taken as a percentage.
@@ -85,7 +85,8 @@ export function useFigure<Props extends FigureProps>(props: Props) {
       }
       const next = take(text, rules);
       setTyped({ text });
-      if (!next.fault) handOn(next.figure);
+      // What is on show may be less than was typed, as a discount is that exceeds its price.
+      if (!next.fault) handOn(next.figure, typed && !fault ? figure : undefined);
     },
     onKeyDownCapture({ key }: KeyboardEvent) {
       if (typed && fault && key === "Enter") setTyped({ ...typed, isLeft: true });
