@@ -44,13 +44,13 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   const [firstTabId] = useState(tabId);
   const [isDraftSettled, setDraftSettled] = useState(false);
   useEffect(() => void dispatch(resumeDraft(firstTabId)).then(() => setDraftSettled(true)), [dispatch, firstTabId]);
-  useDraftAutosave(isDraftSettled && !counter.submitting ? bill : null);
+  useDraftAutosave(isDraftSettled && !counter.saving ? bill : null);
 
   // A resumed bill brings its number along, so none is spent before the draft is settled.
-  const needsNumber = isDraftSettled && !bill.voucher_number;
+  const unnumberedTabId = isDraftSettled && !bill.voucher_number ? tabId : null;
   useEffect(() => {
-    if (needsNumber) void dispatch(numberBill(tabId));
-  }, [dispatch, needsNumber, tabId]);
+    if (unnumberedTabId) dispatch(numberBill());
+  }, [dispatch, unnumberedTabId]);
 
   useEffect(() => {
     if (isDraftSettled) dispatch(editBill((held) => applyRules(held, rules), tabId));

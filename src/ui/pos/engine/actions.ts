@@ -3,7 +3,7 @@ import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import type { AppThunk } from "#ui/core/store/store.ts";
+import type { AppDispatch, AppThunk } from "#ui/core/store/store.ts";
 import { loadParty } from "#ui/parties/index.ts";
 import {
   addItem,
@@ -40,7 +40,7 @@ const update =
 
 /** Nothing changes while a save runs, so what is saved is what was on the screen. */
 export const editCounter = (change: Change<Counter>) =>
-  update((counter, rules) => (counter.submitting ? counter : change(counter, rules)));
+  update((counter, rules) => (counter.saving ? counter : change(counter, rules)));
 
 export const editBill = (change: Change<Bill>, tabId?: string) =>
   editCounter((counter, rules) => changeBill(counter, (bill) => change(bill, rules), tabId));
@@ -55,7 +55,7 @@ function ringUp(counter: Counter, items: CartItem[], rules: BillRules): Counter 
 export const pickProduct = (product: ProductGraph) =>
   update((counter, rules) => {
     const item = cartItemFromProduct(product, "sales_invoice");
-    return counter.submitting
+    return counter.saving
       ? { ...counter, waitingItems: [...counter.waitingItems, item] }
       : ringUp(counter, [item], rules);
   });
@@ -72,7 +72,7 @@ export const undoKeys = (undo: Change<Bill>) =>
 export const changeTabs =
   (change: Change<Counter>): AppThunk =>
   (dispatch, getState) => {
-    if (selectCounter(getState())?.submitting) notify.warning("Please wait…");
+    if (selectCounter(getState())?.saving) notify.warning("Please wait…");
     else dispatch(update(change));
   };
 
@@ -95,32 +95,42 @@ export const openTab = (): AppThunk => (dispatch, getState) => {
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
 
-/** For a party or a number on its way to a bill. A save waits for both, and lets them in. */
-const arrive = (change: Change<Bill>, tabId?: string) =>
-  update((counter, rules) => changeBill(counter, (bill) => change(bill, rules), tabId));
-
-let partyChange: Promise<unknown> = Promise.resolve();
-let numbering: Promise<unknown> = Promise.resolve();
-/** Answers nothing if it failed. */
-let saving: Promise<VoucherGraph | null> = Promise.resolve(null);
-
-/** The newest choice counts, whichever is read first. Chosen during a save, the party is for the next bill. */
-export const chooseParty =
-  (partyId: number): AppThunk =>
+/**
+ * Changes a bill once `ask` has the answer, and holds back its save until then. The newest change counts, whichever answer
+ * is there first. What is asked during a save is for the next bill.
+ */
+const changeLater =
+  (ask: (dispatch: AppDispatch) => Promise<Change<Bill>>): AppThunk =>
   (dispatch, getState) => {
-    const { activeTabId, submitting } = selectCounter(getState()) ?? {};
-    const earlier = partyChange;
-    const before = submitting ? saving : true;
-    const pricing = dispatch(memberPricing.fetch(partyId)).unwrap();
-    const reads = [dispatch(loadParty(partyId)).unwrap(), pricing.catch(() => null)] as const;
-    partyChange = Promise.all(reads)
-      .then(async ([party, memberPricing]) => {
-        await earlier;
-        if (!(await before)) return;
-        dispatch(arrive((bill, rules) => setFields(setParty(bill, party, rules), { memberPricing }), activeTabId));
-      })
-      .catch((error) => notify.error(errorMessage(error)));
+    const counter = selectCounter(getState());
+    if (!counter) return;
+    const { activeTabId, arriving: earlier, saving } = counter;
+
+    async function arrive() {
+      const change = await ask(dispatch);
+      await earlier;
+      if (saving && !(await saving)) return;
+      dispatch(update((held, rules) => changeBill(held, (bill) => change(bill, rules), activeTabId)));
+    }
+    const arriving = arrive().catch((error) => notify.error(errorMessage(error)));
+    dispatch(update((held) => ({ ...held, arriving })));
   };
+
+export const chooseParty = (partyId: number) =>
+  changeLater(async (dispatch) => {
+    const pricing = dispatch(memberPricing.fetch(partyId))
+      .unwrap()
+      .catch(() => null);
+    const party = await dispatch(loadParty(partyId)).unwrap();
+    const found = await pricing;
+    return (bill, rules) => setFields(setParty(bill, party, rules), { memberPricing: found });
+  });
+
+export const numberBill = () =>
+  changeLater(async (dispatch) => {
+    const reserved = await dispatch(reserveVoucherNumber("sales_invoice"));
+    return (bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved });
+  });
 
 export const askOrderDiscount =
   (isOn: boolean): AppThunk =>
@@ -129,14 +139,6 @@ export const askOrderDiscount =
     const obstacle = counter && isOn && orderDiscountObstacle(activeTab(counter).bill, counter.screen);
     if (obstacle) notify.warning(obstacle);
     else dispatch(editBill((bill) => switchOrderDiscount(bill, isOn)));
-  };
-
-export const numberBill =
-  (tabId: string): AppThunk =>
-  (dispatch) => {
-    numbering = dispatch(reserveVoucherNumber("sales_invoice")).then((reserved) =>
-      dispatch(arrive((bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved }), tabId)),
-    );
   };
 
 /** Offers the unfinished sale, if there is one, for the given tab. */
@@ -154,8 +156,8 @@ export const resumeDraft =
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
 
 /** Once goods are scanned during a save, payment and save keys are meant for the next bill, and come too early. */
-function isTooEarly({ submitting, waitingItems }: Counter): boolean {
-  const isForNext = submitting && waitingItems.length > 0;
+function isTooEarly({ saving, waitingItems }: Counter): boolean {
+  const isForNext = saving !== null && waitingItems.length > 0;
   if (isForNext) notify.warning("Please wait…");
   return isForNext;
 }
@@ -170,17 +172,17 @@ export const editPayment =
 /** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
 export const submitBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
   const opened = selectCounter(getState());
-  if (!opened || isTooEarly(opened) || opened.submitting) return null;
-  const id = opened.activeTabId;
+  if (!opened || isTooEarly(opened) || opened.saving) return null;
+  const { activeTabId: id, arriving } = opened;
   const finish = (change: (held: Counter) => Counter) =>
     update((held, rules) => {
       // The screen may have been left and opened again meanwhile.
       if (held.activeTabId !== id) return held;
-      return ringUp({ ...change(held), submitting: false, waitingItems: [] }, held.waitingItems, rules);
+      return ringUp({ ...change(held), saving: null, waitingItems: [] }, held.waitingItems, rules);
     });
 
   async function save() {
-    await Promise.all([partyChange, numbering]);
+    await arriving;
     const counter = selectCounter(getState());
     if (counter?.activeTabId !== id) return null;
     const { bill } = activeTab(counter);
@@ -203,9 +205,9 @@ export const submitBill = (): AppThunk<Promise<VoucherGraph | null>> => async (d
     }
   }
 
+  const saving = save();
   // A party picker that is opened during the save is for the next bill.
-  dispatch(counterChanged({ ...opened, submitting: true, partyPickerOpen: false, error: "" }));
-  saving = save();
+  dispatch(counterChanged({ ...opened, saving, partyPickerOpen: false, error: "" }));
   return saving;
 };
 

@@ -24,7 +24,10 @@ export interface Counter {
   activeTabId: string;
   capture: Capture | null;
   partyPickerOpen: boolean;
-  submitting: boolean;
+  /** What is on its way to a bill, such as its party or its number. A save waits for it. */
+  arriving: Promise<unknown>;
+  /** The save that is running. It answers null if it fails. */
+  saving: Promise<unknown> | null;
   /** Scanned while a save ran: they belong to the next customer. */
   waitingItems: CartItem[];
   /** Why the last save failed. */

@@ -11,8 +11,8 @@ function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosB
 
 export function openCounter(screen: CounterScreen): Counter {
   const tab = freshTab(screen);
-  const idle = { capture: null, partyPickerOpen: false, submitting: false, waitingItems: [], error: "" };
-  return { screen, tabs: [tab], activeTabId: tab.id, ...idle };
+  const idle = { arriving: Promise.resolve(), saving: null, waitingItems: [], error: "" };
+  return { screen, tabs: [tab], activeTabId: tab.id, capture: null, partyPickerOpen: false, ...idle };
 }
 
 export const activeIndex = ({ tabs, activeTabId }: Counter) => tabs.findIndex(({ id }) => id === activeTabId);

@@ -34,7 +34,7 @@ const BillTab = memo(function BillTab({ tab: { id, bill } }: { tab: PosBillTab }
   );
 });
 
-export function PosBillTabs({ counter: { tabs, activeTabId, submitting } }: { counter: Counter }) {
+export function PosBillTabs({ counter: { tabs, activeTabId, saving } }: { counter: Counter }) {
   const dispatch = useAppDispatch();
   return (
     <Tabs
@@ -51,7 +51,7 @@ export function PosBillTabs({ counter: { tabs, activeTabId, submitting } }: { co
       </Tabs.List>
       <ActionIcon
         aria-label={translate("Open new bill tab")}
-        disabled={submitting}
+        disabled={saving !== null}
         onClick={() => dispatch(keepingTexts(openTab()))}
       >
         <IconPlus size={16} />

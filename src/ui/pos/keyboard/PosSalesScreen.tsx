@@ -70,7 +70,8 @@ function BillActions({ submitting, paper, onSave }: BillActionsProps) {
 
 function PosKeyboardShell(view: PosView) {
   const { counter, bill } = view;
-  const { activeTabId, submitting } = counter;
+  const { activeTabId } = counter;
+  const submitting = counter.saving !== null;
   const dispatch = useAppDispatch();
   const goods = useGoods();
   const [previewed, setPreviewed] = useState<VoucherGraph | null>(null);

@@ -81,7 +81,7 @@ function TouchShell(view: PosView) {
               </Button>
             </Group>
             <PosTotalPanel key={counter.activeTabId} {...view} />
-            <Button size="md" flex="none" loading={counter.submitting} onClick={save}>
+            <Button size="md" flex="none" loading={counter.saving !== null} onClick={save}>
               {translate("Create Bill")}
             </Button>
           </Stack>
