@@ -18,6 +18,7 @@ import {
   usePresentParty,
   withPresentParty,
 } from "#ui/vouchers/index.ts";
+import { focusProductSearch } from "../keys/focus.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { editBill, numberBill, resumeDraft } from "./actions.ts";
 import { type Counter, type CounterScreen, counterChanged, selectCounter } from "./counterSlice.ts";
@@ -38,13 +39,17 @@ interface PosEngineProps {
 function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { counter: Counter }) {
   const dispatch = useAppDispatch();
   const rules = useBillRules();
+  const { screen, saving } = counter;
   const { id: tabId, bill } = activeTab(counter);
   const totals = useMemo(() => billTotals(bill), [bill]);
 
   const [firstTabId] = useState(tabId);
+  // Never on the quick bill, which has no draft, no number ahead of its save, and no customers to choose from.
   const [isDraftSettled, setDraftSettled] = useState(false);
-  useEffect(() => void dispatch(resumeDraft(firstTabId)).then(() => setDraftSettled(true)), [dispatch, firstTabId]);
-  useDraftAutosave(isDraftSettled && !counter.saving ? bill : null);
+  useEffect(() => {
+    if (screen !== "quickBill") void dispatch(resumeDraft(firstTabId)).then(() => setDraftSettled(true));
+  }, [dispatch, screen, firstTabId]);
+  useDraftAutosave(isDraftSettled && !saving ? bill : null);
 
   // A resumed bill brings its number along, so none is spent before the draft is settled.
   const unnumberedTabId = isDraftSettled && !bill.voucher_number ? tabId : null;
@@ -52,9 +57,10 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
     if (unnumberedTabId) dispatch(numberBill());
   }, [dispatch, unnumberedTabId]);
 
-  useEffect(() => {
-    if (isDraftSettled) dispatch(editBill((held) => applyRules(held, rules), tabId));
-  }, [dispatch, rules, tabId, isDraftSettled]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new rules are a reason to apply them
+  useEffect(() => void dispatch(editBill(applyRules, tabId)), [dispatch, rules, tabId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is a reason to go back to the search
+  useEffect(focusProductSearch, [tabId]);
 
   // Read ahead, so that F2 finds the customers there, but behind the goods, the draft and the number.
   useQuery(partyChoices, isDraftSettled ? undefined : skip);
@@ -71,7 +77,7 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
       return true;
     },
   );
-  useCounterToasts("middle");
+  useCounterToasts(screen);
 
   return <View counter={counter} bill={bill} totals={totals} />;
 }

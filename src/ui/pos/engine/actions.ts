@@ -3,10 +3,11 @@ import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import type { AppDispatch, AppThunk } from "#ui/core/store/store.ts";
+import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
 import { loadParty } from "#ui/parties/index.ts";
 import {
   addItem,
+  applyRules,
   type Bill,
   type BillRules,
   cartItemFromProduct,
@@ -29,13 +30,19 @@ import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
 import { endCapture } from "./payment.ts";
 import { activeTab, afterSale, createNewTab, maxOpenBills } from "./tabs.ts";
 
-type Change<Value> = (value: Value, rules: BillRules) => Value;
+export type Change<Value> = (value: Value, rules: BillRules) => Value;
+
+/** The quick bill sells at the products' own prices. */
+function selectRules(state: RootState): BillRules {
+  const rules = selectBillRules(state);
+  return selectCounter(state)?.screen === "quickBill" ? { ...rules, priceListItems: [] } : rules;
+}
 
 const update =
   (change: Change<Counter>): AppThunk =>
   (dispatch, getState) => {
     const counter = selectCounter(getState());
-    if (counter) dispatch(counterChanged(change(counter, selectBillRules(getState()))));
+    if (counter) dispatch(counterChanged(change(counter, selectRules(getState()))));
   };
 
 /** Nothing changes while a save runs, so what is saved is what was on the screen. */
@@ -68,12 +75,14 @@ export const undoKeys = (undo: Change<Bill>) =>
     return restored === bill && !counter.capture ? counter : changeBill(endCapture(counter), () => restored);
   });
 
-/** Opens, closes or takes up one of the bills, though not during a save. */
+/** Opens, closes or takes up one of the bills, though not during a save. Answers whether it has. */
 export const changeTabs =
-  (change: Change<Counter>): AppThunk =>
+  (change: Change<Counter>): AppThunk<boolean> =>
   (dispatch, getState) => {
-    if (selectCounter(getState())?.saving) notify.warning("Please wait…");
+    const isSaving = Boolean(selectCounter(getState())?.saving);
+    if (isSaving) notify.warning("Please wait…");
     else dispatch(update(change));
+    return !isSaving;
   };
 
 /** For what hides fields of the bill: a text that one of them refuses would go with it, and count for nothing. */
@@ -88,36 +97,44 @@ export const keepingTexts =
     }
   };
 
-export const openTab = (): AppThunk => (dispatch, getState) => {
-  if (selectCounter(getState())?.tabs.length === maxOpenBills) notify.info("Maximum 9 bills can be opened at once.");
-  else dispatch(changeTabs(createNewTab));
+export const openTab = (): AppThunk<boolean> => (dispatch, getState) => {
+  const isFull = selectCounter(getState())?.tabs.length === maxOpenBills;
+  if (isFull) notify.info("Maximum 9 bills can be opened at once.");
+  return !isFull && dispatch(changeTabs(createNewTab));
 };
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
+
+/** The counter as a save leaves it, with what was scanned meanwhile. */
+function endSave(counter: Counter, isStored: boolean, rules: BillRules): Counter {
+  const next = isStored ? afterSale(counter) : counter;
+  return ringUp({ ...next, saving: null, waitingItems: [] }, counter.waitingItems, rules);
+}
 
 /**
  * Changes a bill once `ask` has the answer, and holds back its save until then. The newest change counts, whichever answer
  * is there first. What is asked during a save is for the next bill.
  */
-const changeLater =
-  (ask: (dispatch: AppDispatch) => Promise<Change<Bill>>): AppThunk =>
+export const changeLater =
+  (ask: (bill: Bill, dispatch: AppDispatch) => Promise<Change<Bill> | undefined>): AppThunk =>
   (dispatch, getState) => {
     const counter = selectCounter(getState());
     if (!counter) return;
     const { activeTabId, arriving: earlier, saving } = counter;
+    const { bill } = activeTab(saving ? endSave(counter, true, selectRules(getState())) : counter);
 
     async function arrive() {
-      const change = await ask(dispatch);
+      const change = await ask(bill, dispatch);
       await earlier;
-      if (saving && !(await saving)) return;
-      dispatch(update((held, rules) => changeBill(held, (bill) => change(bill, rules), activeTabId)));
+      if (!change || (saving && !(await saving))) return;
+      dispatch(update((held, rules) => changeBill(held, (open) => change(open, rules), activeTabId)));
     }
     const arriving = arrive().catch((error) => notify.error(errorMessage(error)));
     dispatch(update((held) => ({ ...held, arriving })));
   };
 
 export const chooseParty = (partyId: number) =>
-  changeLater(async (dispatch) => {
+  changeLater(async (_, dispatch) => {
     const pricing = dispatch(memberPricing.fetch(partyId))
       .unwrap()
       .catch(() => null);
@@ -127,7 +144,7 @@ export const chooseParty = (partyId: number) =>
   });
 
 export const numberBill = () =>
-  changeLater(async (dispatch) => {
+  changeLater(async (_, dispatch) => {
     const reserved = await dispatch(reserveVoucherNumber("sales_invoice"));
     return (bill) => ({ ...bill, voucher_number: bill.voucher_number || reserved });
   });
@@ -149,7 +166,7 @@ export const resumeDraft =
     const isStillOpen = selectCounter(getState())?.activeTabId === tabId;
     if (!draft || !isForCounter(draft) || !isStillOpen) return;
     if (await offerDraft(draft, "An unfinished POS sale was found. Resume it?")) {
-      dispatch(editBill((bill) => withItemsOf(bill, billFromDraft(draft)), tabId));
+      dispatch(editBill((bill, rules) => applyRules(withItemsOf(bill, billFromDraft(draft)), rules), tabId));
     }
   };
 
@@ -169,47 +186,53 @@ export const editPayment =
     if (counter && !isTooEarly(counter)) dispatch(editCounter(change));
   };
 
-/** Saves the active bill and starts the next. Answers null, having said why, when the bill stays. */
-export const submitBill = (): AppThunk<Promise<VoucherGraph | null>> => async (dispatch, getState) => {
-  const opened = selectCounter(getState());
-  if (!opened || isTooEarly(opened) || opened.saving) return null;
-  const { activeTabId: id, arriving } = opened;
-  const finish = (change: (held: Counter) => Counter) =>
-    update((held, rules) => {
-      // The screen may have been left and opened again meanwhile.
-      if (held.activeTabId !== id) return held;
-      return ringUp({ ...change(held), saving: null, waitingItems: [] }, held.waitingItems, rules);
-    });
+/** Saves the active bill with `save` and starts the next. Answers null, having said why, when the bill stays. */
+export const submitBill =
+  <Saved>(save: (bill: Bill) => AppThunk<Promise<Saved | null>>): AppThunk<Promise<Saved | null>> =>
+  async (dispatch, getState) => {
+    const opened = selectCounter(getState());
+    if (!opened || isTooEarly(opened) || opened.saving) return null;
+    const { activeTabId: id, arriving } = opened;
 
-  async function save() {
-    await arriving;
-    const counter = selectCounter(getState());
-    if (counter?.activeTabId !== id) return null;
-    const { bill } = activeTab(counter);
-    try {
-      requireTakenTexts();
-      dispatch(checkSale(bill));
-    } catch (error) {
-      dispatch(finish((held) => held));
-      notify.error(errorMessage(error));
-      return null;
+    async function run() {
+      await arriving;
+      const counter = selectCounter(getState());
+      // The screen may have been left and opened again meanwhile, here and below.
+      if (counter?.activeTabId !== id) return null;
+      let saved: Saved | null = null;
+      try {
+        requireTakenTexts();
+        saved = await dispatch(save(activeTab(counter).bill));
+      } catch (error) {
+        notify.error(errorMessage(error));
+      }
+      dispatch(update((held, rules) => (held.activeTabId === id ? endSave(held, saved !== null, rules) : held)));
+      return saved;
     }
+
+    const saving = run();
+    // A party picker that is opened during the save is for the next bill.
+    dispatch(counterChanged({ ...opened, saving, partyPickerOpen: false, error: "" }));
+    return saving;
+  };
+
+/** What the bill lacks is said by a toast. Why it could not be stored stands above it until the next save. */
+const storeInvoice =
+  (bill: Bill): AppThunk<Promise<VoucherGraph | null>> =>
+  async (dispatch) => {
+    dispatch(checkSale(bill));
     try {
       const voucher = await dispatch(saveNewVoucher(bill));
-      dispatch(finish(afterSale));
       notify.success("Sales Created Successfully");
       return voucher;
     } catch (error) {
-      dispatch(finish((held) => ({ ...held, error: errorMessage(error) })));
+      const isHeld = (counter: Counter) => activeTab(counter).bill.draftId === bill.draftId;
+      dispatch(update((counter) => (isHeld(counter) ? { ...counter, error: errorMessage(error) } : counter)));
       return null;
     }
-  }
+  };
 
-  const saving = save();
-  // A party picker that is opened during the save is for the next bill.
-  dispatch(counterChanged({ ...opened, saving, partyPickerOpen: false, error: "" }));
-  return saving;
-};
+export const saveInvoice = () => submitBill(storeInvoice);
 
 /** Whether the active bill has goods on it. */
 export const isBillStarted = (): AppThunk<boolean> => (_, getState) => {

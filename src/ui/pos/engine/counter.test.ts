@@ -1,13 +1,25 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { taxes } from "#shared/taxes.ts";
+import { cachedTaxList, priceListItems } from "#ui/catalogue/index.ts";
+import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, setFields } from "#ui/vouchers/index.ts";
 import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
+import { changeLater, submitBill } from "./actions.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
-import type { Counter } from "./counterSlice.ts";
+import { type Counter, counterChanged, counterSlice } from "./counterSlice.ts";
 import { addNote, endCapture, isRefused, receiveExact, startCapture, typeAmount } from "./payment.ts";
-import { activeIndex, activeTab, afterSale, closeTab, createNewTab, openCounter, switchTabByOffset } from "./tabs.ts";
+import {
+  activeIndex,
+  activeTab,
+  afterSale,
+  closeTab,
+  createNewTab,
+  openCounter,
+  resumeTab,
+  switchTabByOffset,
+} from "./tabs.ts";
 
 const price_list = { type: "product", discount_rate: 12, is_time_based: 0, start_date: null, end_date: null };
 const rules: BillRules = {
@@ -42,6 +54,14 @@ describe("the tabs", () => {
   test("closing the only one leaves it with a fresh bill", () => {
     const closed = closeTab(first, first.activeTabId);
     expect([closed.activeTabId, totalsOf(closed)]).toEqual([first.activeTabId, [0]]);
+  });
+
+  test("a bill that is taken up changes places with the one under way, and leaves none that is empty", () => {
+    const resumed = resumeTab(three, 0);
+    expect([resumed, resumeTab(createNewTab(resumed), 0)].map(totalsOf)).toEqual([
+      [30, 20, 10],
+      [20, 10, 30],
+    ]);
   });
 
   test("a sale ends its draft, and its points cannot be spent again on another tab", () => {
@@ -96,6 +116,15 @@ describe("the payment", () => {
     const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
     expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption: null }]);
   });
+});
+
+test("what never arrives holds back the save of its own counter alone", async () => {
+  vi.stubGlobal("document", { querySelectorAll: () => [] });
+  const { dispatch } = createStore(createRootReducer([counterSlice, cachedTaxList, priceListItems]));
+  dispatch(counterChanged(openCounter("quickBill")));
+  dispatch(changeLater(() => new Promise(() => {})));
+  dispatch(counterChanged(openCounter("quickBill")));
+  expect(await dispatch(submitBill(() => async () => "stored"))).toBe("stored");
 });
 
 test("on the touch screen a price-list discount ends the order discount", () => {

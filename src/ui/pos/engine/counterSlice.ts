@@ -3,7 +3,7 @@ import type { CartItem } from "#shared/gst/voucherLine.ts";
 import { selectorOf } from "#ui/core/store/hooks.ts";
 import type { Bill } from "#ui/vouchers/index.ts";
 
-export type CounterScreen = "keyboard" | "touch";
+export type CounterScreen = "keyboard" | "touch" | "quickBill";
 
 /** One open bill, with all that must come back when its tab does. */
 export interface PosBillTab {
@@ -34,7 +34,7 @@ export interface Counter {
   error: string;
 }
 
-/** Null while neither point-of-sale screen is open. Its rules are the plain functions beside this file. */
+/** Null while no point-of-sale screen is open. Its rules are the plain functions beside this file. */
 export const counterSlice = createSlice({
   name: "posCounter",
   initialState: null as Counter | null,

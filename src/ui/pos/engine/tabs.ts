@@ -48,6 +48,16 @@ export function switchTabByOffset(counter: Counter, offset: number): Counter {
   return tab ? switchToTab(counter, tab.id) : counter;
 }
 
+/** Takes up one of the other bills. The one under way is put in its place, unless it is empty. */
+export function resumeTab(counter: Counter, index: number): Counter {
+  const left = activeTab(counter);
+  const others = counter.tabs.filter((tab) => tab !== left);
+  const resumed = others[index];
+  if (!resumed) return counter;
+  const held = others.toSpliced(index, 1, ...(left.bill.lines.length > 0 ? [left] : []));
+  return activate(counter, [...held, resumed], resumed.id);
+}
+
 /** The tab before it takes over. The only tab stays, with a fresh bill. */
 export function closeTab(counter: Counter, id: string): Counter {
   const others = counter.tabs.filter((tab) => tab.id !== id);

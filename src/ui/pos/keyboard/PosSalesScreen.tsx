@@ -12,7 +12,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, isBillStarted, pickProduct, submitBill, undoKeys } from "../engine/actions.ts";
+import { dismissError, isBillStarted, pickProduct, saveInvoice, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
@@ -78,7 +78,7 @@ function PosKeyboardShell(view: PosView) {
   const [paper, setPaper] = useState<PaperWidth>("58mm");
 
   const saveAndPreview = useCallback(async () => {
-    const voucher = await dispatch(submitBill());
+    const voucher = await dispatch(saveInvoice());
     // The next customer's first scan puts the last receipt away, also if it came ahead of the receipt.
     if (!voucher || dispatch(isBillStarted())) return;
     // As the preview closes, it gives the focus back to the field that has it now.
@@ -117,8 +117,6 @@ function PosKeyboardShell(view: PosView) {
   useFullScreen();
 
   const hasLines = bill.lines.length > 0;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is a reason to go back to the search
-  useEffect(focusProductSearch, [activeTabId]);
   useEffect(() => {
     if (!hasLines) returnToSearch();
   }, [hasLines]);

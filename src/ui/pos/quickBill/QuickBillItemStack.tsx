@@ -4,17 +4,14 @@ import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import type { BillLine } from "#ui/vouchers/index.ts";
+import { type BillLine, removeLine } from "#ui/vouchers/index.ts";
+import { editBill, editLine } from "../engine/actions.ts";
 import classes from "../panel/cart.module.css";
 
-interface QuickBillItemStackProps {
-  lines: BillLine[];
-  onQuantity(key: number, quantity: number): void;
-  onDelete(key: number): void;
-}
-
-export function QuickBillItemStack({ lines, onQuantity, onDelete }: QuickBillItemStackProps) {
+export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
+  const dispatch = useAppDispatch();
   return (
     <div className={classes.cart}>
       <table aria-label={translate("Current Bill")}>
@@ -48,14 +45,19 @@ export function QuickBillItemStack({ lines, onQuantity, onDelete }: QuickBillIte
                   aria-label={translate("Quantity")}
                   error={line.quantity <= 0}
                   value={line.quantity}
-                  onChange={(quantity) => onQuantity(line.key, quantity)}
+                  onChange={(quantity) => dispatch(editLine(line.key, { quantity }))}
                 />
               </td>
               <td>
                 <PriceText fixed price={line.subtotal} />
               </td>
               <td>
-                <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => onDelete(line.key)} />
+                <IconButton
+                  label="Delete"
+                  icon={IconTrash}
+                  color="red"
+                  onClick={() => dispatch(editBill((bill) => removeLine(bill, line.key)))}
+                />
               </td>
             </tr>
           ))}

@@ -1,39 +1,30 @@
 import { Button, Flex, Group, Stack } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
-import { type ComponentType, useEffect, useMemo, useRef, useState } from "react";
+import { type ComponentType, useEffect } from "react";
 import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
-import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { useScanner } from "#ui/vouchers/index.ts";
 import {
-  addItem,
-  applyRules,
-  type Bill,
-  cartItemFromProduct,
-  changeLine,
-  removeLine,
-  useBillRules,
-  useScanner,
-} from "#ui/vouchers/index.ts";
-import { maxOpenBills } from "../engine/tabs.ts";
+  changeLater,
+  changeTabs,
+  keepingTexts,
+  openTab,
+  pickProduct,
+  submitBill,
+  undoKeys,
+} from "../engine/actions.ts";
+import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
+import { maxOpenBills, resumeTab } from "../engine/tabs.ts";
 import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";
-import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
-import {
-  AddChargesModal,
-  type BillChange,
-  EditCustomerModal,
-  type QuickDialogProps,
-  ReceiveAmountModal,
-} from "./dialogs.tsx";
-import { newQuickBill, placeOrder } from "./order.ts";
+import { AddChargesModal, EditCustomerModal, type QuickDialogProps, ReceiveAmountModal } from "./dialogs.tsx";
+import { placeOrder } from "./order.ts";
 import { QuickBillItemStack } from "./QuickBillItemStack.tsx";
 import { KeyHint, QuickBillSummary } from "./QuickBillSummary.tsx";
 
@@ -71,121 +62,59 @@ function TabStrip({ heldCount, onBack, onHold, onResume }: TabStripProps) {
   );
 }
 
-/** The plain counter: one cart at the products' own prices, one charge, one payment. */
-export default function QuickBillScreen() {
+function QuickBillShell({ counter, bill, totals }: PosView) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const goods = useGoods();
-  const businessRules = useBillRules();
-  const rules = useMemo(() => ({ ...businessRules, priceListItems: [] }), [businessRules]);
-  const [bill, setBill] = useState(newQuickBill);
-  useEffect(() => setBill((open) => applyRules(open, rules)), [rules]);
-  const [held, setHeld] = useState<Bill[]>([]);
-  const { busy, run } = useBusy();
-  useNavigationGuard(() => bill.lines.length > 0 || held.length > 0);
 
-  useCounterToasts("end");
-
-  const ringUp = (open: Bill, products: ProductGraph[]) =>
-    products.reduce((next, product) => addItem(next, cartItemFromProduct(product, open.type), rules), open);
-  /** While a bill is being saved: what is rung up meanwhile, which belongs to the next one, and whether it was stored. */
-  const saving = useRef<{ products: ProductGraph[]; isStored: Promise<boolean> }>(null);
-
-  function add(product: ProductGraph) {
-    if (saving.current) saving.current.products.push(product);
-    else setBill((open) => ringUp(open, [product]));
-  }
-
+  const add = (product: ProductGraph) => dispatch(pickProduct(product));
   useScanner(bill, {
     find: goods.data?.find,
-    undo: (change) => setBill((open) => change(open, rules)),
+    undo: (change) => dispatch(undoKeys(change)),
     leaveField: focusProductSearch,
     add,
   });
 
-  async function edit(EditDialog: ComponentType<QuickDialogProps>) {
-    const save = saving.current;
-    const open = save ? ringUp(newQuickBill(), save.products) : bill;
-    const change = await openDialog<BillChange>((close) => <EditDialog bill={open} onClose={close} />);
-    if (change && (!save || (await save.isStored))) setBill(change);
-  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the bill after a saved one is a reason to go back to the search
+  useEffect(returnToSearch, [bill.draftId]);
 
-  function show(next: Bill) {
-    setBill(next);
-    focusProductSearch();
-  }
+  const edit = (EditDialog: ComponentType<QuickDialogProps>) =>
+    dispatch(changeLater((open) => openDialog((close) => <EditDialog bill={open} onClose={close} />)));
 
-  async function save() {
-    requireTakenTexts();
-    const placing = dispatch(placeOrder(bill));
-    const isStored = placing.then(
-      () => true,
-      () => false,
-    );
-    const products: ProductGraph[] = [];
-    saving.current = { products, isStored };
-    try {
-      await placing;
-      notify.success("Order Placed!");
-      setBill(newQuickBill());
-      returnToSearch();
-    } finally {
-      saving.current = null;
-      setBill((open) => ringUp(open, products));
-    }
-  }
-
-  const sayWait = () => notify.warning("Please wait…");
-  const onSave = () => (saving.current?.products.length ? sayWait() : run(save));
-
-  function hold() {
-    requireTakenTexts();
+  const save = () => dispatch(submitBill(placeOrder));
+  const resume = (index: number) => dispatch(keepingTexts(changeTabs((open) => resumeTab(open, index))));
+  const hold = keepingTexts(() => {
     if (bill.lines.length === 0) throw new Error("Please add products first");
-    if (held.length === heldNumbers.length) throw new Error("Maximum 9 bills can be opened at once.");
-    setHeld([...held, bill]);
-    show(newQuickBill());
-    notify.success("Bill Holded");
-  }
-
-  /** A bill that is under way takes the place of the one resumed. */
-  function resume(index: number) {
-    const resumed = held[index];
-    if (!resumed) return;
-    requireTakenTexts();
-    setHeld(bill.lines.length > 0 ? held.with(index, bill) : held.toSpliced(index, 1));
-    show(applyRules(resumed, rules));
-  }
+    if (dispatch(openTab())) notify.success("Bill Holded");
+  });
 
   const leave = () => navigate("/");
-  // A bill is never put aside while it is being saved.
-  const onHold = () => (saving.current ? sayWait() : run(hold));
-  const onResume = (index: number) => (saving.current ? sayWait() : run(() => resume(index)));
   useShortcuts({
     F1: focusProductSearch,
     F3: () => edit(AddChargesModal),
     F4: () => edit(ReceiveAmountModal),
     F5: () => edit(EditCustomerModal),
-    F7: onSave,
-    "Ctrl+N": onHold,
-    ...Object.fromEntries(heldNumbers.map((number) => [`Ctrl+${number}`, () => onResume(number - 1)])),
+    F7: save,
+    "Ctrl+N": () => dispatch(hold),
+    ...Object.fromEntries(heldNumbers.map((number) => [`Ctrl+${number}`, () => resume(number - 1)])),
     Escape: leave,
   });
 
   return (
     <Stack component="main" h="100%" p="sm" gap="sm" bg="var(--page-background)">
-      <TabStrip heldCount={held.length} onBack={leave} onHold={onHold} onResume={onResume} />
+      <TabStrip heldCount={counter.tabs.length - 1} onBack={leave} onHold={() => dispatch(hold)} onResume={resume} />
       <Flex flex={1} mih={0} gap="sm">
         <Stack flex={1} miw={0} gap="sm">
           <ProductSearch goods={goods} placeholder="Search by Item Name/Code or Scan Barcode [F1]" onPick={add} />
-          <QuickBillItemStack
-            key={bill.draftId}
-            lines={bill.lines}
-            onQuantity={(key, quantity) => setBill((open) => changeLine(open, key, { quantity }, rules))}
-            onDelete={(key) => setBill((open) => removeLine(open, key))}
-          />
+          <QuickBillItemStack key={`${counter.activeTabId} ${bill.draftId}`} lines={bill.lines} />
         </Stack>
-        <QuickBillSummary bill={bill} isSaving={busy} onEdit={edit} onSave={onSave} />
+        <QuickBillSummary bill={bill} totals={totals} isSaving={counter.saving !== null} onEdit={edit} onSave={save} />
       </Flex>
     </Stack>
   );
+}
+
+/** The plain counter: one cart at the products' own prices, one charge, one payment. */
+export default function QuickBillScreen() {
+  return <PosEngine screen="quickBill" View={QuickBillShell} />;
 }

@@ -4,7 +4,7 @@ import type { ComponentType, ReactNode } from "react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, billTotals } from "#ui/vouchers/index.ts";
+import type { PosView } from "../engine/PosEngine.tsx";
 import { posPaymentModes } from "../engine/payment.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { AddChargesModal, EditCustomerModal, type QuickDialogProps, ReceiveAmountModal } from "./dialogs.tsx";
@@ -45,15 +45,14 @@ function Row({ label, amount, isTotal }: { label: string; amount: number; isTota
   );
 }
 
-interface QuickBillSummaryProps {
-  bill: Bill;
+interface QuickBillSummaryProps extends Pick<PosView, "bill" | "totals"> {
   isSaving: boolean;
   onEdit(dialog: ComponentType<QuickDialogProps>): void;
   onSave(): void;
 }
 
-export function QuickBillSummary({ bill, isSaving, onEdit, onSave }: QuickBillSummaryProps) {
-  const { sums, charges, payable, receivedNow, balance } = billTotals(bill);
+export function QuickBillSummary({ bill, totals, isSaving, onEdit, onSave }: QuickBillSummaryProps) {
+  const { sums, charges, payable, receivedNow, balance } = totals;
   const mode = posPaymentModes.find(({ code }) => code === bill.payment.mode);
   return (
     <Stack gap="sm" w="max(340px, 33%)" style={{ overflowY: "auto" }}>

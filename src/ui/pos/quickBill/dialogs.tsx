@@ -9,15 +9,14 @@ import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, billTotals, setFields, setPayment } from "#ui/vouchers/index.ts";
+import type { Change } from "../engine/actions.ts";
 import { posPaymentModes } from "../engine/payment.ts";
 import { CHARGE_TYPE } from "./order.ts";
-
-export type BillChange = (bill: Bill) => Bill;
 
 export interface QuickDialogProps {
   bill: Bill;
   /** Given what the dialog changes, or nothing when cancelled. Items may be rung up behind it. */
-  onClose(change?: BillChange): void;
+  onClose(change?: Change<Bill>): void;
 }
 
 const frame = ({ onClose }: QuickDialogProps) => ({ size: 380, submitLabel: "Save Changes", onClose: () => onClose() });

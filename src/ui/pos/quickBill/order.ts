@@ -1,13 +1,12 @@
 import type { PosOrder } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { notify } from "#ui/core/kit/notify.tsx";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
-import { type Bill, billTotals, checkSale, newBill, setPayment, walkInParty } from "#ui/vouchers/index.ts";
+import { type Bill, billTotals, checkSale, setPayment } from "#ui/vouchers/index.ts";
 
 export const CHARGE_TYPE = "Additional charges";
-
-export const newQuickBill = (): Bill => ({ ...newBill("sales_invoice"), party: walkInParty });
 
 const addPosOrder = asyncAction(
   "posOrder/addNew",
@@ -20,7 +19,7 @@ const addPosOrder = asyncAction(
 
 /** Saves the quick bill, or throws the text to show. What was handed over beyond the total is change, not payment. */
 export const placeOrder =
-  (bill: Bill): AppThunk<Promise<void>> =>
+  (bill: Bill): AppThunk<Promise<PosOrder>> =>
   async (dispatch) => {
     const { payable, receivedNow } = billTotals(bill);
     if (bill.lines.length === 0) throw new Error("Please add products first");
@@ -40,4 +39,6 @@ export const placeOrder =
       payment,
     };
     await dispatch(addPosOrder(order)).unwrap();
+    notify.success("Order Placed!");
+    return order;
   };
