@@ -356,6 +356,11 @@ test("a listed price, a second address and a preview that is skipped for good", 
   await form.addLine({ item: "Rice" });
   await expect(page.getByText("! Auto discount applied")).toBeVisible();
   await expect(form.total).toHaveText("₹ 94.50");
+  // The listed tenth is ten rupees by now, however many are bought.
+  await form.cell(0, "Discount Amount").fill("10");
+  await form.cell(0, "Qty").fill("3");
+  await expect(form.total).toHaveText("₹ 304.50");
+  await form.cell(0, "Qty").fill("1");
 
   await view.button("Preview & Send").dblclick();
   await expect(view.sheet).toContainText(/12 Bazaar Street.*7 Godown Road/s);

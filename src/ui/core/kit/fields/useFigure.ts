@@ -17,6 +17,8 @@ export interface FigureProps extends FigureRules {
   onChange?(figure: number | ""): void;
   /** Goods that are scanned once more change the figure, but do not mend a refused text. */
   isRaisedByScans?: boolean;
+  /** The figure on show follows from another field. Typed here, it counts even if it is the same. */
+  isDerived?: boolean;
   onBlur?(event: FocusEvent<HTMLInputElement>): void;
   error?: ReactNode;
   disabled?: boolean;
@@ -43,7 +45,8 @@ function take(text: string, { decimals = 2, max = Number.POSITIVE_INFINITY, ...k
  * and longer if it is refused.
  */
 export function useFigure<Props extends FigureProps>(props: Props) {
-  const { decimals, max, isPercentage, allowsMinus, isRaisedByScans, value, onChange, onBlur, error, ...input } = props;
+  const { decimals, max, isPercentage, allowsMinus, isRaisedByScans, isDerived, ...field } = props;
+  const { value, onChange, onBlur, error, ...input } = field;
   const rules = { decimals, max, isPercentage, allowsMinus };
   const shown = value ?? "";
   const [held, setTyped] = useState<Typed | null>(null);
@@ -57,7 +60,7 @@ export function useFigure<Props extends FigureProps>(props: Props) {
 
   /** The same figure again would count as a new entry, which undoes what belonged to the first. */
   function handOn(next: number | "", last = shown === "" ? "" : Number(shown)) {
-    if (next !== last) onChange?.(next);
+    if (next !== last || (isDerived && !fault)) onChange?.(next);
   }
 
   // What was refused as an amount may be taken as a percentage.

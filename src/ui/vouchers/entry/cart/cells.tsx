@@ -92,6 +92,7 @@ export function PricingCells({ line, columns, disabled, noDiscountReason, onChan
             notation="percent"
             disabled={disabled || Boolean(noDiscountReason)}
             title={noDiscountReason}
+            isDerived={given.type !== "rate"}
             value={given.type === "rate" ? given.value : line.item_discount}
             refusal={lineDiscountRefusal(line)}
             onChange={(item_discount) => onChange({ item_discount })}
@@ -101,6 +102,7 @@ export function PricingCells({ line, columns, disabled, noDiscountReason, onChan
             notation="money"
             disabled={disabled || Boolean(noDiscountReason)}
             title={noDiscountReason}
+            isDerived={given.type !== "amount"}
             value={given.type === "amount" ? given.value : line.item_discount_amount}
             refusal={lineDiscountRefusal(line)}
             onChange={(amount) => onChange({ item_discount_amount: amount })}
