@@ -273,8 +273,19 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await button(page, "Edit").first().click();
   await press(dialog, "Yes");
   await form.number.fill(entered.toLowerCase());
+  const question = page.getByRole("dialog", { name: "Entered before?" });
   await page.keyboard.press("Alt+Enter");
-  await press(page.getByRole("dialog", { name: "Entered before?" }), "Cancel");
+  await expect(question).toBeVisible();
+  // Back leaves the question and the form, but loses no bill.
+  await page.goBack();
+  await expect(form.number).toBeHidden();
+  await openScreen(page, createPath("purchase_invoice"));
+  await press(dialog, "Resume");
+  await expect(form.number).toHaveValue(entered.toLowerCase());
+  await page.keyboard.press("Alt+Enter");
+  await press(question, "Cancel");
+  await button(page, "Edit").first().click();
+  await press(dialog, "Yes");
   await form.number.fill("THEIRS/8");
   await form.save();
   await expect(page.getByText("New items are sold at their purchase price")).toBeVisible();

@@ -107,7 +107,11 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     exit: listPath(list),
     onDiscard: () => discardDraft(bill),
     async onSave(isInvoicePreview = false) {
-      if (!(await confirmNumber(bill))) return;
+      if (!(await confirmNumber(bill))) {
+        // Back closes the question and the form at once.
+        await dispatch(saveDraft(bill));
+        return;
+      }
       const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
       warnOfNewGoods(bill);
