@@ -50,7 +50,10 @@ export function SaleForm({ title, editor, isNew = false, failure, onSave, childr
   });
 
   useCollapsedSidebar();
-  useFormKeys({ onSave: page.save, onCancel: async () => (isNew || (await confirmDiscard())) && page.cancel() });
+  useFormKeys({
+    onSave: page.save,
+    onCancel: async () => page.busy || ((isNew || (await confirmDiscard())) && page.cancel()),
+  });
   useHotkeys([["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD)]]);
 
   return (
