@@ -3,7 +3,7 @@ import { unpackRows } from "#shared/packedRows.ts";
 import { productForm } from "#testing/books.ts";
 import { button, choose, fill, press } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";
-import { PartyDialog } from "./pages/parties.ts";
+import { PartyDialog, partyField } from "./pages/parties.ts";
 import { ProductForm } from "./pages/products.ts";
 import { SettingsPage } from "./pages/settings.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
@@ -120,7 +120,7 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
   await test.step("a payment", async () => {
     const date = page.getByLabel("Payment Date");
     await openScreen(page, "/voucher/payment_in/create");
-    await paste(page.getByLabel(/^Party( \*)?$/), "+91 98400 00001");
+    await paste(partyField(page), "+91 98400 00001");
     await page.getByRole("option", { name: "Asha" }).click();
     const amount = page.getByLabel("Payment Amount");
     await paste(amount, "Total: Rs.1500.00 only");

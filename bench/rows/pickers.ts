@@ -1,6 +1,7 @@
 import type { Locator } from "@playwright/test";
 import { createPath } from "#ui/vouchers/families.ts";
 import { CounterPage } from "../../e2e/pages/counter.ts";
+import { partyField } from "../../e2e/pages/parties.ts";
 import { VoucherForm } from "../../e2e/pages/voucherForm.ts";
 import type { Row } from "../support/figures.ts";
 import { timeKeys } from "../support/probe.ts";
@@ -35,7 +36,7 @@ export const pickers: Row = (report) =>
     await measure("the invoice's item picker", form.cell(0, "Item"), productSearches);
 
     await openFresh(page, "/voucher/payment_in/create", "main input");
-    await measure("the payment's party picker", page.getByLabel(/^Party( \*)?$/), partySearches);
+    await measure("the payment's party picker", partyField(page), partySearches);
 
     await openFresh(page, "/voucher/sales_invoice/pos", "main table");
     await measure("the counter's product search", new CounterPage(page).search, productSearches);

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
 import { button, choose, fill, pickIn, press } from "./controls.ts";
+import { partyField } from "./parties.ts";
 
 /** The set-up of blocks. Each step works on the selected one. */
 export class BlocksPage {
@@ -74,7 +75,7 @@ export class ReservationForm {
 
   constructor(page: Page) {
     this.page = page;
-    this.party = page.getByLabel("PARTY", { exact: true });
+    this.party = partyField(page);
     this.summary = page.getByRole("region", { name: "Summary" });
     this.saveButton = button(page.getByRole("main"), "Save");
   }

@@ -2,8 +2,10 @@ import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
 import { pickIn, press } from "./controls.ts";
 
-/** Picks a party in the field "Party" of a form. */
-export const pickParty = (page: Page, name: string) => pickIn(page.getByLabel(/^Party( \*)?$/), name);
+/** The field "Party" of a form, and not its open list, which bears the same name. */
+export const partyField = (page: Page) => page.getByRole("combobox", { name: /^party$/i });
+
+export const pickParty = (page: Page, name: string) => pickIn(partyField(page), name);
 
 export class PartyDialog {
   readonly root: Locator;

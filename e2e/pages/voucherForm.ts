@@ -3,6 +3,7 @@ import type { VoucherType } from "#shared/voucherTypes.ts";
 import { createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
 import { openScreen } from "../support/business.ts";
 import { pickByKeys, rowsOf } from "./controls.ts";
+import { partyField } from "./parties.ts";
 
 interface Line {
   /** A product's name or code. A name that the catalogue lacks becomes a new item. */
@@ -28,7 +29,7 @@ export class VoucherForm {
   constructor(page: Page) {
     this.page = page;
     this.number = page.getByRole("textbox", { name: "VOUCHER NO." });
-    this.party = page.getByLabel("PARTY", { exact: true });
+    this.party = partyField(page);
     this.rows = rowsOf(page, "Items");
     this.amount = page.getByRole("main").getByRole("textbox", { name: "Amount", exact: true });
     this.markAsPaid = page.getByRole("checkbox", { name: "Mark as Paid" });
