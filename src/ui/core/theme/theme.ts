@@ -1,4 +1,5 @@
 import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/core";
+import type { KeyboardEvent } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
 
@@ -23,6 +24,11 @@ const fontFamily = '"Noto Sans", "Noto Sans Tamil", "Noto Sans Indic", sans-seri
 
 /** A box of 17 pixels, in the middle of the first line of its label. */
 const besideLabel = { inner: { marginTop: "calc((var(--label-lh) - 17px) / 2)" } };
+
+/** A menu hears Escape only once it has taken the keyboard from its button. */
+function closeByEscape({ key, currentTarget }: KeyboardEvent<HTMLElement>): void {
+  if (key === "Escape" && currentTarget.ariaExpanded === "true") currentTarget.click();
+}
 
 /** Asked for with each field that is drawn, since the language can change. */
 const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
@@ -66,6 +72,7 @@ export const theme = createTheme({
     Tabs: { styles: { tab: { outlineOffset: -2 } } },
     Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
     Menu: { defaultProps: { shadow: "md" } },
+    MenuTarget: { defaultProps: { onKeyDown: closeByEscape } },
     Select: {
       defaultProps: () => ({
         allowDeselect: false,

@@ -46,7 +46,14 @@ export function ShortcutLegend() {
 
 export const KeyboardShortcutsMenu = memo(function KeyboardShortcutsMenu() {
   const [opened, { toggle, close }] = useDisclosure();
-  useHotkeys([["alt+K", toggle]], []);
+  // The list itself hears Escape only once it has taken the keyboard.
+  useHotkeys(
+    [
+      ["alt+K", toggle],
+      ["Escape", close, { preventDefault: false }],
+    ],
+    [],
+  );
   return (
     <Popover opened={opened} onDismiss={close} position="bottom-end" shadow="md" width={300} trapFocus returnFocus>
       <Tooltip label={translate("Keyboard shorctcuts")} position="left" disabled={opened}>
