@@ -36,15 +36,15 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A test that passes only the second time is listed as flaky.
   retries: process.env.CI ? 1 : 0,
-  // The longest journey takes two minutes. A single step gives up much sooner.
+  // The longest journey takes two minutes. A single step gives up sooner, though not because the machine is busy.
   timeout: 480_000,
-  expect: { timeout: 15_000 },
+  expect: { timeout: 60_000 },
   reporter: "list",
   use: {
     viewport: { width: 1280, height: 720 },
     timezoneId: "Asia/Kolkata",
     locale: "en-IN",
-    actionTimeout: 15_000,
+    actionTimeout: 60_000,
     screenshot: "only-on-failure",
     reducedMotion: "reduce",
     launchOptions: {

@@ -40,6 +40,8 @@ test("the gallery shows each theme on the sample invoice, and keeps the one that
 test("an invoice is drawn also where its thread cannot start", async ({ page }) => {
   const isBlocked = page.waitForEvent("requestfailed", (request) => request.url().includes("pdfThread"));
   await page.route(/pdfThread/, (route) => route.abort());
+  // The dashboard may have started one already.
+  await page.reload();
   await openScreen(page, "/setting/invoice");
   await isBlocked;
   await expect(page.getByLabel("Page 1", { exact: true })).toContainText(/TAX INVOICE.*Kaveri Stores/);

@@ -167,7 +167,7 @@ test("what was given up stays away, and neither a typed word nor a lone figure b
 
   await page.reload();
   await counter.open({ draft: "Resume" });
-  await press(page, "Back", "Discard changes");
+  await counter.leave("Discard changes");
   // It has no number before a draft has been offered.
   await new VoucherForm(page).open("sales_invoice");
 });

@@ -97,7 +97,7 @@ test("a code that is scanned into any field sells its product or nothing", async
     await expect(page.getByPlaceholder("Search customer")).toBeHidden();
     // Otherwise the next counter may offer to go on with it.
     await counter.press("Control+w");
-    await press(page, "Back");
+    await counter.leave();
   });
 
   await test.step("the touch counter", async () => {

@@ -86,7 +86,8 @@ test("the portal renames, switches and deletes; a message from elsewhere does no
   await expect(page.getByRole("dialog")).toHaveCount(0);
 
   await expect(async () => {
-    await card("Anand Bazaar").getByRole("button", { name: "Switch" }).click();
+    const change = card("Anand Bazaar").getByRole("button", { name: "Switch" });
+    if (await change.isVisible()) await change.click();
     await expect(account.toggle).toContainText("Anand Bazaar", { timeout: 5000 });
   }).toPass();
   await firstSyncEnded(page);

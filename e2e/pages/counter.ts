@@ -1,7 +1,7 @@
 import { expect, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
 import { scan } from "../support/scanner.ts";
-import { figure, pickByKeys } from "./controls.ts";
+import { figure, pickByKeys, press } from "./controls.ts";
 
 /** What the keyboard and the touch point of sale share. */
 abstract class Counter {
@@ -75,6 +75,12 @@ export class CounterPage extends Counter {
     if (draft) await this.page.getByRole("dialog").getByRole("button", { name: draft }).click();
     await expect(this.search).toHaveAttribute("aria-busy", "false");
     await expect(this.page.getByText(/^Bill #[^-]/)).toBeVisible();
+  }
+
+  /** Goes back, and waits until that has led away: it would also leave a screen that is opened meanwhile. */
+  async leave(...answers: string[]): Promise<void> {
+    await press(this.page, "Back", ...answers);
+    await expect(this.search).toBeHidden();
   }
 
   /** Saves with Ctrl+S, and answers the receipt's text once its dialog is closed again. */

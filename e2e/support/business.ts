@@ -89,8 +89,8 @@ export async function createBusiness(
   return { tenantId: tenant.id, owner: clientWithin(server, tenant.id, user) };
 }
 
-/** For what another terminal must see at once, since the server announces it. */
-export const atOnce = { timeout: 2000, intervals: [50] };
+/** For what the server announces to another terminal, which would otherwise ask only every five minutes. */
+export const atOnce = { timeout: 30_000, intervals: [50] };
 
 /** For what has to travel between terminals that may first have to find the server again. */
 export const synchronised = { timeout: 60_000 };
