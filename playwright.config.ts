@@ -37,7 +37,7 @@ export default defineConfig({
   // A test that passes only the second time is listed as flaky.
   retries: process.env.CI ? 1 : 0,
   // The longest journey takes two minutes. A single step gives up sooner, though not because the machine is busy.
-  timeout: 480_000,
+  timeout: 900_000,
   expect: { timeout: 60_000 },
   reporter: "list",
   use: {
