@@ -130,7 +130,7 @@ test("a day's billing without the server arrives once when it is back", async ({
     await page.getByRole("button", { name: "Resume" }).click();
     await expect(form.total).toHaveText("₹ 177.00");
     const resumed = await form.number.inputValue();
-    await keyboard.press("Alt+Enter");
+    await form.pressSave();
     await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
     await expect(page.getByText("Sale remains blocked until the external payment is reconciled")).toBeVisible();
     await keyboard.press("Alt+Enter");

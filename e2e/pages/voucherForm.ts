@@ -76,10 +76,16 @@ export class VoucherForm {
     if (tax) await this.cell(row, "Tax").selectOption({ label: tax });
   }
 
+  /** A save is refused while the party's prices or the items are still being read. */
+  async pressSave(): Promise<void> {
+    await expect(this.page.locator("[data-refused='Please wait…']")).toHaveCount(0);
+    await this.page.keyboard.press("Alt+Enter");
+  }
+
   /** Saves without the preview, waits for the form to close, and answers the voucher's number. */
   async save(): Promise<string> {
     const number = await this.number.inputValue();
-    await this.page.keyboard.press("Alt+Enter");
+    await this.pressSave();
     await expect(this.number).toBeHidden();
     return number;
   }
