@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
-import { addDays, formatDate, localDay, today } from "#shared/dates.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
 import type { PaymentRow } from "#shared/records/index.ts";
+import { addDays, formatDate, localDay, today } from "#shared/time/dates.ts";
 import { addBlock, book, studioFields } from "#testing/bookings.ts";
 import { TEST_START } from "#testing/clock/shiftDate.ts";
 import { pulled } from "#testing/server.ts";

@@ -1,10 +1,10 @@
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { type Plugin, runnerImport } from "vite";
-import { today } from "#shared/dates.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { PartyRow, PaymentRow, ProductRow } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { today } from "#shared/time/dates.ts";
 import { pulled } from "#testing/server.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import type { FeatureRoute } from "#ui/core/routing/feature.ts";

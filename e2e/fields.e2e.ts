@@ -1,5 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { productForm } from "#testing/books.ts";
 import { button, choose, fill, press } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";

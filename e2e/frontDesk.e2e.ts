@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
-import { addDays, today } from "#shared/dates.ts";
 import type { AttendanceDays } from "#shared/records/index.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { saleOf } from "#testing/membershipSale.ts";
 import { saveSettings } from "#testing/server.ts";
 import { CheckInDialog } from "./pages/checkIn.ts";

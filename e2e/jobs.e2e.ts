@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { addDays, formatDate, today } from "#shared/dates.ts";
+import { addDays, formatDate, today } from "#shared/time/dates.ts";
 import { productForm } from "#testing/books.ts";
 import { jobRequests } from "#testing/jobs.ts";
 import { button, choose, pickIn, press } from "./pages/controls.ts";

@@ -1,4 +1,4 @@
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { chooseFromMenu, press } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { PartyListPage } from "./pages/parties.ts";

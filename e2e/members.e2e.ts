@@ -1,7 +1,7 @@
 import { createCanvas } from "@napi-rs/canvas";
 import type { Page } from "@playwright/test";
-import { addDays, formatDate, today } from "#shared/dates.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
+import { addDays, formatDate, today } from "#shared/time/dates.ts";
 import { saleOf } from "#testing/membershipSale.ts";
 import { pdfPages } from "#testing/pdfPages.ts";
 import { acceptCrop, choose, downloadedBy } from "./pages/controls.ts";

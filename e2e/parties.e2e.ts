@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
-import { unpackRows } from "#shared/packedRows.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { button, choose, downloadedBy, press } from "./pages/controls.ts";

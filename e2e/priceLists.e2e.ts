@@ -1,4 +1,4 @@
-import { addDays, today } from "#shared/dates.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { saveSettings } from "#testing/server.ts";
 import { fill, press, rowsOf } from "./pages/controls.ts";
 import { CounterPage } from "./pages/counter.ts";

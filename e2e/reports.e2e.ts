@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { sumMoney } from "#shared/money.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { storeExpenses } from "#testing/expenses.ts";
 import { choose, chooseFromMenu } from "./pages/controls.ts";
 import { ReportPage } from "./pages/reports.ts";

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
-import { addDays, formatDate, today } from "#shared/dates.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
+import { addDays, formatDate, today } from "#shared/time/dates.ts";
 import { productForm } from "#testing/books.ts";
 import { OWNER_PHONE, pulled } from "#testing/server.ts";
 import { choose, figure, press, rowOf } from "./pages/controls.ts";

@@ -1,5 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
-import { addDays, today } from "#shared/dates.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { addBlock, studioFields } from "#testing/bookings.ts";
 import { productForm } from "#testing/books.ts";
 import { saleOrder } from "#testing/vouchers.ts";

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
-import { addDays, formatDate, localDay, today } from "#shared/dates.ts";
-import { voucherTypes } from "#shared/voucherTypes.ts";
+import { voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { addDays, formatDate, localDay, today } from "#shared/time/dates.ts";
 import { partyForm } from "#testing/books.ts";
 import { pulled } from "#testing/server.ts";
 import { convertPath, createPath, editPath, familyOf } from "#ui/vouchers/families.ts";

@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
-import { addDays, today } from "#shared/dates.ts";
+import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
 import type { PaymentRow, SaleOrderPayload, VoucherRow } from "#shared/records/index.ts";
-import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { pulled, saveSettings } from "#testing/server.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { editPath, viewPath } from "#ui/vouchers/families.ts";

@@ -1,7 +1,7 @@
 import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { SignInPage } from "../../e2e/pages/signIn.ts";
 import { apiOf, createBusiness, dataOf } from "../../e2e/support/business.ts";

@@ -4,7 +4,7 @@ import type { User } from "#server/frame/access.ts";
 import { Books } from "#server/frame/books/books.ts";
 import { Storage } from "#server/frame/storage.ts";
 import { resources } from "#server/sync/resources/index.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 
 /** The one business of a data folder's server, to be written past its routes in its owner's name. */
 export function openServerBooks(dataDir: string) {

@@ -1,8 +1,8 @@
 import { writeBooking } from "#server/bookings/reservations/book.ts";
 import { SampleSet } from "#server/sampleData/sampleSet.ts";
-import { addDays, today } from "#shared/dates.ts";
 import type { Block } from "#shared/records/bookings.ts";
 import type { PartyRow } from "#shared/records/index.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { addBlock, bookingOf, courtFields, studioFields } from "#testing/bookings.ts";
 import { OWNER_PHONE, pulled } from "#testing/server.ts";
 import { choose } from "../../e2e/pages/controls.ts";

@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import type { Page } from "@playwright/test";
-import { voucherTypes } from "#shared/voucherTypes.ts";
+import { voucherTypes } from "#shared/documents/voucherTypes.ts";
 import { type ListType, layoutViewPath, listPath } from "#ui/vouchers/families.ts";
 import { choose } from "../../e2e/pages/controls.ts";
 import { apiOf, dataOf } from "../../e2e/support/business.ts";

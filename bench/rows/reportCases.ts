@@ -2,7 +2,7 @@
  * Every report and dashboard block, beside the plainest SQL that yields the same kind of rows. That SQL reads the days
  * from `:from` up to `:to`, and those of the period before from `:before`.
  */
-import type { PeriodBounds } from "#shared/periods.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import type { ArgumentOf, Member } from "../support/backend.ts";
 
 export interface Choices {

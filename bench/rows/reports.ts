@@ -1,5 +1,5 @@
 import dayjs from "dayjs";
-import { reportPeriodRange } from "#shared/periods.ts";
+import { reportPeriodRange } from "#shared/time/periods.ts";
 import { withBackend } from "../support/backend.ts";
 import type { Row } from "../support/figures.ts";
 import { medianTime } from "../support/timing.ts";

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { Database } from "#server/frame/database.ts";
-import { addDays, today, toLocalTime } from "#shared/dates.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
+import { addDays, today, toLocalTime } from "#shared/time/dates.ts";
 import { choose } from "../../e2e/pages/controls.ts";
 import { type Business, createBusiness, enterBusiness } from "../../e2e/support/business.ts";
 import { changeAccounts, type LocalServer } from "../../e2e/support/localServer.ts";

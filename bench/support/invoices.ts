@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { ProductRow, SaleOrderPayload } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 
 /** A sales invoice with one line for each product, paid in cash, as the form sends it. */

@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { createPath, editPath, familyOf } from "#ui/vouchers/families.ts";
 import { openScreen } from "../support/business.ts";
 import { pickByKeys, rowsOf } from "./controls.ts";

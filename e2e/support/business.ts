@@ -2,11 +2,11 @@ import type { Page } from "@playwright/test";
 import type { Operations } from "#backend/handlers/index.ts";
 import type { TenantEntry } from "#server/businesses/businesses.ts";
 import type { BridgeObject } from "#shared/bridge/client.ts";
+import type { Envelope } from "#shared/bridge/envelope.ts";
 import type { BridgeTable } from "#shared/bridge/table.ts";
 import type { Flavor } from "#shared/editions.ts";
-import type { Envelope } from "#shared/envelope.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import {
   businessForm,
   createClient,

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
-import { today } from "#shared/dates.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
+import { today } from "#shared/time/dates.ts";
 import { partyForm } from "#testing/books.ts";
 import { type Api, allPushed, apiOf, dataOf } from "./business.ts";
 

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { PINCODE_FILE, type PostOffice } from "#backend/handlers/terminal/pincodeDirectory.ts";
-import { stateName } from "#shared/states.ts";
+import { stateName } from "#shared/gst/states.ts";
 
 interface SourceRecord {
   officeName: string;

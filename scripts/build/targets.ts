@@ -83,7 +83,7 @@ export const targets = {
     build: (outDir) => bundleScript("src/shell/browser/page/main.ts", outDir, "bridge.js", "iife"),
   },
   icons: { sources: ["src/ui/core/branding"], build: drawIcons },
-  "assets-data": { sources: ["src/shared/states.ts"], build: buildPincodeDirectory },
+  "assets-data": { sources: ["src/shared/gst/states.ts"], build: buildPincodeDirectory },
   electron: { sources: ["src/shell", "src/backend", "src/server", "src/shared"], build: bundleElectronHost },
 } satisfies Record<string, Target>;
 

@@ -27,7 +27,7 @@ test.each([
   ["src/ui/pos/feature.ts", 'import type { Operations } from "#backend/handlers/index.ts";', "does not reach"],
   ["src/server/stock/stock.ts", 'import { syncRoute } from "../sync/epochs.ts";', "does not lie below"],
   ["src/backend/main.ts", 'import { host } from "#shell/browser/browserHost.ts";', "does not reach"],
-  ["src/shared/money.ts", 'import { join } from "node:path";', "runs in the page"],
+  ["src/shared/values/money.ts", 'import { join } from "node:path";', "runs in the page"],
   ["src/shell/host.ts", 'import { app } from "electron";', "only the Electron host"],
 ])("%s may not say: %s", (file, source, reason) => {
   expect(faultsOf(file, source)).toEqual([expect.stringContaining(reason)]);

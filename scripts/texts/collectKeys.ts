@@ -15,7 +15,7 @@ const sources: Source[] = [
   {
     files: [
       "src/ui/**/*.{ts,tsx}",
-      "src/shared/{csv,periods,files,jobs,leave,customAttributes,voucherTypes,labels/*}.ts",
+      "src/shared/{customAttributes,documents/voucherTypes,files/csv,files/formats,jobs,labels/*,leave,time/periods}.ts",
     ],
     names:
       /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Titles?|Reason|Failure|Message))$/,
@@ -24,7 +24,7 @@ const sources: Source[] = [
     wording: /[a-z]{2}/i,
   },
   // The built-in taxes that are named by a word, not by their rate.
-  { files: ["src/shared/taxes.ts"], names: /^label$/, calls: /^$/, wording: /^[a-z]+$/i },
+  { files: ["src/shared/gst/taxes.ts"], names: /^label$/, calls: /^$/, wording: /^[a-z]+$/i },
   // What is wrong with a row of an import, but not the name of its field.
   {
     files: ["src/shared/imports/templates.ts", "src/ui/imports/panel/checks.ts"],
@@ -38,7 +38,7 @@ const sources: Source[] = [
       "src/backend/handlers/{categories,parties,payments,printing,products,vouchers}/**/*.ts",
       "src/backend/printing/**/*.ts",
       "src/backend/session/storageTrouble.ts",
-      "src/shared/resourceIds.ts",
+      "src/shared/sync/resourceIds.ts",
       "src/server/!(sampleData)/**/*.ts",
       "src/server/sampleData/area.ts",
     ],

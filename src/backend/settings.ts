@@ -1,8 +1,8 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { parseEnv } from "node:util";
-import { decodeText } from "#shared/decodeText.ts";
 import { editions, type Flavor, toFlavor } from "#shared/editions.ts";
+import { decodeText } from "#shared/files/decodeText.ts";
 
 interface Manifest {
   name: string;

@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "no
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { permissions } from "#shared/permissions.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { listenAs } from "#testing/listening.ts";
 import { type Access, routeRights } from "#testing/routeRights.ts";
 import {

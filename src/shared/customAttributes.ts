@@ -1,5 +1,5 @@
-import { isRecord, parseList, parseRecord } from "./json.ts";
-import { changedItems, withItems } from "./listItems.ts";
+import { changedItems, withItems } from "./sync/listItems.ts";
+import { isRecord, parseList, parseRecord } from "./values/json.ts";
 
 export const attributeTypes = [
   { value: "text", label: "Text" },

@@ -1,5 +1,5 @@
-import { daysBetween, isDay, localDay } from "./dates.ts";
 import type { LeaveRequest } from "./records/staff.ts";
+import { daysBetween, isDay, localDay } from "./time/dates.ts";
 
 /** What a request for a single day can last. */
 export const leaveDurationDays = [

@@ -2,9 +2,10 @@
  * The days of a training plan. Every save renews the ids of days and items, and a change from another terminal shifts
  * their places, so each is known by its text.
  */
-import { parseList, recordsIn } from "./json.ts";
-import { inEach, keysOf, mergeEntries, type Versions } from "./listItems.ts";
+
 import type { PlanItemRow } from "./records/index.ts";
+import { inEach, keysOf, mergeEntries, type Versions } from "./sync/listItems.ts";
+import { parseList, recordsIn } from "./values/json.ts";
 
 export interface PlanItem {
   name: string;

@@ -1,7 +1,7 @@
-import { isFlagOn } from "./flags.ts";
-import { type Amount, toNumber, toPaise } from "./money.ts";
+import type { VoucherType } from "./documents/voucherTypes.ts";
 import type { BusinessSettings } from "./records/settings.ts";
-import type { VoucherType } from "./voucherTypes.ts";
+import { isFlagOn } from "./values/flags.ts";
+import { type Amount, toNumber, toPaise } from "./values/money.ts";
 
 export const earnsRewards = (type: VoucherType, settings: BusinessSettings) =>
   type === "sales_invoice" && isFlagOn(settings.rp_enabled);

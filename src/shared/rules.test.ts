@@ -1,9 +1,9 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { toCsv } from "./csv.ts";
-import { daysBetween, localDay } from "./dates.ts";
-import { formatAmount, formatCompact, roundPositiveMoney, sumMoney, toFixed2 } from "./money.ts";
-import { boundedDays, periodDays, reportPeriodRange } from "./periods.ts";
-import { paymentStatus } from "./voucherTypes.ts";
+import { paymentStatus } from "./documents/voucherTypes.ts";
+import { toCsv } from "./files/csv.ts";
+import { daysBetween, localDay } from "./time/dates.ts";
+import { boundedDays, periodDays, reportPeriodRange } from "./time/periods.ts";
+import { formatAmount, formatCompact, roundPositiveMoney, sumMoney, toFixed2 } from "./values/money.ts";
 
 afterEach(() => vi.useRealTimers());
 

@@ -1,4 +1,4 @@
-import { V2_RESOURCE_ID_MARKER } from "./resourceIds.ts";
+import { V2_RESOURCE_ID_MARKER } from "./sync/resourceIds.ts";
 
 interface Deal {
   id: number;

@@ -1,5 +1,5 @@
-import { parseClockSeconds, SECONDS_PER_DAY } from "./clockTime.ts";
 import type { MemberAttendance } from "./records/attendance.ts";
+import { parseClockSeconds, SECONDS_PER_DAY } from "./time/clockTime.ts";
 
 export type VisitTimes = Pick<MemberAttendance, "time_in" | "time_out" | "whole_days">;
 

@@ -2,7 +2,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
-import { isRecord } from "#shared/json.ts";
+import { isRecord } from "#shared/values/json.ts";
 import type { Secrets } from "./shell.ts";
 
 const PORT_TRIES = 20;

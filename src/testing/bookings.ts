@@ -1,7 +1,7 @@
-import { addDays, today } from "#shared/dates.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { Block, Reservation } from "#shared/records/bookings.ts";
 import type { PartyRow } from "#shared/records/index.ts";
-import { taxes } from "#shared/taxes.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { type Draft, newDraft, quoteOf, requestOf, type Surroundings } from "#ui/bookings/form/draft.ts";
 import type { TestClient } from "./server.ts";
 

@@ -1,8 +1,9 @@
 /** A day of a shop in Tamil Nadu whose bills are made and saved as the voucher form and the counter do it. */
+
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { homeStateOf } from "#shared/states.ts";
-import { taxes } from "#shared/taxes.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { type Bill, type BillParty, newBill, walkInParty } from "#ui/vouchers/sale/bill.ts";
 import { cartItemFromProduct, type Sellable } from "#ui/vouchers/sale/cartItems.ts";
 import { finishSale } from "#ui/vouchers/sale/finishSale.ts";

@@ -1,11 +1,11 @@
 /** What must hold in any books, whoever wrote their vouchers. */
 import { expect } from "vitest";
 import { statementTotals } from "#server/statements/statement.ts";
-import { addDays, localDay, today } from "#shared/dates.ts";
-import { subtractMoney, sumMoney } from "#shared/money.ts";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { PartyRow, VoucherRow } from "#shared/records/index.ts";
-import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { statementRows } from "#ui/parties/statements/statementRows.ts";
 import { dataOf, type TestBackend } from "./backend.ts";
 

@@ -1,7 +1,7 @@
-import { today } from "#shared/dates.ts";
 import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
 import { cartItemOf, membershipTotals } from "#shared/memberships/bills.ts";
 import type { SubscriptionItemInput, SubscriptionPayload, SubscriptionProductRecord } from "#shared/records/index.ts";
+import { today } from "#shared/time/dates.ts";
 
 interface Choices extends Partial<SubscriptionPayload> {
   products?: SubscriptionProductRecord[];

@@ -4,8 +4,8 @@
  */
 import type { Knex } from "knex";
 import { vi } from "vitest";
-import { localDay } from "#shared/dates.ts";
-import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
+import { localDay } from "#shared/time/dates.ts";
 import { createTestBackend } from "./backend.ts";
 
 export const week = { startDate: "2026-12-06 00:00:00", endDate: "2026-12-12 23:59:59" };

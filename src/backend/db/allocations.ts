@@ -1,8 +1,8 @@
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { Authors, Timestamps, VoucherPaymentRow } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { subtractMoney, sumMoney, toFixed2 } from "#shared/values/money.ts";
 import { listOf, upsertRows } from "./bulkRows.ts";
 import { settleMemberships } from "./memberships.ts";
 import type { Transaction } from "./transaction.ts";

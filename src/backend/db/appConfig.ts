@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { isRecord } from "#shared/json.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
+import { isRecord } from "#shared/values/json.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { Logger } from "../logging/logger.ts";
 import { pickColumns } from "./columns.ts";

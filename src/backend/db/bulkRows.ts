@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/json.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
 import { columnsOf } from "./columns.ts";
 
 /** The JSON text of more rows is too large for the young heap, and takes half as long again for each row. */

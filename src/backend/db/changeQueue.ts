@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncOperation, SyncResourceType } from "#shared/sync/syncResources.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { changedFieldsIn, pushedNames } from "./changedFields.ts";
 
 export interface QueuedChange {

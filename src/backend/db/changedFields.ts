@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
 import { withWholeAttributes } from "#shared/customAttributes.ts";
-import { isBlank, parseList, parseRecord, type UnknownRecord } from "#shared/json.ts";
-import { changedItems } from "#shared/listItems.ts";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import { changedItems } from "#shared/sync/listItems.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
+import { isBlank, parseList, parseRecord, type UnknownRecord } from "#shared/values/json.ts";
 
 /** Fields that follow from each other are sent together: a mixture of two terminals' values would not add up. */
 const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import Database from "better-sqlite3";
-import type { BooksMark } from "#shared/booksMark.ts";
+import type { BooksMark } from "#shared/sync/booksMark.ts";
 import type { Logger } from "../logging/logger.ts";
 import { holdsDamagedFile } from "./damagedFiles.ts";
 

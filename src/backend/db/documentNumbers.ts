@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { extractDocSequenceFromDocNumber, formatDocNumber } from "#shared/documentNumbers.ts";
+import { extractDocSequenceFromDocNumber, formatDocNumber } from "#shared/documents/numbers.ts";
 import type { AppConfigRow, DocumentSequenceRow, DocumentType } from "#shared/records/index.ts";
 import { atomically } from "./resourceIds.ts";
 

@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { addDays } from "#shared/dates.ts";
-import type { DayRange } from "#shared/periods.ts";
+import { addDays } from "#shared/time/dates.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 
 /** SQL for the local calendar day of a date column: a bare date is that day, a time stamp is converted. */
 export function localDaySql(column: string): string {

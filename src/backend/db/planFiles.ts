@@ -3,7 +3,7 @@ import { randomUUID } from "node:crypto";
 import { mkdir, readdir, rm, writeFile } from "node:fs/promises";
 import { join, win32 } from "node:path";
 import type { Knex } from "knex";
-import { judgeFile } from "#shared/files.ts";
+import { judgeFile } from "#shared/files/formats.ts";
 
 const folderOf = (db: Knex) => `${db.client.config.connection.filename}.plans`;
 

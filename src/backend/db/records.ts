@@ -1,4 +1,4 @@
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
 import { changeColumns } from "./changedFields.ts";
 import { columnsOf, pickColumns } from "./columns.ts";
 import type { Transaction } from "./transaction.ts";

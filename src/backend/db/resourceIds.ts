@@ -5,7 +5,7 @@ import {
   resourceIdAfter,
   V2_RESOURCE_ID_EPOCH_MS,
   V2_RESOURCE_ID_MARKER,
-} from "#shared/resourceIds.ts";
+} from "#shared/sync/resourceIds.ts";
 
 const RESOURCE_TABLES = [
   "party",

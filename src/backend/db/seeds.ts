@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { documentPrefixes } from "#shared/documentPrefixes.ts";
-import { taxes } from "#shared/taxes.ts";
+import { documentPrefixes } from "#shared/documents/prefixes.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 
 /** The prefixes of the older record numbering. */
 const resourcePrefixes = {

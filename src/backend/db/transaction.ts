@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncOperation, SyncResourceType } from "#shared/sync/syncResources.ts";
 import type { Logger } from "../logging/logger.ts";
 import { dumpToSyncQueue, type QueuedChange } from "./changeQueue.ts";
 import type { Ids } from "./ids.ts";

@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { toLocalTime } from "#shared/dates.ts";
 import { getImportTypeLabel, type ImportKind } from "#shared/imports/kinds.ts";
+import { toLocalTime } from "#shared/time/dates.ts";
 import type { BackendCore } from "../core.ts";
 import { failJob, isStillImporting, type Job, jobs } from "./queue.ts";
 import { refreshJob } from "./refresh.ts";

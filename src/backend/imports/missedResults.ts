@@ -1,8 +1,8 @@
 // The roads by which a result arrives when its event did not.
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord, recordsIn } from "#shared/json.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import { parseRecord, recordsIn } from "#shared/values/json.ts";
 import type { BackendCore } from "../core.ts";
 import { awaitsNotice, storedNotification, unannouncedJobs } from "./queue.ts";
 import type { SpacedRefresh } from "./refresh.ts";

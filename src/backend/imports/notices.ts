@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import { type ImportKind, importKindOf, importKinds } from "#shared/imports/kinds.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { BackendCore } from "../core.ts";
 import type { ImportNavigation } from "./navigation.ts";
 import { buildSummary, jobs, updateJob } from "./queue.ts";

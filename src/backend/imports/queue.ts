@@ -1,9 +1,9 @@
 // The table `import_queue`: one row for each file, from the upload until its result has been told.
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import { type ImportStatusSummary, isFinalStatus } from "#shared/imports/jobs.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import type { ImportQueueRow } from "#shared/records/bookkeeping.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 
 export type Job = ImportQueueRow;
 

@@ -1,9 +1,9 @@
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { errorTextOf, isFinalStatus } from "#shared/imports/jobs.ts";
-import type { UnknownRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { BackendCore } from "../core.ts";
 import { isAuthorizationError, statusOf } from "../session/serverClient.ts";
 import { isStillImporting, type Job, jobs, updateJob } from "./queue.ts";

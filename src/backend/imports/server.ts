@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { parseRecord, type UnknownRecord } from "#shared/values/json.ts";
 import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
 import { getSyncTimeoutMs, RequestError, type ServerRequest, signInHeaders } from "../session/serverClient.ts";

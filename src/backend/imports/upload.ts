@@ -1,10 +1,10 @@
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { CsvImportUpload } from "#shared/imports/jobs.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
-import { parseRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { parseRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { BackendCore } from "../core.ts";
 import { getSyncUploadTimeoutMs } from "../session/serverClient.ts";
 import { archiveCsv, archivedName, getImportArchiveDir } from "./archive.ts";

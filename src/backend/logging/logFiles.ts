@@ -1,7 +1,7 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 
 export type LogFolder = "info" | "error";
 

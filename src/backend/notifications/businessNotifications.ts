@@ -1,6 +1,5 @@
 import { setMaxListeners } from "node:events";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord } from "#shared/json.ts";
 import { getBusinessNotificationContent } from "#shared/notifications/content.ts";
 import { getNotificationDestination, type NotificationDestination } from "#shared/notifications/destinations.ts";
 import {
@@ -10,6 +9,7 @@ import {
   type HistoryType,
   historyTypeOf,
 } from "#shared/notifications/notification.ts";
+import { parseRecord } from "#shared/values/json.ts";
 import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
 import { signInHeaders } from "../session/serverClient.ts";

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { isRecord, parseRecord } from "#shared/json.ts";
 import type { NotificationHistoryEntry } from "#shared/notifications/history.ts";
 import { isHistoryType } from "#shared/notifications/notification.ts";
+import { isRecord, parseRecord } from "#shared/values/json.ts";
 
 const FILE_NAME = "notification_history.json";
 

@@ -1,5 +1,4 @@
 import { createHash, randomUUID } from "node:crypto";
-import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
 import { getBusinessNotificationContent } from "#shared/notifications/content.ts";
 import {
   type NotificationHistoryEntry as Entry,
@@ -16,6 +15,7 @@ import {
   type NotificationAccount,
   trimmedText,
 } from "#shared/notifications/notification.ts";
+import { nowTimestamp, toLocalTime } from "#shared/time/dates.ts";
 import { readHistory, saveHistory } from "./historyFile.ts";
 
 const KEPT_CHANGES = 1000;

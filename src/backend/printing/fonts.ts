@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { type IndianScript, indianScripts, notoFontFile, scriptsIn } from "#shared/alphabets.ts";
+import { type IndianScript, indianScripts, notoFontFile, scriptsIn } from "#shared/printing/alphabets.ts";
 
 export const familyOf = (script: IndianScript) => `Bundled ${script}`;
 

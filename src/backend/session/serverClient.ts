@@ -1,6 +1,6 @@
 import axios, { type AxiosRequestConfig, isAxiosError } from "axios";
-import { isRecord } from "#shared/json.ts";
-import { timeRequest } from "#shared/timeRequest.ts";
+import { timeRequest } from "#shared/sync/timeRequest.ts";
+import { isRecord } from "#shared/values/json.ts";
 
 const REACHABILITY_TIMEOUT_MS = 2000;
 const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])([:/]|$)/;

@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord } from "#shared/json.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { parseRecord } from "#shared/values/json.ts";
 import { readAppConfig, type Sealer } from "../db/appConfig.ts";
 import { dataFolderOf } from "../db/dataFolder.ts";
 import type { Tenants } from "../db/tenants.ts";

@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord } from "#shared/json.ts";
+import { isRecord, type UnknownRecord } from "#shared/values/json.ts";
 
 const firstList = (...candidates: unknown[]): unknown[] | undefined => candidates.find(Array.isArray);
 

@@ -1,4 +1,4 @@
-import { isRecord, parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { isRecord, parseRecord, type UnknownRecord } from "#shared/values/json.ts";
 
 /** `metadata` is JSON text in the database and an object on the wire; whatever is no object counts as an empty one. */
 export function metadataObject(value: unknown): UnknownRecord | null | undefined {

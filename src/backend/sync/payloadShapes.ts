@@ -1,4 +1,4 @@
-import { isRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
+import { isRecord, recordsIn, type UnknownRecord, without } from "#shared/values/json.ts";
 
 const withoutDeleteFlag = (row: unknown) => (isRecord(row) ? without(row, ["queued_for_delete"]) : null);
 

@@ -1,7 +1,7 @@
 import { type AppStatus, STARTING_MESSAGE } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord } from "#shared/json.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import { parseRecord } from "#shared/values/json.ts";
 import { getBlockingImportQueue } from "../imports/guard.ts";
 import { isInvalidSessionError, RequestError } from "../session/serverClient.ts";
 import { clearSessionState, hasValidSession, type SessionCheck } from "../session/sessionState.ts";

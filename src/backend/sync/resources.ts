@@ -1,7 +1,7 @@
 import type { Model, ModelClass } from "objection";
-import type { UnknownRecord } from "#shared/json.ts";
 import type { DocumentType } from "#shared/records/index.ts";
-import { deletionNames, type RecordType, type SyncResourceType } from "#shared/syncResources.ts";
+import { deletionNames, type RecordType, type SyncResourceType } from "#shared/sync/syncResources.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
 import {
   Enquiry,
   EnquiryNote,

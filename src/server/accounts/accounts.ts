@@ -1,4 +1,4 @@
-import { nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { User } from "../frame/access.ts";
 import type { Database } from "../frame/database.ts";
 

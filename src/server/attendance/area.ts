@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { addDays, today } from "#shared/dates.ts";
 import { admitsOn } from "#shared/memberships/status.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import type { Area } from "../frame/area.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
 import { idField, optionalText } from "../frame/fields.ts";

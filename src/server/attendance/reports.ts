@@ -1,6 +1,6 @@
-import { formatHoursMinutesSeconds } from "#shared/clockTime.ts";
-import { toFixed2 } from "#shared/money.ts";
 import type { AttendanceDays, AttendanceSummary, MemberAttendance } from "#shared/records/index.ts";
+import { formatHoursMinutesSeconds } from "#shared/time/clockTime.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { visitSeconds } from "#shared/visits.ts";
 import type { Database } from "../frame/database.ts";
 import { memberIdsOf } from "../members/holders.ts";

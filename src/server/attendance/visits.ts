@@ -1,6 +1,6 @@
-import { parseClockSeconds, SECONDS_PER_DAY } from "#shared/clockTime.ts";
-import { daysBetween } from "#shared/dates.ts";
 import type { AttendingMember, MemberAttendance } from "#shared/records/index.ts";
+import { parseClockSeconds, SECONDS_PER_DAY } from "#shared/time/clockTime.ts";
+import { daysBetween } from "#shared/time/dates.ts";
 import { visitSeconds } from "#shared/visits.ts";
 import type { Database } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { attributeResources, attributeTypes, type CustomAttributeDefinition } from "#shared/customAttributes.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import type { Area } from "../frame/area.ts";
 import { notFound } from "../frame/refusal.ts";
 import { businessRoute } from "../frame/route.ts";

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { toFixed2 } from "#shared/money.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { numberField } from "../frame/fields.ts";
 
 const HIGHEST_PRICE = 1e9;

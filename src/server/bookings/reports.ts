@@ -1,11 +1,11 @@
 import { z } from "zod";
 import { type BookingTerms, type DayKind, dayKindOf, slotPriceFor, withGst } from "#shared/bookings/pricing.ts";
 import { isUnderMaintenance } from "#shared/bookings/schedule.ts";
-import { addDays, daysBetween, localDay } from "#shared/dates.ts";
-import { isFlagOnByDefault } from "#shared/flags.ts";
-import { fromPaise, sumMoney, toPaise } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
 import type { Block, ReservationRevenue, ReservationSummaryRow } from "#shared/records/bookings.ts";
+import { addDays, daysBetween, localDay } from "#shared/time/dates.ts";
+import type { DayRange } from "#shared/time/periods.ts";
+import { isFlagOnByDefault } from "#shared/values/flags.ts";
+import { fromPaise, sumMoney, toPaise } from "#shared/values/money.ts";
 import type { Database } from "../frame/database.ts";
 import { boundField } from "../frame/fields.ts";
 import { invalid } from "../frame/refusal.ts";

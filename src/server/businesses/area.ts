@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { toFlavor } from "#shared/editions.ts";
-import { stateList } from "#shared/states.ts";
+import { stateList } from "#shared/gst/states.ts";
 import { requireRight, requireSelf } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import { idField, optionalText } from "../frame/fields.ts";

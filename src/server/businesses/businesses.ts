@@ -1,7 +1,7 @@
 import { randomInt } from "node:crypto";
-import { nowTimestamp, today } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
 import type { Permission } from "#shared/permissions.ts";
+import { nowTimestamp, today } from "#shared/time/dates.ts";
 import type { Member } from "../frame/access.ts";
 import type { Database } from "../frame/database.ts";
 import type { BusinessForm, Storage } from "../frame/storage.ts";

@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, LARGEST_FIGURE, optionalText } from "../frame/fields.ts";

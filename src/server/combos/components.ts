@@ -1,6 +1,6 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { findRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 

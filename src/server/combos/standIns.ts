@@ -1,11 +1,12 @@
 // A terminal bills a combo through a product that stands in for it. It knows neither what the parts cost nor a later
 // price or HSN code of the combo, so the server keeps them up to date.
-import { isFlagOnByDefault } from "#shared/flags.ts";
+
 import { ratesOf } from "#shared/gst/lineTax.ts";
-import { toFixed2, toNumber } from "#shared/money.ts";
+import { unitCost } from "#shared/gst/unitCost.ts";
 import type { Combo } from "#shared/records/combos.ts";
 import type { ProductRow } from "#shared/records/index.ts";
-import { unitCost } from "#shared/unitCost.ts";
+import { isFlagOnByDefault } from "#shared/values/flags.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import { type Books, changeBooks, type Effect } from "../frame/books/books.ts";
 import { findRecord, type RecordData, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";

@@ -1,6 +1,6 @@
-import { isRecord, recordsIn, without } from "#shared/json.ts";
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import { paymentStatus, voucherRules } from "#shared/voucherTypes.ts";
+import { paymentStatus, voucherRules } from "#shared/documents/voucherTypes.ts";
+import { isRecord, recordsIn, without } from "#shared/values/json.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord, type RecordData, type StoredRecord, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";

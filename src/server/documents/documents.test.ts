@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatDate } from "#shared/dates.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import type { Books } from "../frame/books/books.ts";
 import { writeSettings } from "../settings/settings.ts";

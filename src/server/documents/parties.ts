@@ -1,5 +1,5 @@
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import type { Member } from "../frame/access.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord } from "../frame/books/records.ts";

@@ -1,8 +1,8 @@
 import { z } from "zod";
-import { localDay, nowTimestamp } from "#shared/dates.ts";
-import { subtractMoney, toFixed2 } from "#shared/money.ts";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
-import { voucherRules } from "#shared/voucherTypes.ts";
+import { localDay, nowTimestamp } from "#shared/time/dates.ts";
+import { subtractMoney, toFixed2 } from "#shared/values/money.ts";
 import type { Books } from "../frame/books/books.ts";
 import { Refusal } from "../frame/refusal.ts";
 import { paidAmount } from "./allocations.ts";

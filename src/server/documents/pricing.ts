@@ -1,12 +1,12 @@
-import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import { buildVoucherLine, type CartItem, type LineFigures, type VoucherLine } from "#shared/gst/voucherLine.ts";
-import { type Amount, toNumber } from "#shared/money.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type { PartyAddressRow, PartyRow, ProductRow } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
-import { homeStateOf } from "#shared/states.ts";
-import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { isFlagOn, isFlagOnByDefault } from "#shared/values/flags.ts";
+import { type Amount, toNumber } from "#shared/values/money.ts";
 import { readRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { notFound } from "../frame/refusal.ts";

@@ -1,9 +1,9 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { extractDocSequenceFromDocNumber, formatDocNumber } from "#shared/documentNumbers.ts";
-import { documentPrefixes } from "#shared/documentPrefixes.ts";
+import { extractDocSequenceFromDocNumber, formatDocNumber } from "#shared/documents/numbers.ts";
+import { documentPrefixes } from "#shared/documents/prefixes.ts";
 import type { DocumentType } from "#shared/records/index.ts";
-import { resourceIdAfter, terminalOfResourceId } from "#shared/resourceIds.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { resourceIdAfter, terminalOfResourceId } from "#shared/sync/resourceIds.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Area } from "../frame/area.ts";
 import type { Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";

@@ -1,11 +1,12 @@
 // An invoice that is taken back owes nothing more, and its credit notes refund no more than the invoice received. What
 // never came in is set off between them: one payment of 0, allocated to all, leaves none with a balance.
-import { isFlagOn } from "#shared/flags.ts";
-import { recordsIn, without } from "#shared/json.ts";
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
-import { terminalOfResourceId } from "#shared/resourceIds.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
-import { voucherRules } from "#shared/voucherTypes.ts";
+
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
+import { terminalOfResourceId } from "#shared/sync/resourceIds.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { recordsIn, without } from "#shared/values/json.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import type { Books } from "../frame/books/books.ts";
 import { isIdFromBeforeLoss } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";

@@ -1,10 +1,10 @@
-import { addDays, localDay, nowTimestamp, today } from "#shared/dates.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
-import { without } from "#shared/json.ts";
-import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import { usualAddress } from "#shared/records/parties.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { addDays, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { without } from "#shared/values/json.ts";
+import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
 import type { Books } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";

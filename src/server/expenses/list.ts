@@ -1,8 +1,8 @@
 import dayjs from "dayjs";
 import { z } from "zod";
-import { localDay } from "#shared/dates.ts";
-import { fromPaise } from "#shared/money.ts";
 import type { Expense, ExpenseListAnswer, ExpenseSummary } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { fromPaise } from "#shared/values/money.ts";
 import { nameFinder } from "../frame/books/records.ts";
 import { idField, orNull } from "../frame/fields.ts";
 import { instantsOf, nowIn, periodQuery } from "../frame/period.ts";

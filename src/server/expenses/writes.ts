@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { toPaise } from "#shared/money.ts";
 import { EXPENSE_PAYMENT_MODES, type Expense } from "#shared/records/expenses.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { findRecord } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { idField, numberField, optionalText, orNull } from "../frame/fields.ts";

@@ -1,5 +1,5 @@
 import { extname } from "node:path";
-import { type FileFormat, mediaTypes } from "#shared/files.ts";
+import { type FileFormat, mediaTypes } from "#shared/files/formats.ts";
 import type { Area } from "../frame/area.ts";
 import { notFound } from "../frame/refusal.ts";
 import { openRoute } from "../frame/route.ts";

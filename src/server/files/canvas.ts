@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import type * as Canvas from "@napi-rs/canvas";
-import { indianScripts, notoFontFile } from "#shared/alphabets.ts";
+import { indianScripts, notoFontFile } from "#shared/printing/alphabets.ts";
 
 /** Noto Sans has ₹ and Devanagari; the other scripts fall through to their own families. */
 const scriptFonts = indianScripts

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { type FilePurpose, judgeFile } from "#shared/files.ts";
-import { filePath } from "#shared/serverAddresses.ts";
+import { type FilePurpose, judgeFile } from "#shared/files/formats.ts";
+import { filePath } from "#shared/sync/serverAddresses.ts";
 import { callersAddress } from "../frame/addresses.ts";
 import type { Database } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";

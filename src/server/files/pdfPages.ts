@@ -1,5 +1,5 @@
 import type * as Canvas from "@napi-rs/canvas";
-import { A4_POINTS } from "#shared/paper.ts";
+import { A4_POINTS } from "#shared/printing/paper.ts";
 import { fontOf, loadCanvas } from "./canvas.ts";
 
 /** In points. */

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from "node:crypto";
-import { nowTimestamp } from "#shared/dates.ts";
 import { type Permission, permissions } from "#shared/permissions.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Database } from "./database.ts";
 import { forbidden, Refusal } from "./refusal.ts";
 

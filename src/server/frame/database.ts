@@ -1,8 +1,8 @@
 import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 import Sqlite from "better-sqlite3";
-import { BOOKS_LOST } from "#shared/booksMark.ts";
 import { isDamage } from "#shared/errors.ts";
+import { BOOKS_LOST } from "#shared/sync/booksMark.ts";
 import { Refusal } from "./refusal.ts";
 
 /** A row, or a record on the wire, whose fields are not known in advance. */

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { isFlagOn } from "#shared/flags.ts";
-import { PHONE_PATTERN, phoneDigits } from "#shared/identifiers.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { PHONE_PATTERN, phoneDigits } from "#shared/values/identifiers.ts";
 
 /** Ids travel as numbers in bodies and as digits in addresses and headers. */
 export const idField = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().positive());

@@ -2,7 +2,7 @@ import { createHmac, randomBytes, randomInt, timingSafeEqual } from "node:crypto
 import type { Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Row } from "./database.ts";
 
 /** Names the application in the socket's address. It is no secret: the channels are what is guarded. */

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { nowTimestamp } from "#shared/dates.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Member } from "./access.ts";
 import type { Database, Row } from "./database.ts";
 import type { Hub } from "./hub.ts";

@@ -1,6 +1,6 @@
 import type { HonoRequest } from "hono";
-import { isOnThisMachine } from "#shared/serverAddresses.ts";
-import { PACKAGED_PAGE_ORIGIN } from "#shared/terminals.ts";
+import { isOnThisMachine } from "#shared/sync/serverAddresses.ts";
+import { PACKAGED_PAGE_ORIGIN } from "#shared/sync/terminals.ts";
 import { forbidden } from "./refusal.ts";
 import type { Route } from "./route.ts";
 

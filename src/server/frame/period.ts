@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from "dayjs";
 import timezone from "dayjs/plugin/timezone.js";
 import utc from "dayjs/plugin/utc.js";
 import { z } from "zod";
-import { addDays } from "#shared/dates.ts";
+import { addDays } from "#shared/time/dates.ts";
 import { orNull } from "./fields.ts";
 
 dayjs.extend(utc);

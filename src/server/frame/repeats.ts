@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { serialize } from "node:v8";
 import { z } from "zod";
-import { ALREADY_SAVED } from "#shared/repeats.ts";
+import { ALREADY_SAVED } from "#shared/sync/repeats.ts";
 import type { Database } from "./database.ts";
 import { orNull } from "./fields.ts";
 import { Refusal, validate } from "./refusal.ts";

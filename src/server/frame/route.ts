@@ -1,6 +1,6 @@
 import type { HonoRequest } from "hono";
 import type { z } from "zod";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import {
   findSession,
   type Member,

@@ -1,6 +1,6 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { isBlank, isPlain } from "#shared/json.ts";
-import { toNumber, toPaise } from "#shared/money.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isBlank, isPlain } from "#shared/values/json.ts";
+import { toNumber, toPaise } from "#shared/values/money.ts";
 import type { User } from "../frame/access.ts";
 import type { Effect } from "../frame/books/books.ts";
 import { findRecord, type RecordType } from "../frame/books/records.ts";

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
 import { isFinalStatus } from "#shared/imports/jobs.ts";
 import { allImportKinds, importKindOf, importKinds } from "#shared/imports/kinds.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { hasRight, requireRight } from "../frame/access.ts";
 import type { Area } from "../frame/area.ts";
 import { keyIndexes } from "../frame/books/matching.ts";

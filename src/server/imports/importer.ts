@@ -1,5 +1,5 @@
 import type { z } from "zod";
-import type { CsvTable } from "#shared/csv.ts";
+import type { CsvTable } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { CheckedRow } from "#shared/imports/rows.ts";
 import type { Member } from "../frame/access.ts";

@@ -1,8 +1,8 @@
 import dayjs from "dayjs";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { localDay, today } from "#shared/dates.ts";
-import { recordsIn } from "#shared/json.ts";
 import { permissions } from "#shared/permissions.ts";
+import { localDay, today } from "#shared/time/dates.ts";
+import { recordsIn } from "#shared/values/json.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openClub } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";

@@ -1,4 +1,4 @@
-import { nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { serverSeries } from "../documents/series.ts";
 import type { Books } from "../frame/books/books.ts";
 import type { RecordType } from "../frame/books/records.ts";

@@ -1,8 +1,8 @@
-import { type CsvTable, readCsv, unreadableCsvMessage } from "#shared/csv.ts";
-import { nowTimestamp } from "#shared/dates.ts";
+import { type CsvTable, readCsv, unreadableCsvMessage } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import { addError, checkEachRow } from "#shared/imports/rows.ts";
 import { type Template, templates } from "#shared/imports/templates.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
 import { Refusal } from "../frame/refusal.ts";

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { daysBetween, today } from "#shared/dates.ts";
-import { recordsIn } from "#shared/json.ts";
+import { daysBetween, today } from "#shared/time/dates.ts";
+import { recordsIn } from "#shared/values/json.ts";
 import { paymentModeField, writePayment } from "../documents/payments.ts";
 import { changeBooks } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";

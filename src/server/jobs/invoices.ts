@@ -1,8 +1,8 @@
-import { recordsIn, without } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
+import { unitCost } from "#shared/gst/unitCost.ts";
 import type { LightServiceInvoice } from "#shared/records/index.ts";
-import { unitCost } from "#shared/unitCost.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { recordsIn, without } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { presentVoucher } from "../documents/allocations.ts";
 import { type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";

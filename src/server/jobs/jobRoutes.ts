@@ -1,9 +1,9 @@
 import dayjs from "dayjs";
 import { z } from "zod";
-import { addDays, nowTimestamp, today } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { jobStatuses, jobStatusRule } from "#shared/jobs.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { addDays, nowTimestamp, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
 import { emptyOr, flagField, idField, jsonText, orNull } from "../frame/fields.ts";
 import { periodQuery } from "../frame/period.ts";

@@ -1,6 +1,6 @@
-import { nowTimestamp, toLocalTime } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { parseRecord } from "#shared/json.ts";
+import { nowTimestamp, toLocalTime } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { parseRecord } from "#shared/values/json.ts";
 import type { Effect } from "../frame/books/books.ts";
 import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
 import type { StoredRecord } from "../frame/books/records.ts";

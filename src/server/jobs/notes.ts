@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { ServiceNote } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { idField } from "../frame/fields.ts";
 import { notFound } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { visitorOf } from "../frame/addresses.ts";
 import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";

@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
+import { stateName } from "#shared/gst/states.ts";
 import type { EnquiryRow } from "#shared/records/index.ts";
-import { stateName } from "#shared/states.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { readHomeState } from "../documents/pricing.ts";
 import { serverSeries } from "../documents/series.ts";
 import type { Area } from "../frame/area.ts";

@@ -1,7 +1,7 @@
 import type { Image, SKRSContext2D } from "@napi-rs/canvas";
 import { drawingSVG, qrcode } from "bwip-js/generic";
+import { stateName } from "#shared/gst/states.ts";
 import { cardNameSize } from "#shared/memberships/card.ts";
-import { stateName } from "#shared/states.ts";
 import { fontOf, loadCanvas } from "../files/canvas.ts";
 import { wrap } from "../files/pdfPages.ts";
 import type { Row } from "../frame/database.ts";

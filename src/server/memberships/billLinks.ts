@@ -1,10 +1,11 @@
 // Which bill belongs to which cycle, and what follows from its payments. Membership, bill and payment may arrive in
 // any order, so each of them runs the same settlement.
-import { localDay, today } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { recordsIn } from "#shared/json.ts";
+
 import { activatesOnPayment, statusColumns } from "#shared/memberships/status.ts";
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+import { localDay, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { recordsIn } from "#shared/values/json.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import { allocatedIn, moneyOn, paidAmount, presentVoucher } from "../documents/allocations.ts";
 import { creditsOn } from "../documents/setOff.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";

@@ -1,6 +1,6 @@
 // A clock that is a year ahead for a minute would raise a year of renewals, which no screen takes back. So after a leap
 // billing waits, until the server has run for some time by the new date.
-import { addDays, today } from "#shared/dates.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import type { Database } from "../frame/database.ts";
 
 const LONGEST_LEAP_DAYS = 31;

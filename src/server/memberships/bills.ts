@@ -1,4 +1,3 @@
-import { localDay } from "#shared/dates.ts";
 import {
   billColumns,
   type ClosingTerms,
@@ -6,8 +5,9 @@ import {
   closingTermsOf,
   membershipTotals,
 } from "#shared/memberships/bills.ts";
-import { sumMoney } from "#shared/money.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { type Deal, priceDeal, readHomeState } from "../documents/pricing.ts";
 import { type Entry, type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { subtractMoney } from "#shared/money.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";

@@ -1,13 +1,13 @@
 import { z } from "zod";
-import { localDay, nowTimestamp, today } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
 import { nextBillDate } from "#shared/memberships/cycles.ts";
 import { noteTerms } from "#shared/memberships/soldTerms.ts";
 import { hasEnded } from "#shared/memberships/status.ts";
-import { toNumber } from "#shared/money.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
+import { localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Books } from "../frame/books/books.ts";
 import { findLiveRecord } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";

@@ -1,10 +1,11 @@
 // A server that was put back from a backup may bill a cycle again before a terminal returns the renewal that it lost.
-import { addDays, localDay } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { parseRecord } from "#shared/json.ts";
-import { subtractMoney, toNumber } from "#shared/money.ts";
-import { terminalOfResourceId } from "#shared/resourceIds.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+
+import { terminalOfResourceId } from "#shared/sync/resourceIds.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { addDays, localDay } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { parseRecord } from "#shared/values/json.ts";
+import { subtractMoney, toNumber } from "#shared/values/money.ts";
 import { moveAllocations } from "../documents/allocations.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";

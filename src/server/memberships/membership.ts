@@ -1,11 +1,11 @@
 import { isDeepStrictEqual } from "node:util";
-import { daysBetween, localDay } from "#shared/dates.ts";
-import { FITNESS_SAC } from "#shared/hsn.ts";
+import { FITNESS_SAC } from "#shared/gst/hsn.ts";
 import { type Billing, type Cycle, cycleFrom } from "#shared/memberships/cycles.ts";
 import type { BilledCycle } from "#shared/memberships/reactivation.ts";
 import { noteTerms, type SoldTerms, soldPlan, soldTermsOf, soundPlan } from "#shared/memberships/soldTerms.ts";
-import { toNumber } from "#shared/money.ts";
 import type { SubscriptionItemInput, SubscriptionItemRow, SubscriptionRow } from "#shared/records/index.ts";
+import { daysBetween, localDay } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";

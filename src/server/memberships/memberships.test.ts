@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { closingTermsOf } from "#shared/memberships/bills.ts";
-import { sumMoney } from "#shared/money.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";

@@ -1,7 +1,7 @@
 // A terminal deletes no package, plan or member that a membership names, but another may be selling at that moment.
-import { isFlagOn } from "#shared/flags.ts";
-import { recordsIn } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { recordsIn } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { findLiveRecord, type RecordType, type StoredRecord, selectRecords } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { subtractMoney, sumMoney } from "#shared/money.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { type BillPart, type PaidOff, whenPaidOff } from "./paidOff.ts";
 
 /** What counts from a day in 2026 on. */

@@ -1,6 +1,6 @@
-import { localDay } from "#shared/dates.ts";
-import { sumMoney } from "#shared/money.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 
 /**

@@ -1,10 +1,10 @@
-import { addDays, localDay, today } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { billNote } from "#shared/memberships/bills.ts";
 import { type Billing, billsLeft, cycleFrom, lastCyclePassed } from "#shared/memberships/cycles.ts";
 import { isRecurring } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
 import { partyName } from "../frame/books/records.ts";

@@ -1,9 +1,9 @@
-import { localDay, nowTimestamp } from "#shared/dates.ts";
 import { billNote, type ClosingTerms } from "#shared/memberships/bills.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
-import { subtractMoney } from "#shared/money.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import { localDay, nowTimestamp } from "#shared/time/dates.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { priceDeal } from "../documents/pricing.ts";
 import { serverSeries } from "../documents/series.ts";
 import type { Entry, StoredVoucher } from "../documents/vouchers.ts";

@@ -1,6 +1,6 @@
 // The days on which each membership needs attention, so that a run with nothing to do reads no membership.
-import { addDays, localDay, today } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Effect } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
 import { readSetting } from "../settings/settings.ts";

@@ -1,8 +1,8 @@
 import * as fc from "fast-check";
 import { afterEach, expect, test, vi } from "vitest";
-import { addDays, localDay, today } from "#shared/dates.ts";
-import { subtractMoney, sumMoney, toPaise } from "#shared/money.ts";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
+import { subtractMoney, sumMoney, toPaise } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";

@@ -1,8 +1,8 @@
-import { daysBetween, localDay, nowTimestamp, today } from "#shared/dates.ts";
-import { parseRecord, without } from "#shared/json.ts";
 import { reopenedCycle } from "#shared/memberships/reactivation.ts";
 import { isMembershipActive, isTakenBack, statusColumns } from "#shared/memberships/status.ts";
-import { toNumber } from "#shared/money.ts";
+import { daysBetween, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { parseRecord, without } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { paidAmount } from "../documents/allocations.ts";
 import { takeBack } from "../documents/setOff.ts";
 import { requireVoucher, type StoredVoucher } from "../documents/vouchers.ts";

@@ -1,6 +1,6 @@
-import { addDays, localDay, today, toLocalTime } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
-import { sumMoney, toNumber } from "#shared/money.ts";
+import { addDays, localDay, today, toLocalTime } from "#shared/time/dates.ts";
+import { sumMoney, toNumber } from "#shared/values/money.ts";
 import type { Area } from "../frame/area.ts";
 import { type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";

@@ -1,7 +1,7 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { formatFixedAmount, toNumber } from "#shared/money.ts";
 import { isOrdinaryProduct, type ProductRow } from "#shared/records/catalogue.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { formatFixedAmount, toNumber } from "#shared/values/money.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { matching } from "../frame/books/matching.ts";
 import { findLiveRecord, partyName, type RecordData } from "../frame/books/records.ts";

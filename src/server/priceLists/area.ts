@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { PriceList, PriceListItem, PriceListItemEntry } from "#shared/records/priceLists.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import type { Area } from "../frame/area.ts";
 import { findRecord } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";

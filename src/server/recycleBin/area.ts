@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { isPlain, recordsIn } from "#shared/json.ts";
+import { isPlain, recordsIn } from "#shared/values/json.ts";
 import { hasRestorableVouchers } from "../documents/parties.ts";
 import type { Area } from "../frame/area.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";

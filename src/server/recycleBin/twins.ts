@@ -1,9 +1,9 @@
 // A terminal forgets a deleted record, so what must be its own may have been given to another since.
 
-import { financialYearOf } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
+import { isNumberedByParty } from "#shared/documents/voucherTypes.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
-import { isNumberedByParty } from "#shared/voucherTypes.ts";
+import { financialYearOf } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Books } from "../frame/books/books.ts";
 import { matching, type RecordKey, recordKeys } from "../frame/books/matching.ts";
 import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";

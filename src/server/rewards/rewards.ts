@@ -1,7 +1,7 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { pointsEarned } from "#shared/rewards.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Effect } from "../frame/books/books.ts";
 import type { RecordData } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";

@@ -1,4 +1,4 @@
-import { addDays, localDay, today } from "#shared/dates.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
 import { type Order, writeBooking } from "../bookings/reservations/book.ts";
 import { addBlock } from "../bookings/setup/blocks.ts";
 import { saveWindow } from "../bookings/setup/maintenance.ts";

@@ -1,6 +1,6 @@
 import type { Dayjs } from "dayjs";
-import { localDay } from "#shared/dates.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
 import { findRecord } from "../frame/books/records.ts";
 import type { Settings } from "../settings/settings.ts";
 import { applicableTax, type Party } from "./masters.ts";

@@ -1,7 +1,7 @@
 import type { Dayjs } from "dayjs";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { writePayment } from "../documents/payments.ts";
 import { type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
 import type { Party, Product } from "./masters.ts";

@@ -1,5 +1,5 @@
 import type { Dayjs } from "dayjs";
-import { toPaise } from "#shared/money.ts";
+import { toPaise } from "#shared/values/money.ts";
 import type { Database } from "../frame/database.ts";
 import { forgetEdits } from "../history/history.ts";
 import type { SampleSet } from "./sampleSet.ts";

@@ -1,6 +1,6 @@
 import type { Dayjs } from "dayjs";
 import type { Flavor } from "#shared/editions.ts";
-import { isFlagOnByDefault } from "#shared/flags.ts";
+import { isFlagOnByDefault } from "#shared/values/flags.ts";
 import { readHomeState } from "../documents/pricing.ts";
 import type { Settings } from "../settings/settings.ts";
 import { distantTowns, itemsByCategory, partyProfiles } from "./catalogue.ts";

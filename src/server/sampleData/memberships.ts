@@ -1,6 +1,6 @@
 import dayjs from "dayjs";
-import { today } from "#shared/dates.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import { today } from "#shared/time/dates.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import { requireMembership } from "../memberships/membership.ts";
 import { renew } from "../memberships/renewals.ts";

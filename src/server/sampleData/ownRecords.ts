@@ -1,6 +1,6 @@
-import { recordsIn } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
 import { ownAmongSamples, type SampleRecords } from "#shared/sampleData.ts";
+import { recordsIn } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { allocationsBy } from "../documents/allocations.ts";
 import type { Books } from "../frame/books/books.ts";
 import { type RecordData, type RecordType, selectRecords } from "../frame/books/records.ts";

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { localDay, today } from "#shared/dates.ts";
+import { voucherTypes } from "#shared/documents/voucherTypes.ts";
 import type { InventoryRow, PaymentRow, SubscriptionRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
 import type { AttendanceSummaryRow, StaffUser } from "#shared/records/staff.ts";
-import { voucherTypes } from "#shared/voucherTypes.ts";
+import { localDay, today } from "#shared/time/dates.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 
 afterEach(() => {

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from "dayjs";
-import { documentPrefixes } from "#shared/documentPrefixes.ts";
+import { documentPrefixes } from "#shared/documents/prefixes.ts";
 import type { DocumentType } from "#shared/records/index.ts";
 import type { Series } from "../documents/series.ts";
 import type { Books } from "../frame/books/books.ts";

@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from "dayjs";
-import { addDays, localDay, today } from "#shared/dates.ts";
-import { eachDay } from "#shared/periods.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
+import { eachDay } from "#shared/time/periods.ts";
 import { accountOf } from "../accounts/accounts.ts";
 import { addMember } from "../businesses/businesses.ts";
 import type { Database } from "../frame/database.ts";

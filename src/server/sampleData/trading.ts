@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from "dayjs";
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
-import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
 import type { StoredVoucher as Voucher } from "../documents/vouchers.ts";
 import { addPayment, addVoucher, type Deal, type Line } from "./documents.ts";
 import { fullShelf, type Party, type Product } from "./masters.ts";

@@ -1,6 +1,6 @@
 import type { Dayjs } from "dayjs";
-import { localDay } from "#shared/dates.ts";
 import { isMembershipActive } from "#shared/memberships/status.ts";
+import { localDay } from "#shared/time/dates.ts";
 import { recordVisit } from "../attendance/visits.ts";
 import type { Database } from "../frame/database.ts";
 import { memberIdsOf } from "../members/holders.ts";

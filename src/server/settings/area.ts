@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { toNumber } from "#shared/money.ts";
-import { taxes } from "#shared/taxes.ts";
+import { taxes } from "#shared/gst/taxes.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";

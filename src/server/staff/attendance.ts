@@ -1,6 +1,4 @@
 import { z } from "zod";
-import { formatHoursAndMinutes } from "#shared/clockTime.ts";
-import { formatDate, localDay } from "#shared/dates.ts";
 import {
   type AttendanceDayAnswer,
   type AttendanceEntry,
@@ -8,6 +6,8 @@ import {
   type StaffAttendance,
   type StaffPresenceSummary,
 } from "#shared/records/staff.ts";
+import { formatHoursAndMinutes } from "#shared/time/clockTime.ts";
+import { formatDate, localDay } from "#shared/time/dates.ts";
 import { dayField, idField } from "../frame/fields.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";

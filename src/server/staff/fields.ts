@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { ALL_DAYS, type DayRange } from "#shared/periods.ts";
+import { ALL_DAYS, type DayRange } from "#shared/time/periods.ts";
 import { boundField, idField, optionalText, orNull } from "../frame/fields.ts";
 
 export const optionalId = orNull(idField);

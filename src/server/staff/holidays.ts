@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { today } from "#shared/dates.ts";
 import type { Holiday } from "#shared/records/staff.ts";
+import { today } from "#shared/time/dates.ts";
 import type { Database } from "../frame/database.ts";
 import { dayField } from "../frame/fields.ts";
 import { invalid, notFound } from "../frame/refusal.ts";

@@ -1,7 +1,7 @@
 import type { AskedLeave } from "#shared/leave.ts";
-import { toNumber } from "#shared/money.ts";
-import { type DayRange, dayCount } from "#shared/periods.ts";
 import type { LeaveRequest } from "#shared/records/staff.ts";
+import { type DayRange, dayCount } from "#shared/time/periods.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Database } from "../frame/database.ts";
 import { readSetting } from "../settings/settings.ts";
 

@@ -1,5 +1,4 @@
 import { z } from "zod";
-import { nowTimestamp, today } from "#shared/dates.ts";
 import {
   insufficientBalanceMessage,
   leaveOverlapMessage,
@@ -7,6 +6,7 @@ import {
   validateLeaveRequest,
 } from "#shared/leave.ts";
 import type { LeaveRequest } from "#shared/records/staff.ts";
+import { nowTimestamp, today } from "#shared/time/dates.ts";
 import { hasRight, requireMember, requireRight, requireSelf } from "../frame/access.ts";
 import { dayField } from "../frame/fields.ts";
 import { deliverNotice, type Notice } from "../frame/notices.ts";

@@ -1,9 +1,9 @@
-import { formatHoursMinutesSeconds } from "#shared/clockTime.ts";
-import { formatDate, localDay, today } from "#shared/dates.ts";
-import { toFixed2 } from "#shared/money.ts";
-import { type DayRange, eachDay } from "#shared/periods.ts";
 import { settingList } from "#shared/records/settings.ts";
 import type { AttendanceSummaryRow, LeaveBalanceSummary, LeaveSummaryRow } from "#shared/records/staff.ts";
+import { formatHoursMinutesSeconds } from "#shared/time/clockTime.ts";
+import { formatDate, localDay, today } from "#shared/time/dates.ts";
+import { type DayRange, eachDay } from "#shared/time/periods.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import type { Database } from "../frame/database.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { readSetting } from "../settings/settings.ts";

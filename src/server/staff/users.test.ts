@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { addDays, today } from "#shared/dates.ts";
 import type { Holiday, StaffUser } from "#shared/records/staff.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { listenAs } from "#testing/listening.ts";
 import { createClient, OWNER_PHONE, startTestServer, type TestClient, type TestServer } from "#testing/server.ts";
 import { accountsArea } from "../accounts/area.ts";

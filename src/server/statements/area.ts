@@ -1,9 +1,9 @@
 import { z } from "zod";
-import { localDay } from "#shared/dates.ts";
 import { editions, toFlavor } from "#shared/editions.ts";
-import { recordsIn } from "#shared/json.ts";
+import { stateName } from "#shared/gst/states.ts";
 import { usualAddress } from "#shared/records/parties.ts";
-import { stateName } from "#shared/states.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { recordsIn } from "#shared/values/json.ts";
 import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import { findRecord, partyName } from "../frame/books/records.ts";

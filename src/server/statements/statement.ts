@@ -1,5 +1,5 @@
-import { sumMoney } from "#shared/money.ts";
-import { dueOn, type StatementAmounts } from "#shared/statementDues.ts";
+import { dueOn, type StatementAmounts } from "#shared/documents/statementDues.ts";
+import { sumMoney } from "#shared/values/money.ts";
 
 export interface StatementLine extends StatementAmounts {
   invoiceNumber: string;

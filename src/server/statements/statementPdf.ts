@@ -1,7 +1,7 @@
-import { formatDate, today } from "#shared/dates.ts";
-import { formatFixedAmount } from "#shared/money.ts";
-import { dueOn } from "#shared/statementDues.ts";
-import { isVoucherType } from "#shared/voucherTypes.ts";
+import { dueOn } from "#shared/documents/statementDues.ts";
+import { isVoucherType } from "#shared/documents/voucherTypes.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
+import { formatFixedAmount } from "#shared/values/money.ts";
 import { band, MUTED, PAGE, type Page, RULE, startDocument, type TextStyle, wrap, write } from "../files/pdfPages.ts";
 import { type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
 

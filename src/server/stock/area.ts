@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { localDay } from "#shared/dates.ts";
+import { localDay } from "#shared/time/dates.ts";
 import type { Area } from "../frame/area.ts";
 import { findRecord } from "../frame/books/records.ts";
 import { idField, optionalText } from "../frame/fields.ts";

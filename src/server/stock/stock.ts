@@ -1,10 +1,10 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { recordsIn } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { isVoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isEnteredSince } from "#shared/sampleData.ts";
-import { isVoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { recordsIn } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { componentsOf } from "../combos/components.ts";
 import type { Books, Change, Effect } from "../frame/books/books.ts";
 import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";

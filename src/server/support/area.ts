@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Area } from "../frame/area.ts";
 import { Refusal } from "../frame/refusal.ts";
 import { businessRoute, openRoute, userRoute } from "../frame/route.ts";

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { syncNames } from "#shared/syncResources.ts";
+import { syncNames } from "#shared/sync/syncResources.ts";
 import { allocationTables } from "../documents/allocations.ts";
 import { creditNoteIndex } from "../documents/setOff.ts";
 import { storeFile } from "../files/files.ts";

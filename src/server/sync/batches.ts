@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { syncResourceTypes } from "#shared/syncResources.ts";
+import { syncResourceTypes } from "#shared/sync/syncResources.ts";
 import type { Member } from "../frame/access.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
 import { idField, jsonText } from "../frame/fields.ts";

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { BOOKS_MARK_HEADER, type BooksMark, WENT_BACK } from "#shared/booksMark.ts";
+import { BOOKS_MARK_HEADER, type BooksMark, WENT_BACK } from "#shared/sync/booksMark.ts";
 import { noteLostMark, sealed } from "../frame/books/lostHistory.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, jsonText } from "../frame/fields.ts";

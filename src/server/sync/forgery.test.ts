@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
-import type { BooksMark } from "#shared/booksMark.ts";
-import { recordsIn } from "#shared/json.ts";
 import { permissions } from "#shared/permissions.ts";
+import type { BooksMark } from "#shared/sync/booksMark.ts";
+import { recordsIn } from "#shared/values/json.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm, readBooks } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { without } from "#shared/json.ts";
-import { deletionNames, syncNames } from "#shared/syncResources.ts";
+import { deletionNames, syncNames } from "#shared/sync/syncResources.ts";
+import { without } from "#shared/values/json.ts";
 import { type RecordType, type StoredRecord, selectRecords, withSyncColumns } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import type { Route } from "../frame/route.ts";

@@ -1,9 +1,9 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { isBlank, parseRecord, without } from "#shared/json.ts";
-import { withItems } from "#shared/listItems.ts";
-import { toNumber } from "#shared/money.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
-import type { SyncOperation } from "#shared/syncResources.ts";
+import { withItems } from "#shared/sync/listItems.ts";
+import type { SyncOperation } from "#shared/sync/syncResources.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { isBlank, parseRecord, without } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
 import type { Books } from "../frame/books/books.ts";
 import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";

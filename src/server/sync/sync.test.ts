@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { on } from "node:events";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
-import { recordsIn } from "#shared/json.ts";
+import { recordsIn } from "#shared/values/json.ts";
 import { saveSettings, startTestServer, type TestClient, type TestServer, type TestTerminal } from "#testing/server.ts";
 import type { Row } from "../frame/database.ts";
 

@@ -1,6 +1,6 @@
 import { z } from "zod";
+import { defaultTaxList } from "#shared/gst/taxes.ts";
 import type { TaxRow } from "#shared/records/index.ts";
-import { defaultTaxList } from "#shared/taxes.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { conflict, notFound, Refusal } from "../frame/refusal.ts";

@@ -1,5 +1,5 @@
-import { terminalOfResourceId } from "#shared/resourceIds.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { terminalOfResourceId } from "#shared/sync/resourceIds.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { hasRight, openTerminals, sha256 } from "../frame/access.ts";
 import { lostUntil } from "../frame/books/lostHistory.ts";
 import type { Database } from "../frame/database.ts";

@@ -1,8 +1,8 @@
 import { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
-import { mediaTypes } from "#shared/files.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { mediaTypes } from "#shared/files/formats.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import type { Area } from "../frame/area.ts";
 import { changeBooks } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { taxes } from "../gst/taxes.ts";
 import type { PriceRule, RuleType } from "../records/bookings.ts";
-import { taxes } from "../taxes.ts";
 import { type BookingTerms, dayKindOf, type PricedBlock, priceBooking, slotPriceFor } from "./pricing.ts";
 
 const rule = (rule_type: RuleType, price: number, terms: Partial<PriceRule> = {}): PriceRule => ({

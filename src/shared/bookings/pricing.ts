@@ -1,9 +1,9 @@
 import dayjs from "dayjs";
-import { isFlagOn } from "../flags.ts";
 import { calculateTaxFromTaxable } from "../gst/lineTax.ts";
-import { shareOut, subtractMoney, sumMoney, toFixed2, toNumber } from "../money.ts";
 import type { Block, PriceRule, RuleType } from "../records/bookings.ts";
 import type { DiscountType, TaxRow } from "../records/index.ts";
+import { isFlagOn } from "../values/flags.ts";
+import { shareOut, subtractMoney, sumMoney, toFixed2, toNumber } from "../values/money.ts";
 
 export type PricedBlock = Pick<
   Block,

@@ -1,8 +1,8 @@
 import dayjs from "dayjs";
-import { parseClockMinutes } from "../clockTime.ts";
-import { daysBetween, today } from "../dates.ts";
-import { toFixed2 } from "../money.ts";
 import type { MaintenanceWindow, SlotRow, SlotTimes } from "../records/bookings.ts";
+import { parseClockMinutes } from "../time/clockTime.ts";
+import { daysBetween, today } from "../time/dates.ts";
+import { toFixed2 } from "../values/money.ts";
 
 /** A seat grid has at most this many rows, and as many columns. */
 export const LONGEST_GRID_SIDE = 25;

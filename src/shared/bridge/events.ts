@@ -1,7 +1,7 @@
 import type { ImportStatusSummary } from "../imports/jobs.ts";
 import type { NoticeStatus } from "../notifications/destinations.ts";
 import type { BusinessNotification, NotificationAccount } from "../notifications/notification.ts";
-import type { SyncResourceType } from "../syncResources.ts";
+import type { SyncResourceType } from "../sync/syncResources.ts";
 
 export const STARTING_MESSAGE = "Sync processes starting...";
 

@@ -1,4 +1,4 @@
-import { isVoucherType, voucherRules } from "../voucherTypes.ts";
+import { isVoucherType, voucherRules } from "../documents/voucherTypes.ts";
 
 interface Billed {
   type?: string | null;

@@ -1,4 +1,4 @@
-import { type Amount, fromPaise, toPaise } from "../money.ts";
+import { type Amount, fromPaise, toPaise } from "../values/money.ts";
 
 /** Sums of separately rounded figures may differ by this many paise and still mean the same. */
 export const ROUNDING_PAISE = 2;

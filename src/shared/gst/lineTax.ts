@@ -1,7 +1,7 @@
-import { type Amount, toFixed2, toNumber } from "../money.ts";
 import type { TaxRow } from "../records/catalogue.ts";
 import type { DiscountType } from "../records/columns.ts";
-import { taxes } from "../taxes.ts";
+import { type Amount, toFixed2, toNumber } from "../values/money.ts";
+import { taxes } from "./taxes.ts";
 
 export interface TaxOptions {
   /** CGST and SGST within a state, IGST between states. */

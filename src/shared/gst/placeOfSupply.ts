@@ -1,5 +1,5 @@
 import type { SupplyType } from "../records/index.ts";
-import { type Registration, stateOf } from "../states.ts";
+import { type Registration, stateOf } from "./states.ts";
 
 /** CGST and SGST apply within the business's own state, and to a bill that names no place; IGST otherwise. */
 export function isSameState(placeOfSupply: number | string | null | undefined, homeState: number | null): boolean {

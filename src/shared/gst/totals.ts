@@ -1,4 +1,4 @@
-import { type Amount, toFixed2, toNumber } from "../money.ts";
+import { type Amount, toFixed2, toNumber } from "../values/money.ts";
 import { type GstParts, roundEach } from "./lineTax.ts";
 
 type Figure =

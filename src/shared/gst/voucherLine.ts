@@ -1,7 +1,7 @@
-import { isFlagOn } from "../flags.ts";
-import { type Amount, roundPositiveMoney, toNumber } from "../money.ts";
 import type { ProductType } from "../records/catalogue.ts";
 import type { DiscountType } from "../records/columns.ts";
+import { isFlagOn } from "../values/flags.ts";
+import { type Amount, roundPositiveMoney, toNumber } from "../values/money.ts";
 import { calculateLineTax, type GstParts, type LineTerms, roundEach, type TaxOptions } from "./lineTax.ts";
 
 /** What the arithmetic reads of a line. */

@@ -1,7 +1,7 @@
-import type { CsvTable } from "../csv.ts";
-import { financialYearOf } from "../dates.ts";
-import { matchKey } from "../identifiers.ts";
-import { isNumberedByParty, type VoucherType } from "../voucherTypes.ts";
+import { isNumberedByParty, type VoucherType } from "../documents/voucherTypes.ts";
+import type { CsvTable } from "../files/csv.ts";
+import { financialYearOf } from "../time/dates.ts";
+import { matchKey } from "../values/identifiers.ts";
 import type { ImportKind } from "./kinds.ts";
 import { illegibleMessage, isFigure, isOnlyQuestionMarks, isYes, type Template, templates } from "./templates.ts";
 

@@ -1,6 +1,6 @@
 // The columns of each kind's file, and the rules that a row must keep. The page and the server judge by the same ones.
-import { isDay } from "../dates.ts";
-import { PHONE_PATTERN } from "../identifiers.ts";
+import { isDay } from "../time/dates.ts";
+import { PHONE_PATTERN } from "../values/identifiers.ts";
 
 interface Rule<Field extends string = string> {
   field: Field;

@@ -1,8 +1,8 @@
 import { type SummableLine, voucherTotalColumns } from "../gst/totals.ts";
 import { buildVoucherLine, type CartItem, type VoucherLine } from "../gst/voucherLine.ts";
-import { parseRecord } from "../json.ts";
-import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../money.ts";
 import type { ProductRow, SubscriptionItemInput } from "../records/index.ts";
+import { parseRecord } from "../values/json.ts";
+import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../values/money.ts";
 import type { PlanTerms } from "./cycles.ts";
 
 /** Only an add-on may have a fractional quantity, since it can be goods that are sold by weight. */

@@ -1,7 +1,7 @@
 import dayjs from "dayjs";
-import { addDays } from "../dates.ts";
-import { toNumber } from "../money.ts";
 import type { PlanRow } from "../records/index.ts";
+import { addDays } from "../time/dates.ts";
+import { toNumber } from "../values/money.ts";
 
 /** A plan's `expires_after` counts bills. A membership's counts days. */
 export type PlanTerms = Pick<PlanRow, "interval" | "interval_unit"> & Partial<Pick<PlanRow, "expires_after">>;

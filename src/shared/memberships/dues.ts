@@ -1,4 +1,4 @@
-import { type Amount, toPaise } from "../money.ts";
+import { type Amount, toPaise } from "../values/money.ts";
 
 export interface DueBill {
   grand_total: Amount;

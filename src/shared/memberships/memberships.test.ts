@@ -1,7 +1,7 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { cases } from "#testing/properties.ts";
-import { toPaise } from "../money.ts";
+import { toPaise } from "../values/money.ts";
 import { closingTermsOf, membershipTotals } from "./bills.ts";
 import { billsLeft, calculateCycleEndDate, cycleFrom } from "./cycles.ts";
 import { isRecurring, soldTermsOf } from "./soldTerms.ts";

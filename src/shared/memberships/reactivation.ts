@@ -1,7 +1,7 @@
-import { addDays, daysBetween, localDay, today } from "../dates.ts";
-import { parseRecord } from "../json.ts";
-import { type Amount, toNumber } from "../money.ts";
 import type { BillQueueRow, SubscriptionRow, SubscriptionWithBills } from "../records/index.ts";
+import { addDays, daysBetween, localDay, today } from "../time/dates.ts";
+import { parseRecord } from "../values/json.ts";
+import { type Amount, toNumber } from "../values/money.ts";
 import { type Billing, type Cycle, cycleFrom, lastCyclePassed, nextBillDate, type PlanTerms } from "./cycles.ts";
 import { soldPlan, soldTermsOf, soundPlan } from "./soldTerms.ts";
 

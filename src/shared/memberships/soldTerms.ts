@@ -1,7 +1,8 @@
 // A membership keeps the terms that it was sold on, in its `metadata`: the catalogue may change under it.
-import { parseRecord } from "../json.ts";
-import { toNumber } from "../money.ts";
+
 import type { AddonRow, SubscriptionItemInput } from "../records/index.ts";
+import { parseRecord } from "../values/json.ts";
+import { toNumber } from "../values/money.ts";
 import { checkInterval, LARGEST_PLAN_COUNT, type PlanTerms, planLineOf } from "./cycles.ts";
 
 /** What a line's product said when it was sold, in the product's own shape. A setup fee has no terms. */

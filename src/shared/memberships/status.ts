@@ -1,6 +1,6 @@
-import { localDay, nowTimestamp, today } from "../dates.ts";
-import { parseRecord } from "../json.ts";
 import type { BillQueueRow, SubscriptionRow } from "../records/index.ts";
+import { localDay, nowTimestamp, today } from "../time/dates.ts";
+import { parseRecord } from "../values/json.ts";
 
 type CycleEnd = Pick<BillQueueRow, "next_bill_date" | "cycle_end_date">;
 

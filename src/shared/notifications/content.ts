@@ -1,7 +1,7 @@
-import { formatDate, localDay } from "../dates.ts";
-import type { UnknownRecord } from "../json.ts";
-import { formatFixedAmount, toNumber } from "../money.ts";
-import type { VoucherType } from "../voucherTypes.ts";
+import type { VoucherType } from "../documents/voucherTypes.ts";
+import { formatDate, localDay } from "../time/dates.ts";
+import type { UnknownRecord } from "../values/json.ts";
+import { formatFixedAmount, toNumber } from "../values/money.ts";
 import { type BusinessNotification, detailsOf, type HistoryType } from "./notification.ts";
 
 interface Content {

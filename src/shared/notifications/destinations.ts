@@ -1,4 +1,4 @@
-import { isVoucherType, type VoucherType } from "../voucherTypes.ts";
+import { isVoucherType, type VoucherType } from "../documents/voucherTypes.ts";
 import { type BusinessNotification, detailsOf, type HistoryType, historyTypeOf, trimmedText } from "./notification.ts";
 
 export type NoticeStatus = `${"lead" | "record" | "low-stock" | "summary" | "leave"}-notification`;

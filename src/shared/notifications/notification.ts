@@ -1,5 +1,5 @@
-import { parseRecord, type UnknownRecord } from "../json.ts";
-import { isVoucherType, type VoucherType } from "../voucherTypes.ts";
+import { isVoucherType, type VoucherType } from "../documents/voucherTypes.ts";
+import { parseRecord, type UnknownRecord } from "../values/json.ts";
 
 /** An event of the signed-in user's own channel, as the server sent it. */
 export type BusinessNotification = UnknownRecord;

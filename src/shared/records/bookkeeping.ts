@@ -1,5 +1,5 @@
-import type { SyncOperation, SyncResourceType } from "../syncResources.ts";
-import type { PaymentType, VoucherType } from "../voucherTypes.ts";
+import type { PaymentType, VoucherType } from "../documents/voucherTypes.ts";
+import type { SyncOperation, SyncResourceType } from "../sync/syncResources.ts";
 import type { Authors, Flag, JsonText, SyncStatus, Timestamps } from "./columns.ts";
 
 /** What takes a document number. */

@@ -1,4 +1,4 @@
-import { isFlagOn } from "../flags.ts";
+import { isFlagOn } from "../values/flags.ts";
 import type { Authors, Flag, JsonText, SyncedRecord, Timestamps } from "./columns.ts";
 
 export type ProductType = "goods" | "service";

@@ -1,4 +1,4 @@
-import type { VoucherType } from "../voucherTypes.ts";
+import type { VoucherType } from "../documents/voucherTypes.ts";
 
 /**
  * One taxed line of a GSTR-1 section; untaxed lines are in the exempt supplies instead.

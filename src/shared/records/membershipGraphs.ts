@@ -1,4 +1,4 @@
-import type { Amount } from "../money.ts";
+import type { Amount } from "../values/money.ts";
 import type { ProductRow } from "./catalogue.ts";
 import type {
   AddonRow,

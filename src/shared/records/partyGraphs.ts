@@ -1,4 +1,4 @@
-import type { PaymentType, VoucherType } from "../voucherTypes.ts";
+import type { PaymentType, VoucherType } from "../documents/voucherTypes.ts";
 import type { CategoryRow } from "./catalogue.ts";
 import type { FormNumber, FormStamps } from "./columns.ts";
 import type { PartyAddressRow, PartyRow, PartyType } from "./parties.ts";

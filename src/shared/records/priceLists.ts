@@ -1,4 +1,4 @@
-import type { Amount } from "../money.ts";
+import type { Amount } from "../values/money.ts";
 
 /** What a price list grants, and when. */
 export interface PriceListTerms {

@@ -1,4 +1,4 @@
-import { parseList } from "../json.ts";
+import { parseList } from "../values/json.ts";
 
 /** Read with `isFlagOn`: the server may hand a flag back as a number or as text. */
 type Flag = number | string | boolean;

@@ -1,8 +1,8 @@
-import type { Amount } from "../money.ts";
-import type { PackedRows } from "../packedRows.ts";
-import type { PeriodBounds } from "../periods.ts";
-import type { PricedGoods } from "../unitCost.ts";
-import type { PaymentType, VoucherType } from "../voucherTypes.ts";
+import type { PackedRows } from "../bridge/packedRows.ts";
+import type { PaymentType, VoucherType } from "../documents/voucherTypes.ts";
+import type { PricedGoods } from "../gst/unitCost.ts";
+import type { PeriodBounds } from "../time/periods.ts";
+import type { Amount } from "../values/money.ts";
 import type { PartyRow } from "./parties.ts";
 import type { VoucherGraph } from "./voucherGraphs.ts";
 import type { PaymentRow, VoucherRow } from "./vouchers.ts";

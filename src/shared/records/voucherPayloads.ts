@@ -1,6 +1,6 @@
+import type { PaymentType, VoucherType } from "../documents/voucherTypes.ts";
 import type { CartItem, LineFigures } from "../gst/voucherLine.ts";
-import type { Amount } from "../money.ts";
-import type { PaymentType, VoucherType } from "../voucherTypes.ts";
+import type { Amount } from "../values/money.ts";
 import type { Authors, DiscountType, Timestamps } from "./columns.ts";
 import type { PartyAddressRow, PartyRow } from "./parties.ts";
 import type { LineTax, PaymentMode, SupplyType, TaxTotals, VoucherRow } from "./vouchers.ts";

@@ -1,4 +1,4 @@
-import type { PaymentType, VoucherType } from "../voucherTypes.ts";
+import type { PaymentType, VoucherType } from "../documents/voucherTypes.ts";
 import type { ProductType } from "./catalogue.ts";
 import type { Authors, DiscountType, Flag, JsonText, SyncedRecord, Timestamps } from "./columns.ts";
 import type { AddressColumns } from "./parties.ts";

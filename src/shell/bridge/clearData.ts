@@ -1,5 +1,5 @@
+import type { Envelope } from "#shared/bridge/envelope.ts";
 import { bridgeTable, internalMembers } from "#shared/bridge/table.ts";
-import type { Envelope } from "#shared/envelope.ts";
 import type { Transport } from "./transport.ts";
 
 const YES = 0;

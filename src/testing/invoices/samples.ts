@@ -1,5 +1,5 @@
-import { sumMoney, toFixed2 } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { sumMoney, toFixed2 } from "#shared/values/money.ts";
 import type { VoucherViewLine, VoucherViewRecord } from "#ui/invoices/model/voucherView.ts";
 
 export const sampleSettings: BusinessSettings = {

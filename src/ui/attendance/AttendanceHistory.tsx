@@ -1,9 +1,9 @@
 import { Divider, Pagination, Paper, SimpleGrid, Stack, Text } from "@mantine/core";
 import { IconCalendarOff } from "@tabler/icons-react";
 import { useState } from "react";
-import { to12HourTime } from "#shared/clockTime.ts";
-import { formatDate } from "#shared/dates.ts";
 import type { MemberAttendance } from "#shared/records/index.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";

@@ -1,8 +1,8 @@
 import { Badge, Button, Group } from "@mantine/core";
 import { useState } from "react";
-import { to12HourTime } from "#shared/clockTime.ts";
-import { formatDate } from "#shared/dates.ts";
 import type { MemberAttendance } from "#shared/records/index.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { visitSeconds } from "#shared/visits.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { shiftMonth } from "#ui/core/kit/calendar/monthDays.ts";

@@ -1,5 +1,5 @@
-import { toNumber } from "#shared/money.ts";
 import type { AttendanceDays, MemberAttendance } from "#shared/records/index.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 

@@ -2,7 +2,7 @@ import { Checkbox, Select, Textarea, TextInput } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { attributeResources, attributeTypes, type CustomAttributeDefinition } from "#shared/customAttributes.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";

@@ -3,7 +3,7 @@ import { IconPencil } from "@tabler/icons-react";
 import { useCallback, useEffect } from "react";
 import { attributeResources, type CustomAttributeDefinition as Definition } from "#shared/customAttributes.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { CreateButton, DeleteButton, IconButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { labelOf } from "#ui/core/kit/fields/options.ts";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { AttributeResource, CustomAttributeDefinition } from "#shared/customAttributes.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";

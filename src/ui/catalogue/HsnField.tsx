@@ -1,5 +1,5 @@
 import { TextInput } from "@mantine/core";
-import { MOST_HSN_DIGITS } from "#shared/hsn.ts";
+import { MOST_HSN_DIGITS } from "#shared/gst/hsn.ts";
 import { digitInput, limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { translate } from "#ui/i18n/index.ts";
 

@@ -1,5 +1,5 @@
 import { Text } from "@mantine/core";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 

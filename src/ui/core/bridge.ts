@@ -1,9 +1,9 @@
 import type { Operations } from "#backend/handlers/index.ts";
 import type { BridgeObject } from "#shared/bridge/client.ts";
+import type { Envelope, Failure, Success } from "#shared/bridge/envelope.ts";
 import type { BridgeTable, EnvVars } from "#shared/bridge/table.ts";
-import type { Envelope, Failure, Success } from "#shared/envelope.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { recordsIn } from "#shared/json.ts";
+import { recordsIn } from "#shared/values/json.ts";
 
 type Bridge = {
   [Name in keyof BridgeTable]: BridgeObject<

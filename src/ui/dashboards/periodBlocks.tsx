@@ -1,7 +1,7 @@
 import { Group, type PaperProps } from "@mantine/core";
 import { IconChartBar } from "@tabler/icons-react";
-import { formatAmount } from "#shared/money.ts";
-import { boundedDays } from "#shared/periods.ts";
+import { boundedDays } from "#shared/time/periods.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { ResetButton } from "#ui/core/kit/buttons.tsx";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { trendOf } from "#ui/core/kit/figures/trend.ts";

@@ -1,8 +1,8 @@
 import { Group, Paper, SimpleGrid, Skeleton, Text, ThemeIcon } from "@mantine/core";
 import { IconArrowDown, IconArrowUp, IconCalculator, IconMinus, IconWallet } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { formatAmount } from "#shared/money.ts";
 import type { ExpenseSummary } from "#shared/records/index.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";

@@ -1,5 +1,5 @@
-import { localTimeZone } from "#shared/dates.ts";
 import type { Expense } from "#shared/records/index.ts";
+import { localTimeZone } from "#shared/time/dates.ts";
 import { type Moment, momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translate } from "#ui/i18n/index.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { boundedDays } from "#shared/periods.ts";
 import type { Expense } from "#shared/records/index.ts";
+import { boundedDays } from "#shared/time/periods.ts";
 import { expenseValues, OTHER_PAYEE, toExpensePayload, validateExpense } from "./expenseForm.ts";
 import { expenseFigures } from "./figures.ts";
 import { categoryColors } from "./looks.ts";

@@ -1,5 +1,5 @@
-import { subtractMoney, toNumber } from "#shared/money.ts";
 import type { ExpenseSummary } from "#shared/records/index.ts";
+import { subtractMoney, toNumber } from "#shared/values/money.ts";
 
 /** What the cards show. Spending less is the good news, so a fall is green. */
 export function expenseFigures(summary: ExpenseSummary) {

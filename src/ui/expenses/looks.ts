@@ -1,6 +1,6 @@
-import { formatDate, type StoredDate } from "#shared/dates.ts";
-import { matchKey } from "#shared/identifiers.ts";
 import type { EXPENSE_PAYMENT_MODES } from "#shared/records/expenses.ts";
+import { formatDate, type StoredDate } from "#shared/time/dates.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 
 type Mode = (typeof EXPENSE_PAYMENT_MODES)[number];
 

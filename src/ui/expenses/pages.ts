@@ -1,5 +1,5 @@
-import type { DayRange } from "#shared/periods.ts";
 import type { Expense, ExpenseListAnswer } from "#shared/records/index.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 
 type Server = Pick<ServerClient, "get">;

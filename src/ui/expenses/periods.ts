@@ -1,5 +1,5 @@
-import { formatDate, today } from "#shared/dates.ts";
-import { type DayRange, getPreviousRange, reportPeriodRange } from "#shared/periods.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
+import { type DayRange, getPreviousRange, reportPeriodRange } from "#shared/time/periods.ts";
 import type { PeriodSet } from "#ui/core/kit/period/usePeriod.ts";
 
 const periodLabels = {

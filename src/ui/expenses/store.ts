@@ -1,6 +1,6 @@
-import { localTimeZone } from "#shared/dates.ts";
-import { boundedDays, type DayRange, type PeriodBounds } from "#shared/periods.ts";
 import type { Expense, ExpenseSummary } from "#shared/records/index.ts";
+import { localTimeZone } from "#shared/time/dates.ts";
+import { boundedDays, type DayRange, type PeriodBounds } from "#shared/time/periods.ts";
 import { changedFields, storedIn } from "#ui/core/kit/fields/edits.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";

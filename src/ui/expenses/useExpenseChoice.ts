@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { boundedDays } from "#shared/periods.ts";
+import { boundedDays } from "#shared/time/periods.ts";
 import { usePeriodOf } from "#ui/core/kit/period/usePeriod.ts";
 import { expensePeriods } from "./periods.ts";
 import type { ExpenseChoice } from "./store.ts";

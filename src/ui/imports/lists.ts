@@ -1,6 +1,6 @@
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { PartyType } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 
 /** What a panel imports. Parties are customers and vouchers are sales invoices, unless it says otherwise. */
 export interface ImportTarget {

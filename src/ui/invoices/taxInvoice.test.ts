@@ -1,7 +1,7 @@
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
-import { scriptsIn } from "#shared/alphabets.ts";
-import { sumMoney } from "#shared/money.ts";
+import { scriptsIn } from "#shared/printing/alphabets.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { drawLayout } from "#testing/invoices/markup.tsx";
 import { invoicePages, theme2Pages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";

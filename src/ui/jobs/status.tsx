@@ -1,7 +1,7 @@
 import { Badge } from "@mantine/core";
+import { type PaymentStatus, paymentStatus } from "#shared/documents/voucherTypes.ts";
 import { jobStatusRule } from "#shared/jobs.ts";
 import type { LightJob } from "#shared/records/index.ts";
-import { type PaymentStatus, paymentStatus } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 export function JobStatusBadge({ status }: { status: string | null }) {

@@ -1,7 +1,7 @@
 import { withWholeAttributes } from "#shared/customAttributes.ts";
 import type { JobStatus } from "#shared/jobs.ts";
-import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
 import type { LightJob, ServiceJob } from "#shared/records/index.ts";
+import { boundedDays, type PeriodBounds } from "#shared/time/periods.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";

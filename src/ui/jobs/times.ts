@@ -1,6 +1,6 @@
-import { to24HourTime } from "#shared/clockTime.ts";
-import { formatDate, toLocalTime } from "#shared/dates.ts";
 import type { LightJob } from "#shared/records/index.ts";
+import { to24HourTime } from "#shared/time/clockTime.ts";
+import { formatDate, toLocalTime } from "#shared/time/dates.ts";
 import type { Moment } from "#ui/core/kit/fields/moment.ts";
 
 // A job's dates are on the shop's own clock, where `toLocalTime` would take the same text for UTC. These give milliseconds.

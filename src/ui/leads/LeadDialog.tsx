@@ -1,8 +1,8 @@
 import { Select, TextInput } from "@mantine/core";
 import { isNotEmpty, matches, useForm } from "@mantine/form";
-import { today } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { LeadFields, LeadGraph, ProductRow } from "#shared/records/index.ts";
+import { today } from "#shared/time/dates.ts";
 import { membershipPackages } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";

@@ -1,7 +1,7 @@
-import { localDay } from "#shared/dates.ts";
-import { matchKey } from "#shared/identifiers.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
 import type { LightLead } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 
 type FollowUp = Pick<LightLead, "followup_date" | "lead_status">;
 

@@ -1,7 +1,7 @@
-import { localDay } from "#shared/dates.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { unpackRows } from "#shared/packedRows.ts";
 import type { LeadFields, LeadGraph } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
 import { api, bridge, dataOf, savedData } from "#ui/core/bridge.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";

@@ -1,7 +1,7 @@
 import { Text } from "@mantine/core";
-import { formatDate, formatDateTime, type StoredDate } from "#shared/dates.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { LightMember, MemberNames, VoucherRow } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { formatDate, formatDateTime, type StoredDate } from "#shared/time/dates.ts";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { byDay, byText, dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";

@@ -1,7 +1,7 @@
 import { Affix, Alert, Button, CloseButton, Group, Paper, Text } from "@mantine/core";
 import { IconRefresh, IconTrash, IconWifiOff } from "@tabler/icons-react";
 import { useState } from "react";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { IconButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { LoadingState } from "#ui/core/kit/states.tsx";

@@ -1,8 +1,8 @@
 import { Box, Button, Group, Paper, Text, ThemeIcon, Title, UnstyledButton } from "@mantine/core";
 import { IconBell, IconX } from "@tabler/icons-react";
 import { useState } from "react";
-import { formatDate, formatDateTime, today } from "#shared/dates.ts";
 import type { NotificationHistoryEntry } from "#shared/notifications/history.ts";
+import { formatDate, formatDateTime, today } from "#shared/time/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,7 +1,7 @@
-import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { isVoucherType } from "#shared/documents/voucherTypes.ts";
 import type { NotificationHistoryEntry } from "#shared/notifications/history.ts";
 import type { HistoryType } from "#shared/notifications/notification.ts";
-import { isVoucherType } from "#shared/voucherTypes.ts";
+import { addDays, daysBetween, localDay } from "#shared/time/dates.ts";
 
 export interface Filters {
   /** "all", or the one type that is shown. */

@@ -10,8 +10,8 @@ import {
   IconReceipt,
   IconUser,
 } from "@tabler/icons-react";
+import { isVoucherType, type VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { HistoryType } from "#shared/notifications/notification.ts";
-import { isVoucherType, type VoucherType } from "#shared/voucherTypes.ts";
 
 interface Look {
   label: string;

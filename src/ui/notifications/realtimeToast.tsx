@@ -1,9 +1,9 @@
 import { Text, UnstyledButton } from "@mantine/core";
 import { notifications } from "@mantine/notifications";
 import { Fragment, type ReactNode } from "react";
+import { isVoucherType } from "#shared/documents/voucherTypes.ts";
 import { getBusinessNotificationContent, leaveDates, summaryFigures } from "#shared/notifications/content.ts";
 import { type BusinessNotification, type HistoryType, trimmedText } from "#shared/notifications/notification.ts";
-import { isVoucherType } from "#shared/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { lookOf } from "./looks.ts";
 

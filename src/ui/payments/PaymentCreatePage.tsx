@@ -1,4 +1,4 @@
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import { usePaymentNumber, useRoutePaymentType } from "#ui/parties/index.ts";
 import { PaymentForm } from "./PaymentForm.tsx";
 

@@ -1,10 +1,10 @@
 import { Group, Paper, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useRef } from "react";
-import { localDay, today } from "#shared/dates.ts";
-import { toPaise } from "#shared/money.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentAllocation, PaymentGraph, PaymentMode } from "#shared/records/index.ts";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import { localDay, today } from "#shared/time/dates.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";

@@ -1,7 +1,7 @@
 import { Checkbox } from "@mantine/core";
-import type { Amount } from "#shared/money.ts";
+import { voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import type { PaymentAllocation } from "#shared/records/index.ts";
-import { voucherTypeLabel } from "#shared/voucherTypes.ts";
+import type { Amount } from "#shared/values/money.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { type Column, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";

@@ -1,7 +1,7 @@
-import { unpackRows } from "#shared/packedRows.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { LightPayment } from "#shared/records/index.ts";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { dataOf } from "#testing/backend.ts";
 import { enterBills } from "#testing/enteredBills.ts";
 import { createReportStore } from "#testing/reports.ts";

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
-import type { PeriodBounds } from "#shared/periods.ts";
 import type { Expense } from "#shared/records/index.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openTradingWeek } from "#testing/reports.ts";
 import { ids, week } from "#testing/tradingWeek.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { today } from "#shared/dates.ts";
-import { homeStateOf } from "#shared/states.ts";
-import { taxes } from "#shared/taxes.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
+import { taxes } from "#shared/gst/taxes.ts";
+import { today } from "#shared/time/dates.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import { jobRequests } from "#testing/jobs.ts";

@@ -1,7 +1,7 @@
 /** One slice for each read of the reports. Whatever this file exports is mounted in the store. */
-import type { Envelope } from "#shared/envelope.ts";
-import { sumMoney } from "#shared/money.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
+import type { Envelope } from "#shared/bridge/envelope.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { type ApiArgs, type ApiData, api, dataOf } from "#ui/core/bridge.ts";
 import { type QuerySlice, querySlice } from "#ui/core/store/querySlice.ts";
 

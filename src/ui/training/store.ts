@@ -1,7 +1,7 @@
-import { mediaTypes } from "#shared/files.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { mediaTypes } from "#shared/files/formats.ts";
 import { daysOf, mergeDays, type PlanDay } from "#shared/planDays.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";

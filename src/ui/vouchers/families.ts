@@ -1,4 +1,4 @@
-import { type VoucherType, voucherRules, voucherTypes, voucherTypesWhere } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherRules, voucherTypes, voucherTypesWhere } from "#shared/documents/voucherTypes.ts";
 
 type Screen = "list" | "create" | "edit" | "manage";
 

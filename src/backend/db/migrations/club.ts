@@ -1,4 +1,4 @@
-import { FITNESS_SAC } from "#shared/hsn.ts";
+import { FITNESS_SAC } from "#shared/gst/hsn.ts";
 import {
   AUTHORS,
   addColumns,

@@ -1,8 +1,8 @@
 /** The blocks that compare a range with the one before it. Revenue is what was paid. */
 
 import type { Knex } from "knex";
-import { toFixed2 } from "#shared/money.ts";
-import { type DayRange, getPreviousRange, type PeriodBounds } from "#shared/periods.ts";
+import { type DayRange, getPreviousRange, type PeriodBounds } from "#shared/time/periods.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { marginOf } from "../frame/queries/margin.ts";
 import { calculateRatio, daysOf } from "../frame/queries/periods.ts";

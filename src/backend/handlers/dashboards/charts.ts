@@ -1,9 +1,9 @@
 /** Charts over time. Counts and averages take every voucher of their side; sums are net turnover. */
 import Joi from "joi";
 import type { Knex } from "knex";
-import { localDay } from "#shared/dates.ts";
-import type { DayRange } from "#shared/periods.ts";
-import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { localDay } from "#shared/time/dates.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { anyPeriod, daysOf, longPeriod, shortPeriod, todayPeriod, weeksAndMonths } from "../frame/queries/periods.ts";
 import {

@@ -1,10 +1,10 @@
 /** The club edition's dashboard. */
 
 import type { Knex } from "knex";
-import { isDay, localDay, today } from "#shared/dates.ts";
-import { FormatResponse } from "#shared/envelope.ts";
-import { subtractMoney } from "#shared/money.ts";
-import { boundedDays, type DayRange, getPreviousRange } from "#shared/periods.ts";
+import { FormatResponse } from "#shared/bridge/envelope.ts";
+import { isDay, localDay, today } from "#shared/time/dates.ts";
+import { boundedDays, type DayRange, getPreviousRange } from "#shared/time/periods.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import type { Backend } from "../../context.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { ranBetween } from "../../db/memberships.ts";

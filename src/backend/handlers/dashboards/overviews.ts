@@ -1,8 +1,8 @@
 import type { Knex } from "knex";
-import { subtractMoney } from "#shared/money.ts";
-import { isChartedByDay, type PeriodBounds } from "#shared/periods.ts";
+import { paymentStatus, type VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { VoucherItemRow } from "#shared/records/index.ts";
-import { paymentStatus, type VoucherType } from "#shared/voucherTypes.ts";
+import { isChartedByDay, type PeriodBounds } from "#shared/time/periods.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { voucherDay, voucherFields, voucherMonth, vouchers, withParty } from "../frame/queries/sources.ts";

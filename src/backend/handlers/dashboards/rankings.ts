@@ -1,7 +1,7 @@
 /** The best products, categories and parties by net turnover. */
 import type { Knex } from "knex";
-import type { PeriodBounds } from "#shared/periods.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { anyPeriod, daysOf } from "../frame/queries/periods.ts";
 import {

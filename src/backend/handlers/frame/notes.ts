@@ -1,6 +1,7 @@
 /** How a party's and a lead's notes are stored. What their operations check and answer is each one's own. */
-import { nowTimestamp } from "#shared/dates.ts";
+
 import type { EnquiryNoteRow, PartyNoteRow } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { addRecord, editRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 

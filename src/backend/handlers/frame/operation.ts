@@ -1,6 +1,6 @@
 import type Joi from "joi";
 import type { Knex } from "knex";
-import { type Envelope, type Failure, FormatResponse, type Success } from "#shared/envelope.ts";
+import { type Envelope, type Failure, FormatResponse, type Success } from "#shared/bridge/envelope.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { Backend } from "../../context.ts";
 import { type Transaction, writeAndQueue } from "../../db/transaction.ts";

@@ -1,8 +1,8 @@
 // Only the server knows past imports.
 import { errorTextOf, type ImportQueueItem, type PastImport } from "#shared/imports/jobs.ts";
 import { importKindOf, importKinds } from "#shared/imports/kinds.ts";
-import { parseList, parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { parseList, parseRecord, recordsIn, type UnknownRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Backend } from "../../context.ts";
 import { batchPath, openImportServer, shownReason } from "../../imports/server.ts";
 import { guardedOperation } from "../frame/operation.ts";

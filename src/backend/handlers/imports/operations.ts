@@ -1,4 +1,4 @@
-import { FormatResponse } from "#shared/envelope.ts";
+import { FormatResponse } from "#shared/bridge/envelope.ts";
 import type { CsvImportUpload } from "#shared/imports/jobs.ts";
 import { type ImportKind, importKinds } from "#shared/imports/kinds.ts";
 import type { Backend } from "../../context.ts";

@@ -1,8 +1,8 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { EnquiryRow, LeadFields, LeadGraph, LightLead, ProductRow } from "#shared/records/index.ts";
 import { listedLeadColumns } from "#shared/records/leads.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { formColumns } from "../../db/columns.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
 import { editableFields } from "../frame/fieldRules.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 
 const asha = { member_name: "Asha", mobile: "9876543210", member_id: "MBR/1" };

@@ -1,7 +1,7 @@
 import Joi from "joi";
-import { localDay } from "#shared/dates.ts";
-import { boundedDays } from "#shared/periods.ts";
 import type { MemberProgressRow, ProgressFields } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { boundedDays } from "#shared/time/periods.ts";
 import { formColumns } from "../../db/columns.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";

@@ -1,6 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import type { PackedRows } from "#shared/packedRows.ts";
+import type { PackedRows } from "#shared/bridge/packedRows.ts";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
 import { listedMemberColumns } from "#shared/records/members.ts";
 import { lastDocNumber } from "../../db/documentNumbers.ts";

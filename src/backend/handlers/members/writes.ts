@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { MemberFields, MemberPayload, MemberRow } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { changedRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";

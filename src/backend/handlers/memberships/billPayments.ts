@@ -1,6 +1,6 @@
 import Joi from "joi";
-import { type Amount, subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { PaymentRow, SubscriptionPaymentPayload, VoucherPaymentRow, VoucherRow } from "#shared/records/index.ts";
+import { type Amount, subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import { changeAllocation } from "../../db/allocations.ts";
 import { lastDocNumber } from "../../db/documentNumbers.ts";
 import { operation, Refusal } from "../frame/operation.ts";

@@ -1,5 +1,5 @@
 import Joi from "joi";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { recordId } from "../vouchers/commonFields.ts";

@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { subtractMoney } from "#shared/money.ts";
-import { type DayRange, periodDays } from "#shared/periods.ts";
+import { type DayRange, periodDays } from "#shared/time/periods.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { voucherFields, vouchersOfAnyType } from "../frame/queries/sources.ts";
 import { countDistinct, moneySum, selectTotals, when } from "../frame/queries/sql.ts";

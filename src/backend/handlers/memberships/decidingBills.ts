@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { DueBill } from "#shared/memberships/dues.ts";
-import { unpackRows } from "#shared/packedRows.ts";
 import type { LightMembership } from "#shared/records/index.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { groupedBy } from "../frame/queries/related.ts";

@@ -1,10 +1,10 @@
-import { addDays, nowTimestamp } from "#shared/dates.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import type { VoucherLine } from "#shared/gst/voucherLine.ts";
 import { billColumns, billNote } from "#shared/memberships/bills.ts";
 import type { PlanTerms } from "#shared/memberships/cycles.ts";
-import { toNumber } from "#shared/money.ts";
 import type { PartyRow, SubscriptionPayload, VoucherRow } from "#shared/records/index.ts";
+import { addDays, nowTimestamp } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { requireVoucher } from "../vouchers/voucherGraph.ts";

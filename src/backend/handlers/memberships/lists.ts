@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
+import { type PackedRows, withColumns } from "#shared/bridge/packedRows.ts";
 import { getFirstBill } from "#shared/memberships/dues.ts";
-import { type PackedRows, withColumns } from "#shared/packedRows.ts";
 import type { LightMembership, LightMembershipBill, ListFilter } from "#shared/records/index.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";

@@ -1,11 +1,9 @@
 import type { Knex } from "knex";
-import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
-import { parseRecord } from "#shared/json.ts";
 import { cartItemOf, closingTermsOf, membershipTotals } from "#shared/memberships/bills.ts";
 import { isRecurring } from "#shared/memberships/soldTerms.ts";
-import { shareOut } from "#shared/money.ts";
 import type {
   PartyRow,
   SubscriptionItemRow,
@@ -14,7 +12,9 @@ import type {
   TaxRow,
   VoucherRow,
 } from "#shared/records/index.ts";
-import { homeStateOf } from "#shared/states.ts";
+import { isFlagOn, isFlagOnByDefault } from "#shared/values/flags.ts";
+import { parseRecord } from "#shared/values/json.ts";
+import { shareOut } from "#shared/values/money.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
 import { readTerms } from "./soldTerms.ts";
 

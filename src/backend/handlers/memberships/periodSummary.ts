@@ -1,8 +1,8 @@
 import type { Knex } from "knex";
-import { today } from "#shared/dates.ts";
-import { toFixed2 } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
-import { getPreviousRange } from "#shared/periods.ts";
+import { today } from "#shared/time/dates.ts";
+import type { DayRange } from "#shared/time/periods.ts";
+import { getPreviousRange } from "#shared/time/periods.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
 import { calculateRatio } from "../frame/queries/periods.ts";

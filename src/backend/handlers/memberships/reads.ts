@@ -1,5 +1,4 @@
 import type { Knex } from "knex";
-import type { PeriodBounds } from "#shared/periods.ts";
 import type {
   ListFilter,
   SubscriptionRecord,
@@ -8,6 +7,7 @@ import type {
   SubscriptionVoucherRow,
   SubscriptionWithBills,
 } from "#shared/records/index.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { lastDocNumber } from "../../db/documentNumbers.ts";
 import { bareOperation, operation, Refusal } from "../frame/operation.ts";
 import { idSchema, namingAnId } from "../frame/queries/arguments.ts";

@@ -1,12 +1,9 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { soldLine } from "#shared/memberships/bills.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import { noteTerms, soldPlan } from "#shared/memberships/soldTerms.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
-import { sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type {
   MemberRow,
   PartyRow,
@@ -14,6 +11,9 @@ import type {
   SubscriptionPayload,
   SubscriptionRecord,
 } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
 import { pickColumns } from "../../db/columns.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import { editRecord } from "../../db/records.ts";

@@ -1,6 +1,6 @@
 import Joi from "joi";
-import { isDay } from "#shared/dates.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
+import { isDay } from "#shared/time/dates.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 
 const blank = Joi.valid("", null);

@@ -1,10 +1,10 @@
 // The screens ask the server first and call these once it has agreed, so nothing is queued.
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import { reactivatedCycle } from "#shared/memberships/reactivation.ts";
 import { statusColumns } from "#shared/memberships/status.ts";
 import type { FormNumber, SubscriptionRow } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { withAllBills } from "./graphs.ts";

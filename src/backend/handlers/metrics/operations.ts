@@ -2,9 +2,9 @@
 
 import Joi from "joi";
 import type { Knex } from "knex";
-import { isDay } from "#shared/dates.ts";
-import { subtractMoney } from "#shared/money.ts";
-import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
+import { isDay } from "#shared/time/dates.ts";
+import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/time/periods.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import {

@@ -1,7 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { packageHsn } from "#shared/hsn.ts";
+import { packageHsn } from "#shared/gst/hsn.ts";
 import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import type {
   ProductRow,
@@ -9,6 +8,7 @@ import type {
   SubscriptionProductPayload,
   SubscriptionProductRecord,
 } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { changesRows } from "../../db/changedFields.ts";
 import { formColumns } from "../../db/columns.ts";
 import { Product } from "../../db/models/catalogue.ts";

@@ -3,10 +3,10 @@
  * Above 0 is to collect, below 0 to pay. Payments count in full, whatever they are allocated to.
  */
 import type { Knex } from "knex";
-import { sumMoney } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
+import { creditVoucherTypes, debitVoucherTypes } from "#shared/documents/voucherTypes.ts";
 import type { PartyBalanceSummary, PartyLedgerRow } from "#shared/records/index.ts";
-import { creditVoucherTypes, debitVoucherTypes } from "#shared/voucherTypes.ts";
+import type { DayRange } from "#shared/time/periods.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { paymentDate, payments, vouchers } from "../frame/queries/sources.ts";
 import {

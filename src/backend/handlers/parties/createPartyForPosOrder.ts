@@ -1,5 +1,5 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { isResourceId } from "#shared/resourceIds.ts";
+import { isResourceId } from "#shared/sync/resourceIds.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Transaction } from "../../db/transaction.ts";
 
 export interface OrderParty {

@@ -1,14 +1,14 @@
 import type { Knex } from "knex";
-import { localDay, toLocalTime } from "#shared/dates.ts";
-import { roundPositiveMoney } from "#shared/money.ts";
-import type { PartyTransactionRow } from "#shared/records/index.ts";
 import {
   creditVoucherTypes,
   debitVoucherTypes,
   type PaymentType,
   type VoucherType,
   voucherTypes,
-} from "#shared/voucherTypes.ts";
+} from "#shared/documents/voucherTypes.ts";
+import type { PartyTransactionRow } from "#shared/records/index.ts";
+import { localDay, toLocalTime } from "#shared/time/dates.ts";
+import { roundPositiveMoney } from "#shared/values/money.ts";
 import { operation, rejectingOperation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import {

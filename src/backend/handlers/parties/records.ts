@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { PackedRows } from "#shared/packedRows.ts";
+import type { PackedRows } from "#shared/bridge/packedRows.ts";
 import type {
   LightParty,
   OfferedParty,

@@ -1,7 +1,5 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { localDay, nowTimestamp, today } from "#shared/dates.ts";
-import { sumMoney, toPaise } from "#shared/money.ts";
 import type {
   EditPaymentRecord,
   PartyRow,
@@ -11,6 +9,8 @@ import type {
   VoucherGraph,
   VoucherPaymentRow,
 } from "#shared/records/index.ts";
+import { localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { sumMoney, toPaise } from "#shared/values/money.ts";
 import { addAllocation, removeAllocations } from "../../db/allocations.ts";
 import { changeColumns } from "../../db/changedFields.ts";
 import { formColumns } from "../../db/columns.ts";

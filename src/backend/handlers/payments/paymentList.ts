@@ -1,7 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { subtractMoney, sumMoney } from "#shared/money.ts";
-import type { PackedRows } from "#shared/packedRows.ts";
+import type { PackedRows } from "#shared/bridge/packedRows.ts";
 import type {
   LightPayment,
   PartyRow,
@@ -11,6 +10,7 @@ import type {
   VoucherPaymentRow,
   VoucherRow,
 } from "#shared/records/index.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";

@@ -1,9 +1,9 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
-import { today } from "#shared/dates.ts";
-import { sumMoney } from "#shared/money.ts";
-import { unpackRows } from "#shared/packedRows.ts";
-import { paymentStatus, voucherTypes } from "#shared/voucherTypes.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import { paymentStatus, voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { today } from "#shared/time/dates.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
 import { cases } from "#testing/properties.ts";
 import { orderLine, partyPayment, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";

@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { type Amount, subtractMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { PaymentRow, VoucherGraph, VoucherRow } from "#shared/records/index.ts";
+import { type Amount, subtractMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
 import { removeAllocations } from "../../db/allocations.ts";
 import { deleteRecord } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";

@@ -1,5 +1,5 @@
-import { toNumber } from "#shared/money.ts";
 import type { VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { changeAllocation } from "../../db/allocations.ts";
 import { storedUserId } from "../../session/sessionState.ts";
 import { type OperationContext, operation, rejectingOperation } from "../frame/operation.ts";

@@ -5,7 +5,7 @@ import {
   LabelMisfit,
   type LabelSettings,
 } from "#shared/labels/labelSettings.ts";
-import type { Amount } from "#shared/money.ts";
+import type { Amount } from "#shared/values/money.ts";
 import type { Backend } from "../../context.ts";
 import { buildSystemDialogDocument } from "../../printing/labels/labelPage.ts";
 import { getWindowsPrinterStates } from "../../printing/labels/printerStates.ts";

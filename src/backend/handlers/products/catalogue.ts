@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import type { DayRange } from "#shared/periods.ts";
 import type { StockFigures } from "#shared/records/index.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { isTradedProduct, lines } from "../frame/queries/sources.ts";
 import { countWhere, moneySum, number, quantitySum, selectTotal, selectTotals } from "../frame/queries/sql.ts";

@@ -1,6 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { operation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";

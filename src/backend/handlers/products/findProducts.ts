@@ -1,11 +1,11 @@
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { hasHsn } from "#shared/hsn.ts";
-import type { Amount } from "#shared/money.ts";
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
+import { hasHsn } from "#shared/gst/hsn.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
-import { isResourceId } from "#shared/resourceIds.ts";
-import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
+import { isResourceId } from "#shared/sync/resourceIds.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import type { Amount } from "#shared/values/money.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { ordinaryCatalogue } from "./catalogue.ts";

@@ -1,9 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
-import { joinProducts, type ProductChanges } from "#shared/productTables.ts";
+import { joinProducts, type ProductChanges } from "#shared/bridge/productTables.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
   InventoryEntry,
@@ -13,6 +10,9 @@ import type {
   ProductType,
   StockEntry,
 } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { changesRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import { step } from "../../db/transaction.ts";

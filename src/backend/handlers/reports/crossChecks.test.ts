@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from "vitest";
-import { addDays, today } from "#shared/dates.ts";
-import { sumMoney } from "#shared/money.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { addDays, today } from "#shared/time/dates.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
 import { enterBills } from "#testing/enteredBills.ts";
 import { createTradingWeek, ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";

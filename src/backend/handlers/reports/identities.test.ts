@@ -1,11 +1,11 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
-import { addDays, today } from "#shared/dates.ts";
-import { subtractMoney, sumMoney } from "#shared/money.ts";
+import { type PaymentType, voucherRules, voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { Combo } from "#shared/records/combos.ts";
 import type { PartyRow } from "#shared/records/index.ts";
-import { taxes } from "#shared/taxes.ts";
-import { type PaymentType, voucherRules, voucherTypes } from "#shared/voucherTypes.ts";
+import { addDays, today } from "#shared/time/dates.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { addBlock, book, courtFields } from "#testing/bookings.ts";
 import { partyForm, productForm } from "#testing/books.ts";

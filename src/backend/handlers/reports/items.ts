@@ -1,9 +1,9 @@
 /** What was sold to and bought from whom, less returns. A side without any line has null figures. */
 import Joi from "joi";
 import type { Knex } from "knex";
-import type { DayRange } from "#shared/periods.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { PartyRow } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { type Choice, choiceSchema, idSchema } from "../frame/queries/arguments.ts";
 import {

@@ -1,9 +1,9 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { daysBetween, today } from "#shared/dates.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import { getFirstBill } from "#shared/memberships/dues.ts";
 import type { SubscriptionRow, TaxRow } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { daysBetween, today } from "#shared/time/dates.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { latestCycleIdSql, ranBetween } from "../../db/memberships.ts";
 import { rejectingOperation } from "../frame/operation.ts";

@@ -1,5 +1,4 @@
 import type { Knex } from "knex";
-import { sumMoney } from "#shared/money.ts";
 import type {
   PlanRow,
   ProductRow,
@@ -7,6 +6,7 @@ import type {
   SubscriptionRow,
   VoucherItemRow,
 } from "#shared/records/index.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
 import { lines } from "../frame/queries/sources.ts";

@@ -1,6 +1,6 @@
-import { today } from "#shared/dates.ts";
-import { subtractMoney } from "#shared/money.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
+import { today } from "#shared/time/dates.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { localDaySql } from "../../db/localDays.ts";
 import { operation, rejectingOperation } from "../frame/operation.ts";
 import { type Choice, choiceSchema, reportSchema } from "../frame/queries/arguments.ts";

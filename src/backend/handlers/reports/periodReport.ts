@@ -1,6 +1,6 @@
 import type Joi from "joi";
 import type { Knex } from "knex";
-import type { DayRange, PeriodBounds } from "#shared/periods.ts";
+import type { DayRange, PeriodBounds } from "#shared/time/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
 import { reportSchema } from "../frame/queries/arguments.ts";
 import { daysOf } from "../frame/queries/periods.ts";

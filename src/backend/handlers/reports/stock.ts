@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { creditVoucherTypes, debitVoucherTypes, type VoucherType } from "#shared/voucherTypes.ts";
+import { creditVoucherTypes, debitVoucherTypes, type VoucherType } from "#shared/documents/voucherTypes.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { rejectingOperation, valueOperation } from "../frame/operation.ts";
 import { type Choice, choiceSchema } from "../frame/queries/arguments.ts";

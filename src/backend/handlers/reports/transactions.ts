@@ -1,7 +1,5 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { subtractMoney } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
 import {
   creditVoucherTypes,
   debitVoucherTypes,
@@ -9,7 +7,9 @@ import {
   paymentStatus,
   type VoucherType,
   voucherTypes,
-} from "#shared/voucherTypes.ts";
+} from "#shared/documents/voucherTypes.ts";
+import type { DayRange } from "#shared/time/periods.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { localDaySql, onLocalDays } from "../../db/localDays.ts";
 import { costOf, revenueOf } from "../frame/queries/margin.ts";
 import {

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
 import { guardedOperation, openContext, operation } from "../frame/operation.ts";
 import { enteredWithSamples, type SampleUse } from "./enteredWithSamples.ts";
 import { keepOwnRecords, sampleServiceVoucherIds } from "./samples.ts";

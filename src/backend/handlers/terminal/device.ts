@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { hostname } from "node:os";
 import nodeMachineId from "node-machine-id";
-import { FormatResponse, type Success } from "#shared/envelope.ts";
+import { FormatResponse, type Success } from "#shared/bridge/envelope.ts";
 import { deviceMark } from "../../db/dataFolder.ts";
 import type { ProcessStarter } from "../../system/processes.ts";
 import { guardedOperation, type Operation } from "../frame/operation.ts";

@@ -1,6 +1,6 @@
 import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
-import { FormatResponse } from "#shared/envelope.ts";
+import { FormatResponse } from "#shared/bridge/envelope.ts";
 import { countUnsentChanges, dataFolderOf, deviceMark } from "../../db/dataFolder.ts";
 import { guardedOperation, type Operation } from "../frame/operation.ts";
 

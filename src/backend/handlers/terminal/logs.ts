@@ -1,5 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord } from "#shared/json.ts";
+import { isRecord } from "#shared/values/json.ts";
 import type { Backend } from "../../context.ts";
 import { type LogFolder, listLogDays, readLogLines, readTodayLogs } from "../../logging/logFiles.ts";
 import type { LogEntry } from "../../logging/logger.ts";

@@ -1,4 +1,4 @@
-import { FormatResponse } from "#shared/envelope.ts";
+import { FormatResponse } from "#shared/bridge/envelope.ts";
 import { guardedOperation } from "../frame/operation.ts";
 import { findPostOffice } from "./pincodeDirectory.ts";
 

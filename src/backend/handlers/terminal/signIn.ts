@@ -1,4 +1,4 @@
-import { FormatResponse } from "#shared/envelope.ts";
+import { FormatResponse } from "#shared/bridge/envelope.ts";
 import type { AppConfigRow } from "#shared/records/index.ts";
 import { type AppConfigChanges, readAppConfig, saveAppConfig } from "../../db/appConfig.ts";
 import { clearSessionState, storedUserId, writeSessionState } from "../../session/sessionState.ts";

@@ -1,4 +1,4 @@
-import { FormatResponse } from "#shared/envelope.ts";
+import { FormatResponse } from "#shared/bridge/envelope.ts";
 import type { SyncQueueRow } from "#shared/records/index.ts";
 import { guardedOperation, type Operation, operation } from "../frame/operation.ts";
 

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import Joi from "joi";
 import type { Knex } from "knex";
-import { judgeFile } from "#shared/files.ts";
+import { judgeFile } from "#shared/files/formats.ts";
 import { planFilePath } from "../../db/planFiles.ts";
 import { operation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";

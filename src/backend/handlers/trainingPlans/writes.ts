@@ -1,10 +1,10 @@
 import { readFile, stat } from "node:fs/promises";
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { daysOf, type PlanDay, planEntries } from "#shared/planDays.ts";
 import type { SavedTrainingPlan, TrainingPlanPayload, TrainingPlanRow } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { changeColumns, itemNames } from "../../db/changedFields.ts";
 import { dropPlanFiles, keepPlanFile } from "../../db/planFiles.ts";
 import type { Transaction } from "../../db/transaction.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { taxes } from "#shared/taxes.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import {
   calculateGstParts,
   calculateSalesPriceWithTax,

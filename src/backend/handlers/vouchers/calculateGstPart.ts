@@ -3,10 +3,10 @@
  * library that no operation of the program calls.
  */
 import { findTax, type GstParts, isUntaxedCode, ratesOf, roundEach, splitGst } from "#shared/gst/lineTax.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import { type SummableLine, sumFigure, sumVoucherTotals } from "#shared/gst/totals.ts";
-import { type Amount, toNumber } from "#shared/money.ts";
 import type { ProductRow, TaxRow, Timestamps } from "#shared/records/index.ts";
-import { taxes } from "#shared/taxes.ts";
+import { type Amount, toNumber } from "#shared/values/money.ts";
 
 type TaxList = readonly TaxRow[];
 

@@ -1,5 +1,5 @@
 import Joi from "joi";
-import { isRecord, parseRecord } from "#shared/json.ts";
+import { isRecord, parseRecord } from "#shared/values/json.ts";
 import { dateField, numberField, textField } from "../frame/fieldRules.ts";
 
 export const flagField = (label: string) =>

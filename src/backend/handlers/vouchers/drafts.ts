@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { PaymentIntent, VoucherDraftRow } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { type Operation, openContext } from "../frame/operation.ts";
 
 const IN_PROGRESS = "in_progress";

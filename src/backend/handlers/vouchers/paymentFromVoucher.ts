@@ -1,7 +1,7 @@
-import { localDay, nowTimestamp, today } from "#shared/dates.ts";
-import { type Amount, toFixed2 } from "#shared/money.ts";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
-import { voucherRules } from "#shared/voucherTypes.ts";
+import { localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { type Amount, toFixed2 } from "#shared/values/money.ts";
 import { addAllocation, recalcVouchers } from "../../db/allocations.ts";
 import { formColumns } from "../../db/columns.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";

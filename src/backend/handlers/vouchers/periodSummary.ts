@@ -1,9 +1,9 @@
 import type { Knex } from "knex";
-import { toFixed2, toNumber } from "#shared/money.ts";
-import { type DayRange, getPreviousRange, isWithinDays } from "#shared/periods.ts";
+import { voucherTypesWhere } from "#shared/documents/voucherTypes.ts";
+import { unitCost } from "#shared/gst/unitCost.ts";
 import type { PeriodFigures, ServiceInvoice, VoucherListRequest, VoucherPeriodSummary } from "#shared/records/index.ts";
-import { unitCost } from "#shared/unitCost.ts";
-import { voucherTypesWhere } from "#shared/voucherTypes.ts";
+import { type DayRange, getPreviousRange, isWithinDays } from "#shared/time/periods.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { marginOf } from "../frame/queries/margin.ts";

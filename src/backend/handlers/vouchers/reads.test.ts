@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from "vitest";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { SaleOrderPayload, VoucherListRequest, VoucherListResult } from "#shared/records/index.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";

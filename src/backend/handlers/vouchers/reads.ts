@@ -1,9 +1,9 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { isRecord } from "#shared/json.ts";
-import { type PeriodBounds, periodDays } from "#shared/periods.ts";
+import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/documents/voucherTypes.ts";
 import type { OpenVoucher, VoucherListRequest, VoucherListResult, VoucherRow } from "#shared/records/index.ts";
-import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } from "#shared/voucherTypes.ts";
+import { type PeriodBounds, periodDays } from "#shared/time/periods.ts";
+import { isRecord } from "#shared/values/json.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation, rejectingOperation } from "../frame/operation.ts";

@@ -1,9 +1,5 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { today, toLocalTime } from "#shared/dates.ts";
-import { isRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
-import { type DayRange, periodDays, periodLabels } from "#shared/periods.ts";
 import type {
   PartyRow,
   PaymentRow,
@@ -12,6 +8,10 @@ import type {
   StatementRequest,
   StatementRow,
 } from "#shared/records/index.ts";
+import { today, toLocalTime } from "#shared/time/dates.ts";
+import { type DayRange, periodDays, periodLabels } from "#shared/time/periods.ts";
+import { isRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Backend } from "../../context.ts";
 import { readAppConfig } from "../../db/appConfig.ts";
 import { onLocalDays } from "../../db/localDays.ts";

@@ -1,5 +1,4 @@
 import type { Knex } from "knex";
-import { sumMoney } from "#shared/money.ts";
 import type {
   OpenVoucher,
   PartyAddressRow,
@@ -13,6 +12,7 @@ import type {
   VoucherPaymentRow,
   VoucherRow,
 } from "#shared/records/index.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
 
 function childRows<Row extends { voucher_id: number }>(db: Knex, table: string, vouchers: VoucherRow[]) {

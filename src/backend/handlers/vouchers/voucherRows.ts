@@ -1,4 +1,4 @@
-import { nowTimestamp } from "#shared/dates.ts";
+import { isVoucherType } from "#shared/documents/voucherTypes.ts";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type {
@@ -11,7 +11,7 @@ import type {
   VoucherLinePayload,
   VoucherRow,
 } from "#shared/records/index.ts";
-import { isVoucherType } from "#shared/voucherTypes.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { changesRows } from "../../db/changedFields.ts";
 import { formColumns } from "../../db/columns.ts";
 import { step, type Transaction } from "../../db/transaction.ts";

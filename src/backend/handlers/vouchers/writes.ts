@@ -1,15 +1,15 @@
 import Joi from "joi";
 import type { Knex } from "knex";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { isRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
 import type {
   EditOrderPayload,
   SaveSalesOrderRequest,
   VoucherGraph,
   VoucherLinePayload,
 } from "#shared/records/index.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { isRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { movePaymentsWithVoucher } from "../../db/allocations.ts";
 import { changeColumns } from "../../db/changedFields.ts";
 import { deleteRecord } from "../../db/records.ts";

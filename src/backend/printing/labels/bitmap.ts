@@ -1,5 +1,5 @@
 import { createCanvas, GlobalFonts } from "@napi-rs/canvas";
-import { indianScripts } from "#shared/alphabets.ts";
+import { indianScripts } from "#shared/printing/alphabets.ts";
 import { familyOf, LABEL_FONT_FAMILY, readFont } from "../fonts.ts";
 
 export const TEXT_FONT_SIZE = 18;

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { recordsIn, type UnknownRecord } from "#shared/json.ts";
+import { recordsIn, type UnknownRecord } from "#shared/values/json.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import type { ChildRule } from "../resources.ts";
 

@@ -1,6 +1,6 @@
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord } from "#shared/json.ts";
-import { timeRequest } from "#shared/timeRequest.ts";
+import { timeRequest } from "#shared/sync/timeRequest.ts";
+import { parseRecord } from "#shared/values/json.ts";
 import { getSyncTimeoutMs } from "../../session/serverClient.ts";
 import type { SyncLink } from "../syncLink.ts";
 

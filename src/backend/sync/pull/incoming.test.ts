@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { UnknownRecord } from "#shared/json.ts";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
 import { createTestBackend } from "#testing/backend.ts";
 import { dumpToSyncQueue } from "../../db/changeQueue.ts";
 import { resourceOf } from "../resources.ts";

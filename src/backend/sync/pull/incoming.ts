@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, parseRecord, recordsIn, type UnknownRecord, without } from "#shared/json.ts";
+import { isRecord, parseRecord, recordsIn, type UnknownRecord, without } from "#shared/values/json.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { UnknownRecord } from "#shared/json.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";
 import type { Resource } from "../resources.ts";

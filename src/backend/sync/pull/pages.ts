@@ -1,5 +1,5 @@
 import { setImmediate } from "node:timers/promises";
-import { isRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
+import { isRecord, recordsIn, type UnknownRecord } from "#shared/values/json.ts";
 import type { SyncLink } from "../syncLink.ts";
 
 const PAGE_SIZE = 200;

@@ -1,6 +1,6 @@
-import { BOOKS_LOST, WENT_BACK } from "#shared/booksMark.ts";
 import { errorMessage } from "#shared/errors.ts";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import { BOOKS_LOST, WENT_BACK } from "#shared/sync/booksMark.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
 import { withoutScatteredIndexes } from "../../db/scatteredIndexes.ts";
 import { isAuthorizationError, refusalTypeOf } from "../../session/serverClient.ts";
 import { repairSyncQueue } from "../push/queueRepair.ts";

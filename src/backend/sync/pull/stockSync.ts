@@ -1,6 +1,6 @@
 import { setImmediate } from "node:timers/promises";
-import { parseRecord, recordsIn } from "#shared/json.ts";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
+import { parseRecord, recordsIn } from "#shared/values/json.ts";
 import { resourceOf } from "../resources.ts";
 import type { SyncLink } from "../syncLink.ts";
 import { storeRecords } from "./incoming.ts";

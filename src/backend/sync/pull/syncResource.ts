@@ -1,8 +1,8 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import type { UnknownRecord } from "#shared/json.ts";
 import type { SyncStateRow } from "#shared/records/index.ts";
-import { type SyncResourceType, syncNames, syncResourceTypes, withLinkedTypes } from "#shared/syncResources.ts";
+import { type SyncResourceType, syncNames, syncResourceTypes, withLinkedTypes } from "#shared/sync/syncResources.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
 import type { Logger } from "../../logging/logger.ts";
 import { resources } from "../resources.ts";
 import { type SyncLink, urlSuffix } from "../syncLink.ts";

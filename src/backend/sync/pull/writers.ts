@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { isBlank, recordsIn, type UnknownRecord } from "#shared/json.ts";
-import { isVoucherType } from "#shared/voucherTypes.ts";
+import { isVoucherType } from "#shared/documents/voucherTypes.ts";
+import { isBlank, recordsIn, type UnknownRecord } from "#shared/values/json.ts";
 import { recalcVouchers } from "../../db/allocations.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { pendingIdsOf } from "../../db/changeQueue.ts";

@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
-import type { SyncOperation, SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncOperation, SyncResourceType } from "#shared/sync/syncResources.ts";
+import { isRecord, parseRecord, recordsIn, type UnknownRecord } from "#shared/values/json.ts";
 import { upsertRows } from "../../db/bulkRows.ts";
 import { type QueuedChange, requeue } from "../../db/changeQueue.ts";
 import { resourceOf } from "../resources.ts";

@@ -2,10 +2,10 @@ import { Agent as HttpAgent } from "node:http";
 import { Agent as HttpsAgent } from "node:https";
 import { setImmediate } from "node:timers/promises";
 import type { Knex } from "knex";
-import { WENT_BACK } from "#shared/booksMark.ts";
-import { nowTimestamp } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord } from "#shared/json.ts";
+import { WENT_BACK } from "#shared/sync/booksMark.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isRecord } from "#shared/values/json.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import { changeOf, type QueueRow, retireRow, retireRows } from "../../db/changeQueue.ts";
 import {

@@ -1,8 +1,8 @@
 import type { Knex } from "knex";
 import type { ReplayResult } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
-import { isRecord, type UnknownRecord } from "#shared/json.ts";
-import { syncNames, withLinkedTypes } from "#shared/syncResources.ts";
+import { syncNames, withLinkedTypes } from "#shared/sync/syncResources.ts";
+import { isRecord, type UnknownRecord } from "#shared/values/json.ts";
 import {
   changeOf,
   findQueueRow,

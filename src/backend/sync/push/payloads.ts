@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { parseRecord, recordsIn, type UnknownRecord } from "#shared/json.ts";
+import { parseRecord, recordsIn, type UnknownRecord } from "#shared/values/json.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { QueueRow } from "../../db/changeQueue.ts";
 import { prepareResourceForRemoteSync } from "../metadata.ts";

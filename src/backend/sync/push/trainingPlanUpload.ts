@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { win32 } from "node:path";
-import { isRecord, type UnknownRecord } from "#shared/json.ts";
-import { syncNames } from "#shared/syncResources.ts";
+import { syncNames } from "#shared/sync/syncResources.ts";
+import { isRecord, type UnknownRecord } from "#shared/values/json.ts";
 import { planFilePath } from "../../db/planFiles.ts";
 import { getSyncUploadTimeoutMs } from "../../session/serverClient.ts";
 import type { SyncLink } from "../syncLink.ts";

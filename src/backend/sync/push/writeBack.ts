@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { isRecord, type UnknownRecord } from "#shared/json.ts";
+import { isRecord, type UnknownRecord } from "#shared/values/json.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
 import { pickColumns } from "../../db/columns.ts";
 import type { Logger } from "../../logging/logger.ts";

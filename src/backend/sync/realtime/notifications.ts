@@ -1,7 +1,7 @@
-import { parseRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
 import { type BusinessNotification, businessNotificationTypes } from "#shared/notifications/notification.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import { parseRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 
 export const NOTIFICATION_TYPES = [
   "sync.changed",

@@ -1,5 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
-import { parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { parseRecord, type UnknownRecord } from "#shared/values/json.ts";
 import { type Credentials, isAuthorizationError } from "../../session/serverClient.ts";
 import { storedUserId } from "../../session/sessionState.ts";
 import type { SyncLink } from "../syncLink.ts";

@@ -1,7 +1,7 @@
 import Pusher from "pusher-js";
-import { isRecord } from "#shared/json.ts";
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import { isRecord } from "#shared/values/json.ts";
 import type { Logger } from "../../logging/logger.ts";
 import { signInHeaders } from "../../session/serverClient.ts";
 import { isSameId, NOTIFICATION_TYPES, parseBusinessNotification, parseNotification } from "./notifications.ts";

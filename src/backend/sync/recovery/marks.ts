@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
-import { BOOKS_MARK_HEADER, type BooksMark } from "#shared/booksMark.ts";
-import { isRecord } from "#shared/json.ts";
+import { BOOKS_MARK_HEADER, type BooksMark } from "#shared/sync/booksMark.ts";
+import { isRecord } from "#shared/values/json.ts";
 import { getSyncTimeoutMs, type ServerClient, type ServerRequest } from "../../session/serverClient.ts";
 
 function markIn(value: unknown): BooksMark | undefined {

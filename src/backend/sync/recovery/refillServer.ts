@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { parseRecord, type UnknownRecord } from "#shared/json.ts";
+import { parseRecord, type UnknownRecord } from "#shared/values/json.ts";
 import { addExtra, pendingIdsOf, requeue } from "../../db/changeQueue.ts";
 import { columnsOf } from "../../db/columns.ts";
 import { prepareResourceForRemoteSync } from "../metadata.ts";

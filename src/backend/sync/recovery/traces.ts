@@ -1,6 +1,6 @@
 // Deletions and stock adjustments leave no record that could be sent again, so a terminal keeps a trace of each.
 import type { Knex } from "knex";
-import { recordsIn, type UnknownRecord } from "#shared/json.ts";
+import { recordsIn, type UnknownRecord } from "#shared/values/json.ts";
 import { listOf, upsertRows } from "../../db/bulkRows.ts";
 import type { Resource } from "../resources.ts";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";

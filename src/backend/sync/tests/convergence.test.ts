@@ -1,8 +1,8 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
 import { terminalCode } from "#server/terminals/terminals.ts";
-import { sumMoney } from "#shared/money.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
 import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";

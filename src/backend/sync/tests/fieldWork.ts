@@ -1,6 +1,6 @@
 import type { Knex } from "knex";
 import { parseCustomAttributes } from "#shared/customAttributes.ts";
-import { without } from "#shared/json.ts";
+import { without } from "#shared/values/json.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import type { ConnectedTerminal } from "#testing/terminal.ts";

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
 import { offline, undisturbed } from "#testing/network.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type SyncOperation, syncResourceTypes } from "#shared/syncResources.ts";
+import { type SyncOperation, syncResourceTypes } from "#shared/sync/syncResources.ts";
 import { dataOf } from "#testing/backend.ts";
 import { partyForm } from "#testing/books.ts";
 import { at, offline, undisturbed } from "#testing/network.ts";

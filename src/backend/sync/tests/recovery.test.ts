@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, test, vi } from "vitest";
-import { isRecord, without } from "#shared/json.ts";
+import { isRecord, without } from "#shared/values/json.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { partyForm, productForm, readBooks, unsettledWork } from "#testing/books.ts";
 import { at, offline, undisturbed } from "#testing/network.ts";

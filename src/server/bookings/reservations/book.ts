@@ -1,10 +1,10 @@
 import { type BookingTerms, dayKindOf, priceBooking } from "#shared/bookings/pricing.ts";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn, isFlagOnByDefault } from "#shared/flags.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import type { Block, Reservation } from "#shared/records/bookings.ts";
 import type { PartyRow, PaymentMode } from "#shared/records/index.ts";
 import { pointsEarned } from "#shared/rewards.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn, isFlagOnByDefault } from "#shared/values/flags.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { readHomeState } from "../../documents/pricing.ts";
 import { takeBack } from "../../documents/setOff.ts";

@@ -1,10 +1,10 @@
 import { z } from "zod";
 import { isSlotOver, isUnderMaintenance } from "#shared/bookings/schedule.ts";
 import { admitsOn } from "#shared/memberships/status.ts";
-import { toNumber, toPaise } from "#shared/money.ts";
 import { type Block, NOT_PUSHED_YET } from "#shared/records/bookings.ts";
 import type { ProductRow } from "#shared/records/index.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { toNumber, toPaise } from "#shared/values/money.ts";
 import { paymentModeField } from "../../documents/payments.ts";
 import { readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";

@@ -1,6 +1,6 @@
-import { toFixed2 } from "#shared/money.ts";
 import type { BlockRow, BlockSeat, Reservation, ReservationRow, ReservationVoucher } from "#shared/records/bookings.ts";
 import type { PartyRow } from "#shared/records/index.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { presentVoucher } from "../../documents/allocations.ts";
 import { findLiveRecord, nameFinder, partyName, readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";

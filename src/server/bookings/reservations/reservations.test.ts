@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { addDays, today } from "#shared/dates.ts";
 import { NOT_PUSHED_YET, type Reservation, type Slot } from "#shared/records/bookings.ts";
 import type { PaymentRow, VoucherRow } from "#shared/records/index.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { dataOf } from "#testing/backend.ts";
 import { addBlock, book, bookingOf, courtFields, readBlock, studioFields } from "#testing/bookings.ts";
 import { partyForm } from "#testing/books.ts";

@@ -1,8 +1,8 @@
 import { z } from "zod";
 import { LONGEST_GRID_SIDE } from "#shared/bookings/schedule.ts";
-import { nowTimestamp } from "#shared/dates.ts";
 import { findTax } from "#shared/gst/lineTax.ts";
 import type { Block } from "#shared/records/bookings.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { type Books, changeBooks } from "../../frame/books/books.ts";
 import type { Database } from "../../frame/database.ts";
 import { flagField, idField, numberField, optionalText } from "../../frame/fields.ts";

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { hasEnded } from "#shared/bookings/schedule.ts";
-import { today } from "#shared/dates.ts";
 import type { MaintenanceWindow } from "#shared/records/bookings.ts";
+import { today } from "#shared/time/dates.ts";
 import type { Database } from "../../frame/database.ts";
 import { dayField, idField, optionalText } from "../../frame/fields.ts";
 import { conflict, invalid, notFound } from "../../frame/refusal.ts";

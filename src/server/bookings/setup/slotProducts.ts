@@ -1,6 +1,6 @@
-import { to24HourTime } from "#shared/clockTime.ts";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { SlotRow } from "#shared/records/bookings.ts";
+import { to24HourTime } from "#shared/time/clockTime.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { findLiveRecord } from "../../frame/books/records.ts";
 import { requireBlock, type StoredBlock } from "./reads.ts";

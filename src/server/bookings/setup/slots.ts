@@ -1,8 +1,8 @@
 import { z } from "zod";
 import { overlapsAny, typedSpan } from "#shared/bookings/schedule.ts";
-import { parseClockMinutes, to24HourTime } from "#shared/clockTime.ts";
-import { nowTimestamp } from "#shared/dates.ts";
 import type { Block, BlockSlot, ReservationRow, Slot } from "#shared/records/bookings.ts";
+import { parseClockMinutes, to24HourTime } from "#shared/time/clockTime.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { serverSeries } from "../../documents/series.ts";
 import type { Entry } from "../../documents/vouchers.ts";
 import { type Books, changeBooks } from "../../frame/books/books.ts";

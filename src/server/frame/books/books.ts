@@ -1,8 +1,8 @@
 import type { z } from "zod";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { without } from "#shared/json.ts";
 import { isEnteredSince } from "#shared/sampleData.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { without } from "#shared/values/json.ts";
 import type { Member, Need, User } from "../access.ts";
 import type { Database, Row } from "../database.ts";
 import { deliverNotices, type Notice, type Sender } from "../notices.ts";

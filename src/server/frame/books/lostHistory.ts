@@ -1,8 +1,8 @@
 // Copies that terminals send back pass rules that bind every other push. Anybody could claim that the server has gone
 // back, so it believes only its own seal on a mark that it does not hold.
 import { createHmac } from "node:crypto";
-import type { BooksMark } from "#shared/booksMark.ts";
-import { timeOfResourceId } from "#shared/resourceIds.ts";
+import type { BooksMark } from "#shared/sync/booksMark.ts";
+import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
 import type { Database } from "../database.ts";
 
 export const lostHistoryTables = `

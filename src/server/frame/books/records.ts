@@ -1,5 +1,5 @@
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
-import type { RecordType } from "#shared/syncResources.ts";
+import type { RecordType } from "#shared/sync/syncResources.ts";
 import type { Database, Row } from "../database.ts";
 
 export type { RecordType };

@@ -1,11 +1,11 @@
 import { z } from "zod";
-import { localDay, today } from "#shared/dates.ts";
-import { matchKey } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
-import { toNumber } from "#shared/money.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
-import { timeOfResourceId } from "#shared/resourceIds.ts";
+import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
+import { localDay, today } from "#shared/time/dates.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { paidAmount } from "../../documents/allocations.ts";
 import { serverSeries } from "../../documents/series.ts";
 import { requireVoucher, type StoredVoucher } from "../../documents/vouchers.ts";

@@ -1,9 +1,9 @@
 import { z } from "zod";
-import { GSTIN_PATTERN, matchKey } from "#shared/identifiers.ts";
+import { stateOf } from "#shared/gst/states.ts";
 import type { Cells } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage } from "#shared/imports/templates.ts";
 import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
-import { stateOf } from "#shared/states.ts";
+import { GSTIN_PATTERN, matchKey } from "#shared/values/identifiers.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";

@@ -1,9 +1,9 @@
 import { z } from "zod";
-import { matchKey } from "#shared/identifiers.ts";
 import type { Cells } from "#shared/imports/rows.ts";
-import { toFixed2 } from "#shared/money.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import type { Database, Row } from "../../frame/database.ts";

@@ -1,19 +1,19 @@
 import dayjs from "dayjs";
 import { z } from "zod";
-import { financialYearOf, localDay, nowTimestamp, today } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { voucherTotalColumns } from "#shared/gst/totals.ts";
-import { matchKey } from "#shared/identifiers.ts";
-import { type CheckedRow, checkVouchers, prefixAdvice } from "#shared/imports/rows.ts";
-import { isYes } from "#shared/imports/templates.ts";
-import { type Amount, sumMoney, toNumber, toPaise } from "#shared/money.ts";
 import {
   isNumberedByParty,
   paymentStatus,
   type VoucherType,
   voucherRules,
   voucherTypes,
-} from "#shared/voucherTypes.ts";
+} from "#shared/documents/voucherTypes.ts";
+import { voucherTotalColumns } from "#shared/gst/totals.ts";
+import { type CheckedRow, checkVouchers, prefixAdvice } from "#shared/imports/rows.ts";
+import { isYes } from "#shared/imports/templates.ts";
+import { financialYearOf, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { type Amount, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { allocationsBy, allocationsOf, paidAmount } from "../../documents/allocations.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { type Deal, type DraftLine, priceDeal } from "../../documents/pricing.ts";

@@ -1,7 +1,7 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { packageHsn } from "#shared/hsn.ts";
-import { isRecord, recordsIn, without } from "#shared/json.ts";
+import { packageHsn } from "#shared/gst/hsn.ts";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { isRecord, recordsIn, without } from "#shared/values/json.ts";
 import { hasRight, type Member } from "../../frame/access.ts";
 import type { Effect } from "../../frame/books/books.ts";
 import { findRecord } from "../../frame/books/records.ts";

@@ -1,5 +1,5 @@
-import { nowTimestamp } from "#shared/dates.ts";
 import { withPlanEntries } from "#shared/planDays.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
 import { priceNewStandIn } from "../../combos/standIns.ts";
 import {
   allocatePayment,

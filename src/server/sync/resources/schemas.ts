@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { isPlain } from "#shared/json.ts";
-import { largestAcceptedId } from "#shared/resourceIds.ts";
-import { voucherTypes } from "#shared/voucherTypes.ts";
+import { voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { largestAcceptedId } from "#shared/sync/resourceIds.ts";
+import { isPlain } from "#shared/values/json.ts";
 import { idField, jsonText } from "../../frame/fields.ts";
 
 // Only what a terminal's tables insist on is checked: the ids, the enumerations and the columns that may not be empty.

@@ -1,4 +1,4 @@
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { isIdFromBeforeLoss } from "../../frame/books/lostHistory.ts";
 import { findRecord, type StoredRecord } from "../../frame/books/records.ts";
 import type { Database, Row } from "../../frame/database.ts";

@@ -1,5 +1,5 @@
-import { recordsIn } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
+import { recordsIn } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { type Member, sha256 } from "../../frame/access.ts";
 import type { Effect } from "../../frame/books/books.ts";
 import type { Database, Row } from "../../frame/database.ts";

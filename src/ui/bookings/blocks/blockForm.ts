@@ -1,7 +1,7 @@
 import type { FormErrors } from "@mantine/form";
-import { matchKey } from "#shared/identifiers.ts";
-import { toNumber } from "#shared/money.ts";
 import type { Block, BlockRow, SeatType } from "#shared/records/bookings.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type GridFields, type GridForm, gridFieldsOf, gridFormOf, gridSizeOf, sideRule } from "../seats/grid.ts";

@@ -2,7 +2,7 @@ import { Button, Group, Popover } from "@mantine/core";
 import { IconChevronDown, IconChevronLeft, IconChevronRight } from "@tabler/icons-react";
 import dayjs from "dayjs";
 import { useState } from "react";
-import { addDays, formatDate, localDay } from "#shared/dates.ts";
+import { addDays, formatDate, localDay } from "#shared/time/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { mondayOf, monthTitle } from "#ui/core/kit/calendar/monthDays.ts";

@@ -1,7 +1,7 @@
 import { Paper, Select, SimpleGrid, Text } from "@mantine/core";
 import { useHotkeys } from "@mantine/hooks";
 import { useRef } from "react";
-import { formatDate, today } from "#shared/dates.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { selectMayAccess } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";

@@ -13,7 +13,7 @@ import {
   TextInput,
 } from "@mantine/core";
 import { useState } from "react";
-import { subtractMoney } from "#shared/money.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { BillFigureInput, MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";

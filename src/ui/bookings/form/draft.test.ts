@@ -1,9 +1,9 @@
 import * as fc from "fast-check";
 import { expect, test } from "vitest";
-import { addDays, today } from "#shared/dates.ts";
-import { sumMoney } from "#shared/money.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
-import { taxes } from "#shared/taxes.ts";
+import { addDays, today } from "#shared/time/dates.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { addBlock, bookingOf, courtFields, readBlock, studioFields } from "#testing/bookings.ts";
 import { partyForm } from "#testing/books.ts";

@@ -1,8 +1,8 @@
 import { type BookingPrice, type BookingTerms, dayKindOf, priceBooking } from "#shared/bookings/pricing.ts";
-import { formatDate, today } from "#shared/dates.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import type { Block, ReservationRequest } from "#shared/records/bookings.ts";
 import type { DiscountType, PartyRow, PaymentMode } from "#shared/records/index.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
 
 /** What "Book" in the calendar puts in the location's state. */
 export interface BookingStart {

@@ -1,6 +1,6 @@
 import { useDidUpdate, useSetState } from "@mantine/hooks";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { homeStateOf } from "#shared/states.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useOnlineStatus } from "#ui/core/server/online.ts";

@@ -1,5 +1,5 @@
-import { subtractMoney } from "#shared/money.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,8 +1,8 @@
 import { Alert, Divider, Group, Image, Stack, Text } from "@mantine/core";
 import type { ReactNode } from "react";
-import { formatDate } from "#shared/dates.ts";
+import { stateName } from "#shared/gst/states.ts";
 import type { Reservation } from "#shared/records/bookings.ts";
-import { stateName } from "#shared/states.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";

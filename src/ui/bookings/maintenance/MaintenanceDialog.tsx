@@ -1,8 +1,8 @@
 import { SimpleGrid, Text, Textarea } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { maintenanceFigures } from "#shared/bookings/schedule.ts";
-import { addDays, today } from "#shared/dates.ts";
 import type { Block, MaintenanceWindow } from "#shared/records/bookings.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";

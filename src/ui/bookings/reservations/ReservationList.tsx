@@ -1,8 +1,8 @@
 import { Group } from "@mantine/core";
 import { useNavigate } from "react-router";
 import { spanOf } from "#shared/bookings/schedule.ts";
-import { formatDate } from "#shared/dates.ts";
 import type { ReservationRow } from "#shared/records/bookings.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import {
   byDay,

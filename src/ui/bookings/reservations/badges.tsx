@@ -1,6 +1,6 @@
 import { Badge } from "@mantine/core";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { ReservationRow } from "#shared/records/bookings.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { isLive } from "./rows.ts";

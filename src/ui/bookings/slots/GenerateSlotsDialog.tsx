@@ -1,8 +1,8 @@
 import { Alert, Group, Select, Text } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { to12HourTime } from "#shared/clockTime.ts";
-import { toNumber } from "#shared/money.ts";
 import type { Block } from "#shared/records/bookings.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";

@@ -1,8 +1,8 @@
 import { SimpleGrid, Stack, Text } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
-import { formatDate, today } from "#shared/dates.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { Block, ReservationRow, SlotRow } from "#shared/records/bookings.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
 import { DeleteButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { HeadedDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";

@@ -1,8 +1,8 @@
 import { Group, Select, Switch } from "@mantine/core";
 import { type FormErrors, useForm } from "@mantine/form";
 import { overlapsAny, typedSpan } from "#shared/bookings/schedule.ts";
-import { to24HourTime } from "#shared/clockTime.ts";
 import type { Block, SlotRow, SlotTimes } from "#shared/records/bookings.ts";
+import { to24HourTime } from "#shared/time/clockTime.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";

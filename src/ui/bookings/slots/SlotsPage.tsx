@@ -1,7 +1,7 @@
 import { Group } from "@mantine/core";
 import { useState } from "react";
-import { to12HourTime } from "#shared/clockTime.ts";
 import type { Slot } from "#shared/records/bookings.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { byDay, byText, dateTimeColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";

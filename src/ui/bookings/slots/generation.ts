@@ -1,6 +1,6 @@
 import { byStartTime, includesSlot, overlapsAny, spanOf, typedSpan } from "#shared/bookings/schedule.ts";
-import { to12HourTime } from "#shared/clockTime.ts";
 import type { Block, SlotTimes } from "#shared/records/bookings.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
 import type { SlotFields } from "./store.ts";
 
 const LATE_EVENING = 23 * 60;

@@ -1,6 +1,6 @@
 import { includesSlot } from "#shared/bookings/schedule.ts";
-import { to12HourTime } from "#shared/clockTime.ts";
 import type { Slot } from "#shared/records/bookings.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import { withLists } from "#ui/core/server/answers.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";

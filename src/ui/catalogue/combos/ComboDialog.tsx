@@ -1,9 +1,9 @@
 import { Badge, SimpleGrid } from "@mantine/core";
 import { type ReactNode, useMemo } from "react";
-import { formatDateTime } from "#shared/dates.ts";
-import { formatHsn } from "#shared/hsn.ts";
-import { formatAmount, formatFixedAmount, sumMoney } from "#shared/money.ts";
+import { formatHsn } from "#shared/gst/hsn.ts";
 import type { Combo } from "#shared/records/combos.ts";
+import { formatDateTime } from "#shared/time/dates.ts";
+import { formatAmount, formatFixedAmount, sumMoney } from "#shared/values/money.ts";
 import { RecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";

@@ -1,7 +1,7 @@
-import { daysBetween } from "#shared/dates.ts";
-import { sumMoney, toNumber } from "#shared/money.ts";
 import type { Combo } from "#shared/records/combos.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { daysBetween } from "#shared/time/dates.ts";
+import { sumMoney, toNumber } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 
 export type ComboTransaction = ApiData<"getComboSales">[number];

@@ -1,9 +1,9 @@
 import type { FormValidateInput } from "@mantine/form";
 import { randomId } from "@mantine/hooks";
-import { isFlagOn } from "#shared/flags.ts";
-import { inEach, keysOf, mergeEntries } from "#shared/listItems.ts";
-import { toNumber } from "#shared/money.ts";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
+import { inEach, keysOf, mergeEntries } from "#shared/sync/listItems.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
 

@@ -1,6 +1,6 @@
 import type { LabelSettings, LabelSize } from "#shared/labels/labelSettings.ts";
-import { type Amount, toFixed2 } from "#shared/money.ts";
-import { A4_MM } from "#shared/paper.ts";
+import { A4_MM } from "#shared/printing/paper.ts";
+import { type Amount, toFixed2 } from "#shared/values/money.ts";
 
 export interface LabelProduct {
   id: number;

@@ -1,6 +1,6 @@
 import { useCallback } from "react";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
-import type { Amount } from "#shared/money.ts";
+import type { Amount } from "#shared/values/money.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { selectActiveTaxList } from "../taxes/store.ts";

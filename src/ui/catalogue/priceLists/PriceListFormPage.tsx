@@ -2,8 +2,8 @@ import { Box, Input, Paper, SegmentedControl, SimpleGrid, Stack, Switch, TextInp
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useState } from "react";
 import { useParams } from "react-router";
-import { today } from "#shared/dates.ts";
 import type { PriceList } from "#shared/records/priceLists.ts";
+import { today } from "#shared/time/dates.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

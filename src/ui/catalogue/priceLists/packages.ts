@@ -1,4 +1,4 @@
-import { inEach, mergeEntries, type Versions } from "#shared/listItems.ts";
+import { inEach, mergeEntries, type Versions } from "#shared/sync/listItems.ts";
 
 /** A package that a price list applies to, with those of its plans that are ticked. */
 export interface PackageChoice {

@@ -1,7 +1,7 @@
-import { localDay } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { inEach, mergeEntries } from "#shared/listItems.ts";
 import type { PriceList, PriceListItem } from "#shared/records/priceLists.ts";
+import { inEach, mergeEntries } from "#shared/sync/listItems.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";

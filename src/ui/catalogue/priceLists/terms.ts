@@ -1,7 +1,7 @@
-import { localDay } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { toNumber } from "#shared/money.ts";
 import type { PriceListItemEntry } from "#shared/records/priceLists.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toNumber } from "#shared/values/money.ts";
 
 /** Whether the item's list has dates, and the day lies between them, both included. */
 export function holdsDay({ price_list: list }: PriceListItemEntry, day: string): boolean {

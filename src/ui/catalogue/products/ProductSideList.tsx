@@ -1,6 +1,6 @@
 import { Group, Text } from "@mantine/core";
-import { toNumber } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { SideList, type SideListKind } from "#ui/core/kit/page/SideList.tsx";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,5 +1,5 @@
-import { unpackRows } from "#shared/packedRows.ts";
-import { joinProducts, type ProductChanges } from "#shared/productTables.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import { joinProducts, type ProductChanges } from "#shared/bridge/productTables.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 
 export interface ProductList {

@@ -1,5 +1,5 @@
-import { formatQuantity, toNumber } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { formatQuantity, toNumber } from "#shared/values/money.ts";
 
 export const stockOf = (product: Pick<ProductGraph, "inventories">) => toNumber(product.inventories[0]?.quantity);
 

@@ -1,7 +1,7 @@
 import { createSelector } from "@reduxjs/toolkit";
+import { defaultTaxList } from "#shared/gst/taxes.ts";
 import type { TaxRow } from "#shared/records/index.ts";
 import { settingList } from "#shared/records/settings.ts";
-import { defaultTaxList } from "#shared/taxes.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectIsGstEnabled, selectSettings } from "#ui/core/settings/selectors.ts";
 import { keptList } from "#ui/core/store/keptList.ts";

@@ -1,4 +1,4 @@
-import { type CsvCell, toCsv } from "#shared/csv.ts";
+import { type CsvCell, toCsv } from "#shared/files/csv.ts";
 
 /** A document number may hold characters that a file name may not. */
 export function safeFileName(name: string): string {

@@ -1,5 +1,5 @@
 import axios, { type AxiosRequestConfig } from "axios";
-import { ALREADY_SAVED } from "#shared/repeats.ts";
+import { ALREADY_SAVED } from "#shared/sync/repeats.ts";
 import { appEnv } from "../branding/edition.ts";
 
 /** A request that the server refused (`status`, and its `type` as `code`) or that never reached it. */

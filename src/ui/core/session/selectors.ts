@@ -1,7 +1,7 @@
 import { createSelector } from "@reduxjs/toolkit";
 import type { Flavor } from "#shared/editions.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { Permission } from "#shared/permissions.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { flavor } from "../branding/edition.ts";
 import type { RootState } from "../store/store.ts";
 

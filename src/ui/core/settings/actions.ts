@@ -1,5 +1,5 @@
-import { inEach, mergeEntries, type Versions } from "#shared/listItems.ts";
 import { type BusinessSettings, settingList } from "#shared/records/settings.ts";
+import { inEach, mergeEntries, type Versions } from "#shared/sync/listItems.ts";
 import { api, dataOf } from "../bridge.ts";
 import { requireOnline, whileOnline } from "../server/online.ts";
 import { selectUserId } from "../session/selectors.ts";

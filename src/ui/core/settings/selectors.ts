@@ -1,6 +1,6 @@
 import { createSelector } from "@reduxjs/toolkit";
-import { isFlagOnByDefault } from "#shared/flags.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { isFlagOnByDefault } from "#shared/values/flags.ts";
 import { useAppSelector } from "../store/hooks.ts";
 import type { RootState } from "../store/store.ts";
 

@@ -1,5 +1,5 @@
 import { type AsyncThunk, createAsyncThunk } from "@reduxjs/toolkit";
-import type { SyncResourceType } from "#shared/syncResources.ts";
+import type { SyncResourceType } from "#shared/sync/syncResources.ts";
 import { logError } from "../bridge.ts";
 import { isAlreadySaved } from "../server/apiRequest.ts";
 import { untilOnline } from "../server/online.ts";

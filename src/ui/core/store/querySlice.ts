@@ -1,6 +1,6 @@
 import { createAction, type UnknownAction } from "@reduxjs/toolkit";
 import { createContext, use, useCallback, useEffect, useEffectEvent } from "react";
-import { type SyncResourceType, syncResourceTypes } from "#shared/syncResources.ts";
+import { type SyncResourceType, syncResourceTypes } from "#shared/sync/syncResources.ts";
 import { type ActionTools, asyncAction } from "./asyncAction.ts";
 import { selectorOf, useAppDispatch, useAppSelector } from "./hooks.ts";
 import { revisionOf } from "./sharedSlice.ts";

@@ -1,5 +1,5 @@
 import { createAction, createSlice, type PayloadAction } from "@reduxjs/toolkit";
-import { type SyncResourceType, syncResourceTypes } from "#shared/syncResources.ts";
+import { type SyncResourceType, syncResourceTypes } from "#shared/sync/syncResources.ts";
 import { logout } from "../session/authSlice.ts";
 
 /** Forgets everything that belongs to a business: every slice but the session's and the shell's starts afresh. */

@@ -1,5 +1,5 @@
 import { Group, Progress, Stack, Text, ThemeIcon, Tooltip } from "@mantine/core";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { PriceText, useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { Point } from "./axis.ts";

@@ -1,7 +1,7 @@
 import { AreaChart, BarChart } from "@mantine/charts";
 import { Box, Button, Paper, Text } from "@mantine/core";
 import { ReferenceArea } from "recharts";
-import { formatAmount, formatCompact } from "#shared/money.ts";
+import { formatAmount, formatCompact } from "#shared/values/money.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { Point } from "./axis.ts";

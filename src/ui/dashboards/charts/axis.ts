@@ -1,6 +1,6 @@
-import { formatDate } from "#shared/dates.ts";
-import { type Amount, toFixed2 } from "#shared/money.ts";
-import { type DayRange, eachDay, isChartedByDay } from "#shared/periods.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { type DayRange, eachDay, isChartedByDay } from "#shared/time/periods.ts";
+import { type Amount, toFixed2 } from "#shared/values/money.ts";
 
 interface Bucket {
   /** As the back end names it: "YYYY-MM-DD", "YYYY-MM" or an hour. */

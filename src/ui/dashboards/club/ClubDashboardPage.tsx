@@ -1,6 +1,6 @@
 import { Group, Paper, Text, Title } from "@mantine/core";
 import { IconCalendar, IconCoins, IconRefreshAlert, IconUserCheck, IconUserPlus, IconUsers } from "@tabler/icons-react";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";

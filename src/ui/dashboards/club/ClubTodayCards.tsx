@@ -1,7 +1,7 @@
 import { type Icon, IconAlertCircle, IconCoins, IconIdBadge2, IconUserCheck } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { dayAttendance } from "#ui/attendance/index.ts";
 import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";

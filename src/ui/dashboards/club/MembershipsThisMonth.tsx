@@ -1,5 +1,5 @@
 import { Group, Paper, type PaperProps, Progress, SimpleGrid, Stack, Text } from "@mantine/core";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";

@@ -1,5 +1,5 @@
 import { IconArrowBackUp, IconArrowDown, IconArrowUp, IconGauge, IconPackages } from "@tabler/icons-react";
-import { toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";

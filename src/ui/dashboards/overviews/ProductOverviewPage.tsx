@@ -1,6 +1,6 @@
 import { IconStack2 } from "@tabler/icons-react";
-import { formatAmount } from "#shared/money.ts";
-import { periodDays } from "#shared/periods.ts";
+import { periodDays } from "#shared/time/periods.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { ProductsTabs } from "#ui/catalogue/index.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";

@@ -1,4 +1,4 @@
-import type { PeriodBounds } from "#shared/periods.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { type ApiArgs, api, dataOf } from "#ui/core/bridge.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 

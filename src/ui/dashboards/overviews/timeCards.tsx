@@ -1,7 +1,7 @@
 import { Select } from "@mantine/core";
 import { useState } from "react";
-import type { Amount } from "#shared/money.ts";
-import { periodDays } from "#shared/periods.ts";
+import { periodDays } from "#shared/time/periods.ts";
+import type { Amount } from "#shared/values/money.ts";
 import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";

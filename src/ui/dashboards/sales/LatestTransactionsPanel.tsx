@@ -1,7 +1,7 @@
 import { Anchor, Badge, Divider, Group, Stack, Text } from "@mantine/core";
 import { IconReceipt } from "@tabler/icons-react";
 import { Link } from "react-router";
-import { formatDate } from "#shared/dates.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";

@@ -1,7 +1,7 @@
 import { Title, UnstyledButton } from "@mantine/core";
 import { IconId, IconPackage, IconReceipt, IconUsers } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { Loaded } from "#ui/core/kit/states.tsx";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";

@@ -1,7 +1,7 @@
 import { Group, SegmentedControl } from "@mantine/core";
 import { IconCalendar, IconCoins, IconPackage, IconReceipt, IconTrendingUp, IconUserPlus } from "@tabler/icons-react";
 import { useState } from "react";
-import { toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import type { Period } from "#ui/core/kit/period/usePeriod.ts";

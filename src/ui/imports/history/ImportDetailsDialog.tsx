@@ -2,7 +2,7 @@ import { Alert, Anchor, Checkbox, Code, Group, Stack, Text } from "@mantine/core
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { errorTextOf, type ImportQueueItem, type PastImport } from "#shared/imports/jobs.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";

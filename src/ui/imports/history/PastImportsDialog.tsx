@@ -2,7 +2,7 @@ import { Anchor, Text } from "@mantine/core";
 import { useState } from "react";
 import { isImportRunning, type PastImport } from "#shared/imports/jobs.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { type Column, dateTimeColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";

@@ -2,7 +2,7 @@ import { Anchor, Button, Group, List, Paper, Stack, Text } from "@mantine/core";
 import { IconDownload } from "@tabler/icons-react";
 import { createElement, Fragment } from "react";
 import { Link } from "react-router";
-import { toCsv } from "#shared/csv.ts";
+import { toCsv } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import { downloadCsvFile } from "#ui/core/kit/download.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,10 +1,10 @@
 import { Anchor, Badge, Button, Group, Paper, Stack, Text, Title } from "@mantine/core";
 import { IconCircleCheck, IconCircleX, IconDownload, IconFileImport, IconList } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import { toCsv } from "#shared/csv.ts";
+import { toCsv } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { ImportErrorRow } from "#shared/imports/rows.ts";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { downloadCsvFile } from "#ui/core/kit/download.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";

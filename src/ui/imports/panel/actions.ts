@@ -1,7 +1,7 @@
-import type { CsvTable } from "#shared/csv.ts";
-import { matchKey } from "#shared/identifiers.ts";
+import type { CsvTable } from "#shared/files/csv.ts";
 import type { CsvImportUpload } from "#shared/imports/jobs.ts";
 import { importKinds } from "#shared/imports/kinds.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import {
   type MembershipPackage,
   membershipPackages,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type CsvTable, readCsv, toCsv } from "#shared/csv.ts";
+import { type CsvTable, readCsv, toCsv } from "#shared/files/csv.ts";
 import { allImportKinds, type ImportKind } from "#shared/imports/kinds.ts";
 import { unknownHeadings } from "#shared/imports/rows.ts";
 import { csvOf } from "#testing/imports.ts";

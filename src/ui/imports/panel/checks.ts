@@ -1,6 +1,7 @@
 // What the page checks beyond the rules of single rows, and how each kind counts its valid and invalid items.
-import type { CsvTable } from "#shared/csv.ts";
-import { matchKey } from "#shared/identifiers.ts";
+
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import type { CsvTable } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import {
   addError,
@@ -11,7 +12,7 @@ import {
   isValid,
 } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage, partyHasPhoneMessage, unknownProductMessage } from "#shared/imports/templates.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 
 export interface CheckResult {
   total: number;

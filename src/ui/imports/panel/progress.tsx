@@ -1,7 +1,7 @@
 import { Button, Group, Loader, Stack, Text, Title } from "@mantine/core";
 import { useState } from "react";
 import { type ImportKind, importKinds } from "#shared/imports/kinds.ts";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { translate } from "#ui/i18n/index.ts";

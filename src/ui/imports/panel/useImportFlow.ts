@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
-import { readCsv, unreadableCsvMessage } from "#shared/csv.ts";
 import { errorMessage } from "#shared/errors.ts";
+import { readCsv, unreadableCsvMessage } from "#shared/files/csv.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";

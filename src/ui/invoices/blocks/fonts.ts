@@ -23,7 +23,7 @@ import sourceBold from "@expo-google-fonts/source-sans-3/700Bold/SourceSans3_700
 import sourceBoldItalic from "@expo-google-fonts/source-sans-3/700Bold_Italic/SourceSans3_700Bold_Italic.ttf?url";
 import { Font } from "@react-pdf/renderer";
 import { createContext } from "react";
-import { type IndianScript, scriptsIn } from "#shared/alphabets.ts";
+import { type IndianScript, scriptsIn } from "#shared/printing/alphabets.ts";
 import { loadWithMarks } from "./markPlacement.ts";
 
 interface Faces {

@@ -1,6 +1,6 @@
 import { Image, Path, Svg, Text, View } from "@react-pdf/renderer";
 import { drawingSVG, qrcode } from "bwip-js/generic";
-import { upiPaymentLink } from "#shared/upi.ts";
+import { upiPaymentLink } from "#shared/printing/upi.ts";
 import type { Invoice } from "../model/invoice.ts";
 import type { Detail } from "../model/rows.ts";
 import { row, type Style, share } from "./styles.ts";

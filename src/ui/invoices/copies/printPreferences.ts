@@ -1,5 +1,5 @@
-import { isFlagOn } from "#shared/flags.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 
 /** The copies of an invoice in the order they print: the setting that switches each on, its label and its switch. */
 export const invoiceCopies = [

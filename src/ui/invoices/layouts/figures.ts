@@ -1,4 +1,4 @@
-import { subtractMoney } from "#shared/money.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { deliveryAddress } from "../model/format.ts";
 import type { AdjustmentKey, Invoice, InvoiceLine } from "../model/invoice.ts";
 import { adjustmentRows, type TotalsRow } from "../model/rows.ts";

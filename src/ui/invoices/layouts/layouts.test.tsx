@@ -1,7 +1,7 @@
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import type { ComponentType } from "react";
 import { describe, expect, test } from "vitest";
-import { sumMoney, toFixed2 } from "#shared/money.ts";
+import { sumMoney, toFixed2 } from "#shared/values/money.ts";
 import { drawLayout } from "#testing/invoices/markup.tsx";
 import { theme2Pages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";

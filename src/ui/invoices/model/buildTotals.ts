@@ -1,6 +1,6 @@
-import { isFlagOn } from "#shared/flags.ts";
 import { ROUNDING_PAISE, storedOrderDiscount } from "#shared/gst/deductions.ts";
-import { subtractMoney, sumMoney, sumQuantities, toFixed2, toPaise } from "#shared/money.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { subtractMoney, sumMoney, sumQuantities, toFixed2, toPaise } from "#shared/values/money.ts";
 import type { InvoiceLine, InvoiceTotals } from "./invoice.ts";
 import type { VoucherViewRecord } from "./voucherView.ts";
 

@@ -1,5 +1,5 @@
-import { currencyInWords, numberInWords } from "#shared/amountInWords.ts";
-import { type Amount, formatFixedAmount, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
+import { currencyInWords, numberInWords } from "#shared/printing/amountInWords.ts";
+import { type Amount, formatFixedAmount, roundQuantity, toFixed2, toNumber } from "#shared/values/money.ts";
 import type { Address, Invoice, Place, Recipient } from "./invoice.ts";
 
 export const DECLARATION =

@@ -1,5 +1,5 @@
-import type { StoredDate } from "#shared/dates.ts";
-import type { PaymentStatus, VoucherType } from "#shared/voucherTypes.ts";
+import type { PaymentStatus, VoucherType } from "#shared/documents/voucherTypes.ts";
+import type { StoredDate } from "#shared/time/dates.ts";
 
 // What the themes draw. A text that is not set is empty and an amount that is not set is 0.
 

@@ -1,6 +1,6 @@
-import { formatDate, type StoredDate } from "#shared/dates.ts";
-import { subtractMoney, sumMoney } from "#shared/money.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import { formatDate, type StoredDate } from "#shared/time/dates.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import type { AdjustmentKey, BankAccount, Invoice, InvoiceLine, InvoiceTotals } from "./invoice.ts";
 
 export type Detail = readonly [label: string, value: string];

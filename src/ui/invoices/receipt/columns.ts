@@ -1,5 +1,5 @@
 import { wrapTextToWidth } from "#shared/labels/text.ts";
-import { type Amount, toNumber } from "#shared/money.ts";
+import { type Amount, toNumber } from "#shared/values/money.ts";
 
 export type PaperWidth = "58mm" | "80mm";
 

@@ -1,10 +1,10 @@
 import { attributeTexts } from "#shared/customAttributes.ts";
-import { formatDate } from "#shared/dates.ts";
 import type { Flavor } from "#shared/editions.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { formatHsn } from "#shared/hsn.ts";
-import { sumMoney, toFixed2, toNumber } from "#shared/money.ts";
+import { formatHsn } from "#shared/gst/hsn.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { sumMoney, toFixed2, toNumber } from "#shared/values/money.ts";
 import { buildInvoice } from "../model/buildInvoice.ts";
 import { addressLine, labelled, placeText, printedNumber } from "../model/format.ts";
 import type { Invoice } from "../model/invoice.ts";

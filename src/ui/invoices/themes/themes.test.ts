@@ -1,7 +1,7 @@
 import { toBuffer } from "bwip-js/node";
 import { describe, expect, test } from "vitest";
-import { sumMoney } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { invoicePages } from "#testing/invoices/pdfKit.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { pagePng, pageText } from "#testing/pdfPages.ts";

@@ -1,8 +1,8 @@
 import { Badge, Divider, Group, Paper, SimpleGrid, Stack, Text, ThemeIcon } from "@mantine/core";
 import { IconCalendar, IconCheck, IconClock } from "@tabler/icons-react";
 import { Fragment } from "react";
-import { isFlagOn } from "#shared/flags.ts";
 import type { ServiceJob } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,4 +1,4 @@
-import { formatDate } from "#shared/dates.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { NotesPanel } from "#ui/parties/index.ts";

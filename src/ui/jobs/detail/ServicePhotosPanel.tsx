@@ -1,7 +1,7 @@
 import { Box, FileInput, Group, Image, Paper, UnstyledButton } from "@mantine/core";
 import { IconPhoto, IconTrash, IconUpload } from "@tabler/icons-react";
 import { useRef, useState } from "react";
-import { judgeFile } from "#shared/files.ts";
+import { judgeFile } from "#shared/files/formats.ts";
 import type { ServicePhoto } from "#shared/records/index.ts";
 import { IconButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";

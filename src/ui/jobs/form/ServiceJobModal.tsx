@@ -1,10 +1,10 @@
 import { Divider, Input, SimpleGrid, Switch } from "@mantine/core";
 import { isNotEmpty, type UseFormReturnType, useForm } from "@mantine/form";
 import { useMemo } from "react";
-import { today } from "#shared/dates.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { jobRefusal } from "#shared/jobs.ts";
 import type { ServiceJob } from "#shared/records/index.ts";
+import { today } from "#shared/time/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";

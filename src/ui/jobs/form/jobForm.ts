@@ -1,8 +1,8 @@
 import dayjs from "dayjs";
-import { to12HourTime } from "#shared/clockTime.ts";
 import { parseCustomAttributes } from "#shared/customAttributes.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { ServiceJob } from "#shared/records/index.ts";
+import { to12HourTime } from "#shared/time/clockTime.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { momentOf } from "#ui/core/kit/fields/moment.ts";
 import { expectedAt, orderedAt, writeMoment } from "../times.ts";

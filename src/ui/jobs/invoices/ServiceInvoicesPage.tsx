@@ -1,7 +1,7 @@
 import { Group } from "@mantine/core";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { LightServiceInvoice as Invoice } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

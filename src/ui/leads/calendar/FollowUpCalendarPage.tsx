@@ -1,8 +1,8 @@
 import { Anchor, Group, SimpleGrid, Text, UnstyledButton } from "@mantine/core";
 import { IconPhone } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
-import { formatDate } from "#shared/dates.ts";
 import type { LightLead } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { MonthGrid } from "#ui/core/kit/calendar/MonthGrid.tsx";
 import { shiftMonth } from "#ui/core/kit/calendar/monthDays.ts";
 import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";

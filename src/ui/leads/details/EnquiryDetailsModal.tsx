@@ -1,6 +1,6 @@
 import { Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
-import { formatDate } from "#shared/dates.ts";
 import type { LeadGraph } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { HeadedDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";

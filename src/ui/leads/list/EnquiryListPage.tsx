@@ -1,10 +1,10 @@
 import { Group, Text } from "@mantine/core";
 import { useMemo } from "react";
 import { useLocation } from "react-router";
-import { formatDate, formatDateTime } from "#shared/dates.ts";
 import type { NotificationState } from "#shared/notifications/destinations.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
 import type { LightLead } from "#shared/records/index.ts";
+import { formatDate, formatDateTime } from "#shared/time/dates.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { CreateButton, ExportButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { exportRowsAsCsv, withExportStamp } from "#ui/core/kit/download.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";

@@ -2,7 +2,7 @@ import { Group } from "@mantine/core";
 import { IconCash } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate, useParams } from "react-router";
-import { toPaise } from "#shared/money.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";

@@ -1,4 +1,4 @@
-import { toPaise } from "#shared/money.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { checkNewPayment, correctionFits, type PaymentActions } from "#ui/vouchers/index.ts";
 import { createBillPayment, deleteBillPayment, editBillPayment, reservePaymentNumber } from "./store.ts";

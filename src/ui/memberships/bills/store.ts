@@ -1,6 +1,6 @@
-import { toNumber } from "#shared/money.ts";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { LightMembershipBill, SubscriptionPaymentPayload, VoucherPaymentRow } from "#shared/records/index.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";

@@ -1,4 +1,4 @@
-import { isRecord, parseList, parseRecord } from "#shared/json.ts";
+import { isRecord, parseList, parseRecord } from "#shared/values/json.ts";
 
 /**
  * A member's address in what a server calls a card: one address for all, a map from member ids or numbers to

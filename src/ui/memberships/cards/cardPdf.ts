@@ -1,4 +1,4 @@
-import { A4_MM } from "#shared/paper.ts";
+import { A4_MM } from "#shared/printing/paper.ts";
 
 const MARGIN = 5;
 

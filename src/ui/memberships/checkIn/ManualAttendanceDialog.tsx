@@ -1,7 +1,7 @@
 import { Alert, Chip, Group, Input, Stack } from "@mantine/core";
 import { useRef, useState } from "react";
-import { searchedText } from "#shared/identifiers.ts";
 import type { LightMember } from "#shared/records/index.ts";
+import { searchedText } from "#shared/values/identifiers.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";

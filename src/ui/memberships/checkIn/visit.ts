@@ -1,9 +1,9 @@
 import type { Dayjs } from "dayjs";
-import { isFlagOn } from "#shared/flags.ts";
 import { admitsOn } from "#shared/memberships/status.ts";
-import { toNumber } from "#shared/money.ts";
 import type { LightMembership } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toNumber } from "#shared/values/money.ts";
 
 export interface AutoCheckout {
   hours: number;

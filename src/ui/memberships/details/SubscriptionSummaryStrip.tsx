@@ -1,7 +1,7 @@
 import { IconAlertTriangle, IconCalendar, IconCash, IconClock, IconReceipt, IconStack2 } from "@tabler/icons-react";
 import { isTakenBack } from "#shared/memberships/status.ts";
-import { sumMoney } from "#shared/money.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";

@@ -9,7 +9,7 @@ import {
   IconUsers,
 } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { PeriodKey } from "#shared/periods.ts";
+import type { PeriodKey } from "#shared/time/periods.ts";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { ReportPeriodSelect } from "#ui/core/kit/period/PeriodFilter.tsx";
 

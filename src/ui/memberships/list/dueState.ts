@@ -1,8 +1,8 @@
-import { addDays, daysBetween, formatDate, localDay, today } from "#shared/dates.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import { type DueBill, getFirstBill } from "#shared/memberships/dues.ts";
-import type { Amount } from "#shared/money.ts";
 import type { LightMembership, SubscriptionRow } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { addDays, daysBetween, formatDate, localDay, today } from "#shared/time/dates.ts";
+import type { Amount } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 export const paymentTags = [

@@ -1,4 +1,4 @@
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";

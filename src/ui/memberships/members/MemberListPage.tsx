@@ -1,8 +1,8 @@
 import { Group } from "@mantine/core";
 import { useMemo } from "react";
-import { toLocalTime } from "#shared/dates.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
 import type { LightMember } from "#shared/records/index.ts";
+import { toLocalTime } from "#shared/time/dates.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";

@@ -1,6 +1,6 @@
-import { toNumber } from "#shared/money.ts";
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { LightMember, MemberFields, MemberRow } from "#shared/records/index.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";

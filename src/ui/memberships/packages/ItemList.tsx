@@ -3,8 +3,8 @@ import { IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { attributeTexts } from "#shared/customAttributes.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { findTax } from "#shared/gst/lineTax.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import {
   type MembershipPackage,
   type PackageItem,

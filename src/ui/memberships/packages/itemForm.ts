@@ -1,9 +1,9 @@
 import type { UseFormReturnType } from "@mantine/form";
-import { isFlagOn } from "#shared/flags.ts";
-import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
 import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
-import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
 import { belowHundred, type TypedNumber } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,6 +1,6 @@
-import { matchKey } from "#shared/identifiers.ts";
-import { toNumber } from "#shared/money.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { MembershipPackage } from "#ui/catalogue/index.ts";
 import { translate } from "#ui/i18n/index.ts";
 

@@ -1,6 +1,6 @@
 import { Checkbox, Group, Text } from "@mantine/core";
 import { type ComponentProps, createContext, use } from "react";
-import { searchedText } from "#shared/identifiers.ts";
+import { searchedText } from "#shared/values/identifiers.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { useMembers } from "../members/store.ts";

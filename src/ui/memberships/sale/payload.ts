@@ -1,9 +1,9 @@
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import { sumVoucherTotals } from "#shared/gst/totals.ts";
-import { toNumber, toPaise } from "#shared/money.ts";
 import type { SubscriptionPayload } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { homeStateOf } from "#shared/states.ts";
+import { toNumber, toPaise } from "#shared/values/money.ts";
 import { cessRefusal, lineDiscountRefusal } from "#ui/vouchers/index.ts";
 import { trainerOf } from "./people.ts";
 import { filledLines, type Sale, type SaleLine, type SaleMember } from "./sale.ts";

@@ -1,7 +1,7 @@
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
-import { matchKey } from "#shared/identifiers.ts";
-import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
 import { applyGroupSize, applyRules } from "./lines.ts";
 import type { Sale, SaleMember, SaleParty } from "./sale.ts";

@@ -1,6 +1,6 @@
-import { today } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { toFixed2 } from "#shared/money.ts";
+import { today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { holdsDay, idsIn, listedRate, type PriceListItemEntry } from "#ui/catalogue/index.ts";
 import type { Sale } from "./sale.ts";
 

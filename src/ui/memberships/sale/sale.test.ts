@@ -1,8 +1,8 @@
 import * as fc from "fast-check";
 import { describe, expect, it } from "vitest";
-import { sumMoney, toNumber, toPaise } from "#shared/money.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { taxes } from "#shared/taxes.ts";
+import { sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases } from "#testing/properties.ts";
 import type { PackageItem, PriceListItemEntry } from "#ui/catalogue/index.ts";

@@ -1,9 +1,9 @@
-import { localDay } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import { cartItemOf, closingTermsOf } from "#shared/memberships/bills.ts";
 import { soldTermsOf } from "#shared/memberships/soldTerms.ts";
-import { toNumber } from "#shared/money.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
 import { buildLine, withLines } from "./lines.ts";
 import { newSale, type Sale } from "./sale.ts";

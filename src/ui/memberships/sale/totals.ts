@@ -1,7 +1,7 @@
 import { sumVoucherTotals } from "#shared/gst/totals.ts";
 import { membershipTotals } from "#shared/memberships/bills.ts";
-import { roundPositiveMoney, sumMoney, toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { roundPositiveMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import { filledLines, type Sale } from "./sale.ts";
 
 function groupPercentOf({ group, stored }: Sale, settings: BusinessSettings): number {

@@ -1,6 +1,6 @@
 import { IconArrowDownLeft, IconArrowUpRight } from "@tabler/icons-react";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
-import type { PaymentType } from "#shared/voucherTypes.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { RecordDialog, UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";

@@ -1,5 +1,5 @@
-import { formatAmount, sumMoney, toNumber } from "#shared/money.ts";
 import type { PartyRow } from "#shared/records/index.ts";
+import { formatAmount, sumMoney, toNumber } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";

@@ -1,10 +1,10 @@
 import { Badge } from "@mantine/core";
 import { useMemo } from "react";
-import { formatDate } from "#shared/dates.ts";
-import { type Amount, formatQuantity, toNumber } from "#shared/money.ts";
+import { listedItemName } from "#shared/bookings/slotNames.ts";
+import { paymentStatus, voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import type { PartyRow, PartyTransactionRow } from "#shared/records/index.ts";
-import { listedItemName } from "#shared/slotNames.ts";
-import { paymentStatus, voucherTypeLabel } from "#shared/voucherTypes.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { type Amount, formatQuantity, toNumber } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";

@@ -1,4 +1,4 @@
-import { toFixed2 } from "#shared/money.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { type ApiData, api, dataOf } from "#ui/core/bridge.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 

@@ -1,5 +1,5 @@
-import { sumMoney } from "#shared/money.ts";
 import type { PartyLedgerRow } from "#shared/records/index.ts";
+import { sumMoney } from "#shared/values/money.ts";
 
 /** The first line, which has no voucher, is the opening balance. */
 export type LedgerLine = Partial<PartyLedgerRow> & { balance: number };

@@ -1,8 +1,8 @@
 import { Button, SimpleGrid } from "@mantine/core";
 import { IconMapPin } from "@tabler/icons-react";
-import { formatDate } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
 import type { PartyGraph } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";

@@ -1,5 +1,5 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { sumMoney, toNumber } from "#shared/money.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { sumMoney, toNumber } from "#shared/values/money.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";

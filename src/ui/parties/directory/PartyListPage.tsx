@@ -1,8 +1,8 @@
 import { Group } from "@mantine/core";
 import { useMemo, useState } from "react";
-import { formatDateTime } from "#shared/dates.ts";
 import type { CategoryRow, LightParty } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { formatDateTime } from "#shared/time/dates.ts";
 import { useCategories } from "#ui/catalogue/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";

@@ -1,8 +1,8 @@
 import { Group, Text } from "@mantine/core";
 import { type ComponentProps, useEffect, useMemo, useState } from "react";
-import { searchedText } from "#shared/identifiers.ts";
 import type { OfferedParty } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { searchedText } from "#shared/values/identifiers.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";

@@ -1,5 +1,5 @@
 import { IconArrowDownLeft, IconArrowUpRight, IconScale, IconUsers } from "@tabler/icons-react";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";

@@ -1,7 +1,7 @@
 import { Badge, Group, Paper, Text } from "@mantine/core";
 import type { ReactNode } from "react";
+import { stateName } from "#shared/gst/states.ts";
 import type { AddressColumns } from "#shared/records/index.ts";
-import { stateName } from "#shared/states.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 interface AddressCardProps {

@@ -1,8 +1,8 @@
 import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useState } from "react";
+import { stateName, stateOf } from "#shared/gst/states.ts";
 import type { PartyType } from "#shared/records/index.ts";
-import { stateName, stateOf } from "#shared/states.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { capitalsInput, codeInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";

@@ -1,4 +1,4 @@
-import { toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";

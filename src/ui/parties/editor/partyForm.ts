@@ -1,8 +1,8 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { PHONE_PATTERN } from "#shared/identifiers.ts";
-import { changedItems, withItems } from "#shared/listItems.ts";
-import { toFixed2, toNumber } from "#shared/money.ts";
 import type { PartyAddressRecord, PartyAddressRow, PartyGraph, PartyRecord, PartyType } from "#shared/records/index.ts";
+import { changedItems, withItems } from "#shared/sync/listItems.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { PHONE_PATTERN } from "#shared/values/identifiers.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 
 export interface AddressForm {

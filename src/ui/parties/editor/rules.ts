@@ -1,4 +1,4 @@
-import { GSTIN_PATTERN, PAN_PATTERN } from "#shared/identifiers.ts";
+import { GSTIN_PATTERN, PAN_PATTERN } from "#shared/values/identifiers.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";
 

@@ -1,7 +1,7 @@
 import { ActionIcon, Group, Stack, Textarea } from "@mantine/core";
 import { IconPencil, IconSend, IconTrash } from "@tabler/icons-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
-import type { StoredDate } from "#shared/dates.ts";
+import type { StoredDate } from "#shared/time/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";

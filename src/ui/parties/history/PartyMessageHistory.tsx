@@ -1,7 +1,7 @@
 import { Badge, Stack } from "@mantine/core";
 import { IconFile } from "@tabler/icons-react";
 import { useRef } from "react";
-import { daysBetween, formatDate, today, toLocalTime } from "#shared/dates.ts";
+import { daysBetween, formatDate, today, toLocalTime } from "#shared/time/dates.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";

@@ -1,6 +1,6 @@
 import { Divider, Group, Paper, Stack, Text } from "@mantine/core";
 import { Fragment, type ReactNode } from "react";
-import { daysBetween, formatDate, localDay, type StoredDate, today } from "#shared/dates.ts";
+import { daysBetween, formatDate, localDay, type StoredDate, today } from "#shared/time/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 /** "Today" or "Yesterday"; nothing for any other day. */

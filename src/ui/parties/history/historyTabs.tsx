@@ -1,5 +1,5 @@
 import { Text } from "@mantine/core";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { EditHistoryTable } from "#ui/core/kit/history/EditHistoryTable.tsx";
 import { type Column, dateColumn, numberColumn, textColumn } from "#ui/core/kit/table/columns.tsx";

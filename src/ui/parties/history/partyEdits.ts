@@ -1,7 +1,7 @@
-import { formatDate } from "#shared/dates.ts";
-import { parseRecord, type UnknownRecord } from "#shared/json.ts";
-import { toFixed2, toNumber } from "#shared/money.ts";
-import { stateName } from "#shared/states.ts";
+import { stateName } from "#shared/gst/states.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { parseRecord, type UnknownRecord } from "#shared/values/json.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import type { ChangeRules, EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import { translate } from "#ui/i18n/index.ts";
 

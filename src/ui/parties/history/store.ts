@@ -1,4 +1,4 @@
-import { toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api } from "#ui/core/bridge.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";

@@ -1,9 +1,9 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { today } from "#shared/dates.ts";
-import { toPaise } from "#shared/money.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import { today } from "#shared/time/dates.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

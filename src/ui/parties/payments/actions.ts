@@ -1,7 +1,7 @@
-import { nowTimestamp } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentRecord } from "#shared/records/index.ts";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { stillThere } from "#ui/core/kit/fields/edits.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";

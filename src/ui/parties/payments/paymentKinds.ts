@@ -1,5 +1,5 @@
 import { useMatch } from "react-router";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 
 export const paymentKinds = {
   payment_in: {

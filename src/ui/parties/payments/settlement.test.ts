@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentAllocation } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { remainderOf, resettle, settlementPayload, settlementRows, toggleSettlement } from "./settlement.ts";
 
 function invoice(id: number, grand_total: number, paid_amount = 0, type: VoucherType = "sales_invoice") {

@@ -1,6 +1,6 @@
-import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
+import { type PaymentType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { PaymentAllocation, VoucherRow } from "#shared/records/index.ts";
-import { type PaymentType, voucherRules } from "#shared/voucherTypes.ts";
+import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber } from "#shared/values/money.ts";
 
 type Invoice = Pick<VoucherRow, "id" | "type" | "voucher_number" | "voucher_date" | "grand_total" | "paid_amount">;
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { PaymentType } from "#shared/voucherTypes.ts";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { getPaymentNumber } from "./actions.ts";

@@ -1,7 +1,7 @@
 import { Button, Checkbox, Group, Paper, Select, Stack, Text } from "@mantine/core";
 import { useState } from "react";
-import { sumMoney } from "#shared/money.ts";
-import { type PeriodKey, periodLabels } from "#shared/periods.ts";
+import { type PeriodKey, periodLabels } from "#shared/time/periods.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";

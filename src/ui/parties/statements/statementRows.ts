@@ -1,10 +1,10 @@
-import { localDay } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { sumMoney, toNumber } from "#shared/money.ts";
-import { boundedDays, type DayRange, isWithinDays, type PeriodBounds } from "#shared/periods.ts";
+import { dueOn } from "#shared/documents/statementDues.ts";
+import { type PaymentStatus, paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { PartyRow, StatementEntry } from "#shared/records/index.ts";
-import { dueOn } from "#shared/statementDues.ts";
-import { type PaymentStatus, paymentStatus } from "#shared/voucherTypes.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { boundedDays, type DayRange, isWithinDays, type PeriodBounds } from "#shared/time/periods.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { sumMoney, toNumber } from "#shared/values/money.ts";
 
 export interface StatementChoice {
   paidFilter: "All" | "Unpaid";

@@ -1,5 +1,5 @@
-import type { PeriodBounds } from "#shared/periods.ts";
 import type { StatementRequest } from "#shared/records/index.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { flavor } from "#ui/core/branding/edition.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { taxes } from "#shared/taxes.ts";
 import { cachedTaxList, priceListItems } from "#ui/catalogue/index.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, setFields } from "#ui/vouchers/index.ts";

@@ -1,6 +1,6 @@
-import { readFigure } from "#shared/figures.ts";
-import { sumMoney, toFixed2 } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
+import { readFigure } from "#shared/values/figures.ts";
+import { sumMoney, toFixed2 } from "#shared/values/money.ts";
 import { billTotals, setPayment } from "#ui/vouchers/index.ts";
 import { changeBill } from "./bills.ts";
 import type { Capture, Counter } from "./counterSlice.ts";

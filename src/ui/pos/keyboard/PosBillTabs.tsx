@@ -1,7 +1,7 @@
 import { ActionIcon, CloseButton, Tabs, Text } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { memo } from "react";
-import { formatFixedAmount } from "#shared/money.ts";
+import { formatFixedAmount } from "#shared/values/money.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { billTotals } from "#ui/vouchers/index.ts";

@@ -1,6 +1,6 @@
 import { VisuallyHidden } from "@mantine/core";
 import { IconBarcode } from "@tabler/icons-react";
-import { formatQuantity } from "#shared/money.ts";
+import { formatQuantity } from "#shared/values/money.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";

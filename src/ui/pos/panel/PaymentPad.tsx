@@ -1,7 +1,7 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
 import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { formatFixedAmount } from "#shared/money.ts";
 import type { PaymentMode } from "#shared/records/index.ts";
+import { formatFixedAmount } from "#shared/values/money.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";

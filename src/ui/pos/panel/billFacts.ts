@@ -1,4 +1,4 @@
-import { formatDate } from "#shared/dates.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Bill } from "#ui/vouchers/index.ts";
 

@@ -1,8 +1,8 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { PHONE_PATTERN } from "#shared/identifiers.ts";
-import { type Amount, formatFixedAmount, subtractMoney, toNumber } from "#shared/money.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { PHONE_PATTERN } from "#shared/values/identifiers.ts";
+import { type Amount, formatFixedAmount, subtractMoney, toNumber } from "#shared/values/money.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";

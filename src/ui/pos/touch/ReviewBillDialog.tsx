@@ -1,6 +1,6 @@
 import { Badge, Button, Divider, Group, SimpleGrid, Stack, Text } from "@mantine/core";
 import { IconBasket } from "@tabler/icons-react";
-import { formatQuantity, sumMoney } from "#shared/money.ts";
+import { formatQuantity, sumMoney } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";

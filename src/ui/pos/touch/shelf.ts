@@ -1,5 +1,5 @@
-import { toLocalTime } from "#shared/dates.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { toLocalTime } from "#shared/time/dates.ts";
 import { type GoodsEntry, lookupKey } from "../products/goods.ts";
 
 // Every sale renews the list but few of its products, and reading 20,000 dates again would be felt.

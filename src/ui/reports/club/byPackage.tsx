@@ -1,6 +1,6 @@
 /** What the two reports that list members by package share. */
 import { Badge } from "@mantine/core";
-import { formatDate, localDay } from "#shared/dates.ts";
+import { formatDate, localDay } from "#shared/time/dates.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import type { CellValue } from "#ui/core/kit/table/columns.tsx";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,6 +1,6 @@
 import { Group } from "@mantine/core";
-import { formatDate } from "#shared/dates.ts";
 import type { AttendanceDay, MemberAttendance } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { visitSeconds } from "#shared/visits.ts";
 import { formatDuration } from "#ui/attendance/index.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,4 +1,4 @@
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { columnsOf, written } from "../frame/columns.tsx";
 import { reportScreen } from "../frame/ReportScreen.tsx";

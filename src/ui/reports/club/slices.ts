@@ -1,6 +1,7 @@
 /** The reads of the club's reports. Whatever this file exports is mounted in the store. */
-import { type PeriodBounds, periodParams } from "#shared/periods.ts";
+
 import type { AttendanceDay, AttendanceSummary } from "#shared/records/index.ts";
+import { type PeriodBounds, periodParams } from "#shared/time/periods.ts";
 import { selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { withLists } from "#ui/core/server/answers.ts";

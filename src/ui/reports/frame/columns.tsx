@@ -1,9 +1,9 @@
-import type { CsvCell } from "#shared/csv.ts";
-import { formatDate, localDay, type StoredDate } from "#shared/dates.ts";
-import { formatHsn, hasHsn } from "#shared/hsn.ts";
-import { type Amount, formatQuantity, sumMoney, toFixed2, toNumber } from "#shared/money.ts";
-import { listedItemName } from "#shared/slotNames.ts";
-import { voucherTypeLabel } from "#shared/voucherTypes.ts";
+import { listedItemName } from "#shared/bookings/slotNames.ts";
+import { voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
+import type { CsvCell } from "#shared/files/csv.ts";
+import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
+import { formatDate, localDay, type StoredDate } from "#shared/time/dates.ts";
+import { type Amount, formatQuantity, sumMoney, toFixed2, toNumber } from "#shared/values/money.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import {
   type CellValue,

@@ -1,5 +1,5 @@
-import { type CsvCell, toCsv } from "#shared/csv.ts";
-import { boundedDays } from "#shared/periods.ts";
+import { type CsvCell, toCsv } from "#shared/files/csv.ts";
+import { boundedDays } from "#shared/time/periods.ts";
 import type { Choice, Sheet } from "./report.ts";
 
 export const periodText = ({ period }: Choice) => `Period: ${period}`;

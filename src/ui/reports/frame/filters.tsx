@@ -1,7 +1,7 @@
 import { Select } from "@mantine/core";
 import { useMemo } from "react";
+import { voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import type { CategoryType } from "#shared/records/catalogue.ts";
-import { voucherTypeLabel } from "#shared/voucherTypes.ts";
 import { useCategories, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";

@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from "react";
-import type { PeriodBounds } from "#shared/periods.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import type { PeriodSet } from "#ui/core/kit/period/usePeriod.ts";
 import { type Query, type QuerySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { CsvColumn, ReportColumn } from "./columns.tsx";

@@ -1,4 +1,4 @@
-import type { PaymentStatus } from "#shared/voucherTypes.ts";
+import type { PaymentStatus } from "#shared/documents/voucherTypes.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { columnsOf } from "./columns.tsx";
 

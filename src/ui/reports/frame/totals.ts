@@ -1,4 +1,4 @@
-import { type Amount, sumMoney, sumQuantities } from "#shared/money.ts";
+import { type Amount, sumMoney, sumQuantities } from "#shared/values/money.ts";
 
 type AmountField<Row> = { [Field in keyof Row]: Row[Field] extends number | null ? Field : never }[keyof Row];
 

@@ -1,5 +1,5 @@
-import { stateName } from "#shared/states.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import { stateName } from "#shared/gst/states.ts";
 import { periodTexts } from "../frame/csv.ts";
 import { typeFilter } from "../frame/filters.tsx";
 import { reportScreen } from "../frame/ReportScreen.tsx";

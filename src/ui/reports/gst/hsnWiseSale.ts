@@ -1,4 +1,4 @@
-import { voucherRules } from "#shared/voucherTypes.ts";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { columnsOf, written } from "../frame/columns.tsx";
 import { periodTexts } from "../frame/csv.ts";

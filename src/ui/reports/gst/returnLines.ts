@@ -1,4 +1,4 @@
-import { stateName } from "#shared/states.ts";
+import { stateName } from "#shared/gst/states.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { columnsOf, written } from "../frame/columns.tsx";
 

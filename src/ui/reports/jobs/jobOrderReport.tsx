@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { formatDate } from "#shared/dates.ts";
-import { boundedDays, isWithinDays } from "#shared/periods.ts";
 import type { LightJob } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { boundedDays, isWithinDays } from "#shared/time/periods.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { deliveredAt, expectedAt, JobStatusBadge, jobPaymentStatus, orderedAt, periodJobs } from "#ui/jobs/index.ts";

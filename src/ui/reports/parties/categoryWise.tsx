@@ -1,6 +1,6 @@
 import { Stack, Title } from "@mantine/core";
 import { useMemo } from "react";
-import { voucherRules } from "#shared/voucherTypes.ts";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";

@@ -1,4 +1,4 @@
-import { ALL_DAYS, reportPeriodRange } from "#shared/periods.ts";
+import { ALL_DAYS, reportPeriodRange } from "#shared/time/periods.ts";
 import type { SlotReportRequest } from "#ui/bookings/index.ts";
 import { type Query, type QuerySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { Choice, ReportPeriods } from "../frame/report.ts";

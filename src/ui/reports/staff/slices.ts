@@ -1,5 +1,5 @@
-import { type PeriodBounds, periodParams } from "#shared/periods.ts";
 import type { AttendanceSummaryRow, LeaveSummaryRow, StaffReportItems } from "#shared/records/staff.ts";
+import { type PeriodBounds, periodParams } from "#shared/time/periods.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 
 function staffReport<Row>(storeKey: string, path: string, logAs: string) {

@@ -1,5 +1,5 @@
 import { Text } from "@mantine/core";
-import { toFixed2 } from "#shared/money.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { columnsOf, written } from "../frame/columns.tsx";
 import { periodTexts } from "../frame/csv.ts";

@@ -1,7 +1,8 @@
 /** The arithmetic of the day book and of the profit and loss statement. */
-import { subtractMoney, sumMoney, toNumber } from "#shared/money.ts";
+
+import { isVoucherType, type VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { Expense } from "#shared/records/index.ts";
-import { isVoucherType, type VoucherType } from "#shared/voucherTypes.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { totalOf } from "../frame/totals.ts";
 

@@ -1,7 +1,7 @@
 import { Button, Tooltip } from "@mantine/core";
 import { IconCheck } from "@tabler/icons-react";
 import { useMemo } from "react";
-import type { PeriodBounds } from "#shared/periods.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { type Query, type QuerySlice, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,5 +1,5 @@
 import { SimpleGrid, Textarea, TextInput } from "@mantine/core";
-import { GSTIN_PATTERN, PAN_PATTERN, PHONE_PATTERN } from "#shared/identifiers.ts";
+import { GSTIN_PATTERN, PAN_PATTERN, PHONE_PATTERN } from "#shared/values/identifiers.ts";
 import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
 import { capitalsInput, digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";

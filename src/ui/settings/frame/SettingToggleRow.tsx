@@ -1,6 +1,6 @@
 import { Group, Switch, Tooltip } from "@mantine/core";
 import { IconInfoCircle } from "@tabler/icons-react";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 interface SettingToggleRowProps {

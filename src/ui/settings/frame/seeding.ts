@@ -1,5 +1,5 @@
-import { isFlagOn } from "#shared/flags.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import type { SettingKey } from "./changedSettings.ts";
 
 function seederOf<Value>(convert: (stored: unknown) => Value) {

@@ -1,7 +1,7 @@
 import { Input, Paper, SimpleGrid, Stack, Text, Textarea, TextInput } from "@mantine/core";
-import { IFSC_PATTERN } from "#shared/identifiers.ts";
+import { isUpiId, upiPaymentLink } from "#shared/printing/upi.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { isUpiId, upiPaymentLink } from "#shared/upi.ts";
+import { IFSC_PATTERN } from "#shared/values/identifiers.ts";
 import { codeInput, limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";

@@ -1,6 +1,6 @@
 import { Button, Group, Paper, SimpleGrid, Stack, TextInput } from "@mantine/core";
 import { IconCopy } from "@tabler/icons-react";
-import { isOnThisMachine } from "#shared/serverAddresses.ts";
+import { isOnThisMachine } from "#shared/sync/serverAddresses.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";

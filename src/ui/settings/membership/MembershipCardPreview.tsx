@@ -1,6 +1,6 @@
 import { Avatar, Box, Divider, Group, Image, Paper, Stack, Text } from "@mantine/core";
+import { stateName } from "#shared/gst/states.ts";
 import { cardNameSize } from "#shared/memberships/card.ts";
-import { stateName } from "#shared/states.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";

@@ -1,6 +1,6 @@
 import { ColorInput, Group, Input, SimpleGrid, Stack } from "@mantine/core";
-import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { belowHundred } from "#ui/core/kit/fields/rules.ts";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,5 +1,5 @@
 import { Badge, Group } from "@mantine/core";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import {
   byDay,

@@ -1,5 +1,5 @@
 import { Divider, SimpleGrid, Stack } from "@mantine/core";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";

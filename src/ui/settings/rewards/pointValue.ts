@@ -1,5 +1,5 @@
-import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { toNumber } from "#shared/values/money.ts";
 
 /** The page asks for a pair, "so many points are worth so much"; redemption reads the value of one point. */
 export function withExchangeRate(changes: BusinessSettings, values: BusinessSettings): BusinessSettings {

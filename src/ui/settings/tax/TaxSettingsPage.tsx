@@ -1,8 +1,8 @@
 import { Checkbox, Group, Select, SimpleGrid, Title } from "@mantine/core";
 import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
-import { isFlagOnByDefault } from "#shared/flags.ts";
 import { settingList } from "#shared/records/settings.ts";
+import { isFlagOnByDefault } from "#shared/values/flags.ts";
 import { cachedTaxList, selectActiveTaxList, type TaxEntry } from "#ui/catalogue/index.ts";
 import { CreateButton, IconButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";

@@ -1,7 +1,7 @@
 import { Badge, Button, Checkbox, Group } from "@mantine/core";
 import { useMemo, useState } from "react";
-import { isFlagOn } from "#shared/flags.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

@@ -1,7 +1,7 @@
 import { Anchor, Loader, Overlay, Stack, Text, TextInput } from "@mantine/core";
 import { type SyntheticEvent, useState } from "react";
 import { useNavigate } from "react-router";
-import { PHONE_PATTERN, phoneDigits } from "#shared/identifiers.ts";
+import { PHONE_PATTERN, phoneDigits } from "#shared/values/identifiers.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";

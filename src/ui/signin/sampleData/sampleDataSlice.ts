@@ -1,6 +1,6 @@
 import { createSlice } from "@reduxjs/toolkit";
-import { syncResourceTypes } from "#shared/syncResources.ts";
-import { SERVER_TERMINAL } from "#shared/terminals.ts";
+import { syncResourceTypes } from "#shared/sync/syncResources.ts";
+import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { api } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { selectorOf } from "#ui/core/store/hooks.ts";

@@ -1,6 +1,6 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { parseRecord } from "#shared/json.ts";
-import { timeRequest } from "#shared/timeRequest.ts";
+import { timeRequest } from "#shared/sync/timeRequest.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { parseRecord } from "#shared/values/json.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { apiRequest, ServerError } from "#ui/core/server/apiRequest.ts";
 import { updateInstall } from "#ui/core/session/initInstallSlice.ts";

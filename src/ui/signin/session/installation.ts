@@ -1,5 +1,5 @@
-import type { Failure } from "#shared/envelope.ts";
-import { isRecord } from "#shared/json.ts";
+import type { Failure } from "#shared/bridge/envelope.ts";
+import { isRecord } from "#shared/values/json.ts";
 import { flavor } from "#ui/core/branding/edition.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { apiRequest } from "#ui/core/server/apiRequest.ts";

@@ -1,4 +1,4 @@
-import { parseRecord } from "#shared/json.ts";
+import { parseRecord } from "#shared/values/json.ts";
 
 /** Only a JSON web token tells when it runs out. Any other is good until the server refuses it. */
 export function isTokenExpired(token: string, now = Date.now()): boolean {

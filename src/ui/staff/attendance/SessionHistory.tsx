@@ -1,8 +1,8 @@
 import { ActionIcon, Badge, Group, Stack, Text, Title, Tooltip } from "@mantine/core";
 import { IconCalendar, IconMapPin, IconNote, IconRefresh } from "@tabler/icons-react";
 import { useMemo, useRef } from "react";
-import { formatDate } from "#shared/dates.ts";
 import { type EntryType, entryTypes, type StaffAttendance } from "#shared/records/staff.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { monthTitle } from "#ui/core/kit/calendar/monthDays.ts";
 import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";

@@ -1,7 +1,7 @@
 import { Button, Group, Paper, Stack, Text } from "@mantine/core";
 import { useMemo, useState } from "react";
-import { parseClockMinutes } from "#shared/clockTime.ts";
 import { entryTypes, type StaffAttendance } from "#shared/records/staff.ts";
+import { parseClockMinutes } from "#shared/time/clockTime.ts";
 import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";

@@ -1,5 +1,5 @@
-import { formatHoursAndMinutes, parseClockMinutes } from "#shared/clockTime.ts";
 import type { EntryType, StaffAttendance, StaffUser } from "#shared/records/staff.ts";
+import { formatHoursAndMinutes, parseClockMinutes } from "#shared/time/clockTime.ts";
 
 /** A session's check-in or check-out. Its time is null until it has happened. */
 export function checkOf(session: StaffAttendance, type: EntryType) {

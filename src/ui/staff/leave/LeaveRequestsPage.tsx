@@ -1,6 +1,6 @@
 import { SimpleGrid } from "@mantine/core";
 import { useState } from "react";
-import { formatDate } from "#shared/dates.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";

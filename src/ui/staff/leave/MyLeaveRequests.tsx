@@ -1,6 +1,6 @@
 import { Group, Stack } from "@mantine/core";
 import { useMemo } from "react";
-import { isFlagOn } from "#shared/flags.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { CreateButton, DeleteButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { OfflineOverlay } from "#ui/core/kit/page/OfflineOverlay.tsx";

@@ -1,9 +1,9 @@
 import { Group, Text } from "@mantine/core";
 import { useMemo, useState } from "react";
 import { useLocation } from "react-router";
-import { localDay } from "#shared/dates.ts";
-import type { PeriodBounds } from "#shared/periods.ts";
 import type { LeaveDecision } from "#shared/records/staff.ts";
+import { localDay } from "#shared/time/dates.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";

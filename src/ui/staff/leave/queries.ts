@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { useLocation } from "react-router";
 import type { NotificationState } from "#shared/notifications/destinations.ts";
-import { reportPeriodRange } from "#shared/periods.ts";
 import type { LeaveRequest } from "#shared/records/staff.ts";
+import { reportPeriodRange } from "#shared/time/periods.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { useKeptUsers } from "../users/store.ts";

@@ -1,6 +1,6 @@
 import { type AskedLeave, insufficientBalanceMessage } from "#shared/leave.ts";
-import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
 import type { LeaveBalanceSummary, LeaveDecision, LeaveRequest } from "#shared/records/staff.ts";
+import { boundedDays, type PeriodBounds } from "#shared/time/periods.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";

@@ -1,10 +1,10 @@
 import { Group, Paper, Stack, Text, ThemeIcon } from "@mantine/core";
 import { IconDownload, IconExternalLink, IconFile, IconPencil } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
-import { nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
-import { fileAddressOn } from "#shared/serverAddresses.ts";
+import { fileAddressOn } from "#shared/sync/serverAddresses.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { appEnv } from "#ui/core/branding/edition.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { DeleteButton, ToolButton } from "#ui/core/kit/buttons.tsx";

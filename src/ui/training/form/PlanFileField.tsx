@@ -1,7 +1,7 @@
 import { CloseButton, FileInput, Group, Text } from "@mantine/core";
 import { IconFile, IconUpload } from "@tabler/icons-react";
 import { useState } from "react";
-import { judgeFile } from "#shared/files.ts";
+import { judgeFile } from "#shared/files/formats.ts";
 import { dataUrlOf } from "#ui/core/kit/dataUrl.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";

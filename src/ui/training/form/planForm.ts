@@ -1,6 +1,6 @@
-import { isFlagOn } from "#shared/flags.ts";
 import { daysOf, type PlanDay } from "#shared/planDays.ts";
 import type { TrainingPlanGraph, TrainingPlanPayload } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { fileNameOf } from "../plans.ts";
 
 /** A file that the plan has already, or one just chosen, with its content as a data URL. */

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useSearchParams } from "react-router";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { errorMessage } from "#shared/errors.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";

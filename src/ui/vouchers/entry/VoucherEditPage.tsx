@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useState } from "react";
 import { useParams } from "react-router";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useFormPage } from "#ui/core/kit/page/formPages.tsx";

@@ -1,6 +1,6 @@
-import { financialYearOf, nowTimestamp } from "#shared/dates.ts";
-import { unpackRows } from "#shared/packedRows.ts";
-import { isNumberedByParty } from "#shared/voucherTypes.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
+import { isNumberedByParty } from "#shared/documents/voucherTypes.ts";
+import { financialYearOf, nowTimestamp } from "#shared/time/dates.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import type { Bill } from "../sale/bill.ts";

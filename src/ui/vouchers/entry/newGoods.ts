@@ -1,4 +1,4 @@
-import { voucherRules } from "#shared/voucherTypes.ts";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { type Bill, filledLines } from "../sale/bill.ts";
 

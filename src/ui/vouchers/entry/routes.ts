@@ -1,5 +1,5 @@
 import { createElement } from "react";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { Command, FeatureRoute } from "#ui/core/routing/feature.ts";
 import { combinedLists, createPath, editPath, familyOf, type ListType, voucherFamilies } from "../families.ts";
 

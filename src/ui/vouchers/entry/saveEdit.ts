@@ -1,6 +1,6 @@
-import { parseRecord } from "#shared/json.ts";
-import { toNumber } from "#shared/money.ts";
 import type { EditOrderPayload, SaleOrderPayload, VoucherGraph } from "#shared/records/index.ts";
+import { parseRecord } from "#shared/values/json.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { confirmReplace } from "#ui/core/kit/dialogs/confirm.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";

@@ -1,12 +1,12 @@
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { storedOrderDiscount } from "#shared/gst/deductions.ts";
+import { stateOf } from "#shared/gst/states.ts";
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
-import { matchKey } from "#shared/identifiers.ts";
-import { isRecord, parseRecord } from "#shared/json.ts";
-import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
-import { stateOf } from "#shared/states.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { isRecord, parseRecord } from "#shared/values/json.ts";
+import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, type BillAddress, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
 import { isSameAddress, toBillAddress } from "../sale/header.ts";

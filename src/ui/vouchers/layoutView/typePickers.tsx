@@ -1,6 +1,6 @@
 import { Button, Stack } from "@mantine/core";
 import { Link } from "react-router";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { translate } from "#ui/i18n/index.ts";

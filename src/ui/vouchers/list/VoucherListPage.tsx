@@ -1,9 +1,9 @@
 import { Group, Loader, Text } from "@mantine/core";
 import { useMemo } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { isFlagOn } from "#shared/flags.ts";
 import type { NotificationState } from "#shared/notifications/destinations.ts";
 import type { LightVoucher } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";

@@ -1,7 +1,7 @@
 import { IconCash, IconReceipt, IconShoppingBag, IconTrendingUp } from "@tabler/icons-react";
-import { formatAmount } from "#shared/money.ts";
-import type { PeriodKey } from "#shared/periods.ts";
 import type { VoucherPeriodSummary } from "#shared/records/index.ts";
+import type { PeriodKey } from "#shared/time/periods.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { trendOf } from "#ui/core/kit/figures/trend.ts";

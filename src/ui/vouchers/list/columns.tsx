@@ -1,8 +1,8 @@
 import { Badge, Group, Text } from "@mantine/core";
-import { formatDateTime } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { LightVoucher } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
+import { formatDateTime } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { byDay, byText, dateColumn, dateTimeColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";

@@ -1,5 +1,5 @@
 import { createElement } from "react";
-import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
 import type { FeatureRoute, MenuEntry } from "#ui/core/routing/feature.ts";
 import { familyOf, type ListType, layoutViewPath, listPath, viewPath } from "../families.ts";
 

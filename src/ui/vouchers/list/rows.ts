@@ -1,7 +1,7 @@
-import { toLocalTime } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
-import { type DayRange, isWithinDays } from "#shared/periods.ts";
 import type { LightServiceInvoice, LightVoucher } from "#shared/records/index.ts";
+import { toLocalTime } from "#shared/time/dates.ts";
+import { type DayRange, isWithinDays } from "#shared/time/periods.ts";
+import { toNumber } from "#shared/values/money.ts";
 
 function serviceInvoiceToVoucherRow(invoice: LightServiceInvoice): LightVoucher {
   return {

@@ -1,6 +1,6 @@
-import { localTimeZone } from "#shared/dates.ts";
-import { boundedDays, getPreviousRange, type PeriodBounds } from "#shared/periods.ts";
 import type { LightServiceInvoice } from "#shared/records/index.ts";
+import { localTimeZone } from "#shared/time/dates.ts";
+import { boundedDays, getPreviousRange, type PeriodBounds } from "#shared/time/periods.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { fetchServiceInvoices } from "../view/serviceInvoices.ts";

@@ -1,4 +1,4 @@
-import { unpackRows } from "#shared/packedRows.ts";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { LightVoucher, VoucherListRequest } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import type { ActionTools } from "#ui/core/store/asyncAction.ts";

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { boundedDays } from "#shared/periods.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { VoucherListRequest } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { boundedDays } from "#shared/time/periods.ts";
 import type { Period } from "#ui/core/kit/period/usePeriod.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";

@@ -1,7 +1,7 @@
 import { Button, Checkbox, Group, Paper, SimpleGrid, Stack, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { SyntheticEvent } from "react";
-import { toPaise } from "#shared/money.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";

@@ -1,6 +1,6 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { toPaise } from "#shared/money.ts";
 import type { PaymentMode, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { api, savedData } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectSettings } from "#ui/core/settings/selectors.ts";

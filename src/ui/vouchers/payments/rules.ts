@@ -1,7 +1,7 @@
-import { subtractMoney, sumMoney, toPaise } from "#shared/money.ts";
 import type { VoucherGraph, VoucherPaymentRow } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { pointsEarned } from "#shared/rewards.ts";
+import { subtractMoney, sumMoney, toPaise } from "#shared/values/money.ts";
 
 type Allocation = Pick<VoucherPaymentRow, "id" | "amount">;
 type Payable = Pick<VoucherGraph, "type" | "grand_total" | "paid_amount"> & { payments: Allocation[] };

@@ -1,5 +1,5 @@
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { EditOrderPayload, SaveSalesOrderRequest, VoucherGraph } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";

@@ -1,5 +1,5 @@
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem, LineFigures, VoucherLine } from "#shared/gst/voucherLine.ts";
-import type { Amount } from "#shared/money.ts";
 import type {
   AddressColumns,
   DiscountType,
@@ -10,7 +10,7 @@ import type {
   TaxRow,
 } from "#shared/records/index.ts";
 import { isWalkIn, WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { Amount } from "#shared/values/money.ts";
 import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
 
 /** What was asked of a line, where its figures cannot hold it. */

@@ -1,6 +1,6 @@
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductRow } from "#shared/records/index.ts";
-import { type VoucherType, voucherRules } from "#shared/voucherTypes.ts";
 
 export type Sellable = Pick<ProductRow, "id" | "name"> & Partial<ProductRow>;
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
-import { isFlagOn } from "#shared/flags.ts";
-import { isRecord } from "#shared/json.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { isRecord } from "#shared/values/json.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

@@ -1,9 +1,9 @@
-import { toNumber, toPaise } from "#shared/money.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import type { SaleOrderPayload } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { pointsEarned } from "#shared/rewards.ts";
-import { homeStateOf } from "#shared/states.ts";
+import { toNumber, toPaise } from "#shared/values/money.ts";
 import { type Bill, type BillParty, filledLines } from "./bill.ts";
 import { cessRefusal, discountRefusal, lineDiscountRefusal } from "./limits.ts";
 import { prepareVoucherPayload } from "./payload.ts";

@@ -1,6 +1,6 @@
-import { addDays, daysBetween, toLocalTime } from "#shared/dates.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
+import { addDays, daysBetween, toLocalTime } from "#shared/time/dates.ts";
 import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 

@@ -1,4 +1,4 @@
-import { toPaise } from "#shared/money.ts";
+import { toPaise } from "#shared/values/money.ts";
 import type { Bill, PricedLine } from "./bill.ts";
 import { givenDiscountOf } from "./lines.ts";
 

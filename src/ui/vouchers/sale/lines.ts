@@ -1,8 +1,8 @@
 import { findTax, ratesOf } from "#shared/gst/lineTax.ts";
 import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
-import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
+import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/values/money.ts";
 import {
   type Bill,
   type BillLine,

@@ -1,8 +1,8 @@
-import { nowTimestamp } from "#shared/dates.ts";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
-import { toFixed2, toNumber } from "#shared/money.ts";
 import type { SaleOrderPayload, VoucherLinePayload } from "#shared/records/index.ts";
-import { voucherRules } from "#shared/voucherTypes.ts";
+import { nowTimestamp } from "#shared/time/dates.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import { familyOf } from "../families.ts";
 import { type Bill, type BillLine, type BillParty, filledLines } from "./bill.ts";
 import type { BillTotals } from "./totals.ts";

@@ -1,5 +1,5 @@
-import { localDay, type StoredDate, today } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
+import { localDay, type StoredDate, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { holdsDay, listedRate, type PriceListItemEntry } from "#ui/catalogue/index.ts";
 import type { Bill, BillRules } from "./bill.ts";
 

@@ -1,6 +1,6 @@
-import { toNumber } from "#shared/money.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { earnsRewards } from "#shared/rewards.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Bill } from "./bill.ts";
 
 /** What the bill's `redemption` becomes when the party spends its points; null when it may not. */

@@ -1,12 +1,12 @@
 import * as fc from "fast-check";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
-import { localDay } from "#shared/dates.ts";
+import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
-import { sumMoney, toNumber, toPaise } from "#shared/money.ts";
 import type { SaleOrderPayload, VoucherGraph } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { taxes } from "#shared/taxes.ts";
-import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";

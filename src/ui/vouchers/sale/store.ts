@@ -1,10 +1,10 @@
 import { createSelector } from "@reduxjs/toolkit";
 import { useEffect, useEffectEvent } from "react";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import type { PartyGraph } from "#shared/records/index.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { earnsRewards } from "#shared/rewards.ts";
-import { homeStateOf } from "#shared/states.ts";
-import { voucherRules } from "#shared/voucherTypes.ts";
 import { cachedTaxList, priceListItems, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { fetchSettings } from "#ui/core/settings/actions.ts";

@@ -1,5 +1,5 @@
 import { sumVoucherTotals } from "#shared/gst/totals.ts";
-import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2 } from "#shared/money.ts";
+import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2 } from "#shared/values/money.ts";
 import { familyOf } from "../families.ts";
 import { type Bill, filledLines, hasStoredParty } from "./bill.ts";
 

@@ -13,8 +13,8 @@ import {
   IconTrash,
 } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
-import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
-import { isFlagOn } from "#shared/flags.ts";
+import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
-import { paymentStatus, type VoucherType, voucherTypeLabel } from "#shared/voucherTypes.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";

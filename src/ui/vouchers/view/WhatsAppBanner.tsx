@@ -1,8 +1,8 @@
 import { Badge, Button, Group, Paper, Text, ThemeIcon, Tooltip } from "@mantine/core";
 import { IconBrandWhatsapp, IconSend } from "@tabler/icons-react";
 import { errorMessage } from "#shared/errors.ts";
-import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";

@@ -1,6 +1,6 @@
-import { isFlagOn } from "#shared/flags.ts";
-import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { familyOf } from "../families.ts";
 
 // What may be done with a stored voucher. Every screen asks here; a refusal is the text to show.

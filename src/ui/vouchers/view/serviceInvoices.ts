@@ -1,11 +1,11 @@
-import { today } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
 import type {
   LightServiceInvoice,
   PartyAddressRow,
   VoucherGraph,
   VoucherPaymentRequest,
 } from "#shared/records/index.ts";
+import { today } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api, dataOf, logError } from "#ui/core/bridge.ts";
 import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";

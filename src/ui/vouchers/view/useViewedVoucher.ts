@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
 import type { VoucherViewRecord } from "#ui/invoices/index.ts";
 import { storedVoucher } from "../sale/queries.ts";

@@ -1,6 +1,6 @@
 import { useNavigate } from "react-router";
-import { isFlagOn } from "#shared/flags.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import type { SyncStatus } from "#shared/bridge/events.ts";
-import { type SyncResourceType, syncResourceTypes } from "#shared/syncResources.ts";
+import { type SyncResourceType, syncResourceTypes } from "#shared/sync/syncResources.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";

@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import type { PackedRows } from "#shared/packedRows.ts";
+import type { PackedRows } from "#shared/bridge/packedRows.ts";
 
 /** Runs a query for a long list. Its rows come from the driver as bare values and never become objects here. */
 export async function selectPacked<Row>(query: Knex.QueryBuilder): Promise<PackedRows<Row>> {

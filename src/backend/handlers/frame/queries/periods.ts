@@ -1,5 +1,5 @@
-import { isDay } from "#shared/dates.ts";
-import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/periods.ts";
+import { isDay } from "#shared/time/dates.ts";
+import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/time/periods.ts";
 
 /** The days between the bounds that a screen sent; without both there is no limit. */
 export function daysOf(bounds: PeriodBounds | null | undefined): DayRange | null {

@@ -4,8 +4,8 @@
  * and the joins are outer ones, so that a sale outlives its party and its products.
  */
 import type { Knex } from "knex";
-import type { DayRange } from "#shared/periods.ts";
-import { type VoucherType, voucherTypesWhere } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherTypesWhere } from "#shared/documents/voucherTypes.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { localDaySql, onLocalDays } from "../../../db/localDays.ts";
 import { setOffSql } from "../../../db/setOff.ts";
 import { isOneOf, money, number, sql, text } from "./sql.ts";

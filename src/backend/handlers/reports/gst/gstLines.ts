@@ -1,7 +1,7 @@
 import type { Knex } from "knex";
-import type { DayRange } from "#shared/periods.ts";
-import { homeStateOf } from "#shared/states.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { inDateOrder, isOfType, lines, salesTypes, withParty, withProduct } from "../../frame/queries/sources.ts";
 import { type Columns, isOneOf, money, number, selectRows, sql, text } from "../../frame/queries/sql.ts";
 

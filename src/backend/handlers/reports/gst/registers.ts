@@ -1,6 +1,6 @@
 /** The GST registers: one row for each line, with its amounts as they were billed. */
 import Joi from "joi";
-import { type VoucherType, voucherTypes } from "#shared/voucherTypes.ts";
+import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
 import { salesTypes, voucherFields } from "../../frame/queries/sources.ts";
 import { type Columns, money, text } from "../../frame/queries/sql.ts";
 import { periodReport, type ReportTexts } from "../periodReport.ts";

@@ -1,8 +1,8 @@
 /** The five GSTR-1 sections that list lines. Every taxed line of a sale that has a value is in exactly one of them. */
 import type { Knex } from "knex";
-import type { DayRange } from "#shared/periods.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { Gstr1InvoiceLine, Gstr1Line, Gstr1NoteLine } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { salesTypes, signed, voucherFields } from "../../frame/queries/sources.ts";
 import { type Columns, money, number, sql, text } from "../../frame/queries/sql.ts";
 import { periodReport } from "../periodReport.ts";

@@ -1,6 +1,7 @@
 /** The two GSTR-1 tables that sum lines. Returns and credit notes take away in both. */
-import { sumQuantities, toFixed2 } from "#shared/money.ts";
+
 import type { Gstr1ExemptRow, Gstr1ExemptSupplies, Gstr1HsnRow, HsnTotals } from "#shared/records/index.ts";
+import { sumQuantities, toFixed2 } from "#shared/values/money.ts";
 import { salesTypes, signed } from "../../frame/queries/sources.ts";
 import { moneySum, quantitySum, selectRows, sql, text } from "../../frame/queries/sql.ts";
 import { periodReport } from "../periodReport.ts";

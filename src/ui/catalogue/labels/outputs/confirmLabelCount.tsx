@@ -1,5 +1,5 @@
 import { Paper, Stack, Text } from "@mantine/core";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type LabelRun, labelTotal } from "../labelRun.ts";

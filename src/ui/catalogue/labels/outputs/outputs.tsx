@@ -1,5 +1,5 @@
 import { renderToStaticMarkup } from "react-dom/server";
-import { toCsv } from "#shared/csv.ts";
+import { toCsv } from "#shared/files/csv.ts";
 import { encodeBarcode, isValidBarcode } from "#shared/labels/barcode.ts";
 import { codeTooLongMessage, LabelMisfit, type LabelSize } from "#shared/labels/labelSettings.ts";
 import { api, logError } from "#ui/core/bridge.ts";

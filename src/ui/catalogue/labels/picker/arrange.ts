@@ -1,4 +1,4 @@
-import { toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { holdsFigure } from "#ui/core/kit/table/arrange.ts";
 import type { LabelProduct } from "../labelRun.ts";
 

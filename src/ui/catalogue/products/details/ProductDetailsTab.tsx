@@ -1,5 +1,5 @@
 import { SimpleGrid } from "@mantine/core";
-import { formatHsn, hasHsn } from "#shared/hsn.ts";
+import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";

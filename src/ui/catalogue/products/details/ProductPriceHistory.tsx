@@ -2,7 +2,7 @@ import { LineChart } from "@mantine/charts";
 import { ColorSwatch, Group, Select, SimpleGrid, Stack, Title, UnstyledButton } from "@mantine/core";
 import dayjs from "dayjs";
 import { useMemo, useState } from "react";
-import { formatDate, toLocalTime } from "#shared/dates.ts";
+import { formatDate, toLocalTime } from "#shared/time/dates.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { dateColumn, moneyColumn } from "#ui/core/kit/table/columns.tsx";

@@ -1,6 +1,6 @@
 import { Alert } from "@mantine/core";
-import { formatAmount, formatFixedAmount } from "#shared/money.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { formatAmount, formatFixedAmount } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";

@@ -1,5 +1,5 @@
-import { formatQuantity, toNumber } from "#shared/money.ts";
-import { voucherTypeLabel } from "#shared/voucherTypes.ts";
+import { voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
+import { formatQuantity, toNumber } from "#shared/values/money.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { taxModeText } from "#ui/core/kit/history/changes.ts";

@@ -1,4 +1,4 @@
-import { type PeriodBounds, periodParams } from "#shared/periods.ts";
+import { type PeriodBounds, periodParams } from "#shared/time/periods.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import type { EditHistoryEntry } from "#ui/core/kit/history/changes.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";

@@ -1,6 +1,6 @@
 import { Button, Group, Select, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { toNumber } from "#shared/money.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";

@@ -1,6 +1,6 @@
 import { Button, Group, Radio, Select, SimpleGrid, TextInput } from "@mantine/core";
-import { formatQuantity } from "#shared/money.ts";
 import type { ProductType } from "#shared/records/index.ts";
+import { formatQuantity } from "#shared/values/money.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";

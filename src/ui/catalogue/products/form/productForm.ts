@@ -1,10 +1,10 @@
 import type { FormErrors, UseFormReturnType } from "@mantine/form";
-import { formatDate, nowTimestamp } from "#shared/dates.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { formatHsn, hasHsn } from "#shared/hsn.ts";
-import { matchKey } from "#shared/identifiers.ts";
-import { roundPositiveMoney, sumQuantities, toNumber } from "#shared/money.ts";
+import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
 import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
+import { formatDate, nowTimestamp } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { roundPositiveMoney, sumQuantities, toNumber } from "#shared/values/money.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { stockOf } from "../stock.ts";

@@ -1,7 +1,7 @@
 import { Button, Group, Paper, Title } from "@mantine/core";
 import { IconChevronLeft, IconChevronRight } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { formatDate, today } from "#shared/dates.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { IconButton } from "../buttons.tsx";
 import classes from "./MonthGrid.module.css";

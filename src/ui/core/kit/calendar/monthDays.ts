@@ -1,5 +1,5 @@
 import dayjs from "dayjs";
-import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { addDays, daysBetween, localDay } from "#shared/time/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 export const weekdayLabels = ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"];

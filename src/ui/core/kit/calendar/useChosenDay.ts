@@ -1,6 +1,6 @@
 import { useForceUpdate } from "@mantine/hooks";
 import { useState } from "react";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { useEvery } from "../useEvery.ts";
 
 /** Today, for a screen that stays open overnight. It is drawn again every minute. */

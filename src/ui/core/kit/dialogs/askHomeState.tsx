@@ -1,4 +1,4 @@
-import { stateName, stateOf } from "#shared/states.ts";
+import { stateName, stateOf } from "#shared/gst/states.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ask } from "./confirm.tsx";
 

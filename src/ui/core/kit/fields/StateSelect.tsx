@@ -1,6 +1,6 @@
 import { Select, type SelectProps } from "@mantine/core";
 import { useState } from "react";
-import { stateList, stateName } from "#shared/states.ts";
+import { stateList, stateName } from "#shared/gst/states.ts";
 
 interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultValue" | "onChange" | "data"> {
   /** A GST state code, which may be held as text. */

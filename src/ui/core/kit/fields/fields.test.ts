@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { phoneDigits, searchedText } from "#shared/identifiers.ts";
+import { phoneDigits, searchedText } from "#shared/values/identifiers.ts";
 import { dayWhileTyping, typedDay } from "./typedDay.ts";
 
 test.each([

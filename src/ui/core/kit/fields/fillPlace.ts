@@ -1,5 +1,5 @@
 import { flushSync } from "react-dom";
-import { stateOfPostOffice } from "#shared/postalStates.ts";
+import { stateOfPostOffice } from "#shared/gst/postalStates.ts";
 import { api } from "../../bridge.ts";
 
 interface PlaceForm {

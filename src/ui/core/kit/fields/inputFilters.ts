@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { phoneDigits } from "#shared/identifiers.ts";
+import { phoneDigits } from "#shared/values/identifiers.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { refusing, shownError } from "./refusal.ts";
 

@@ -1,4 +1,4 @@
-import { formatDate, type StoredDate } from "#shared/dates.ts";
+import { formatDate, type StoredDate } from "#shared/time/dates.ts";
 
 /** A day and a time of day on the local clock, as their two fields hold them. */
 export interface Moment {

@@ -1,6 +1,6 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useState } from "react";
 import { flushSync } from "react-dom";
-import { type FigureKind, readFigure } from "#shared/figures.ts";
+import { type FigureKind, readFigure } from "#shared/values/figures.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { refusing, shownError } from "./refusal.ts";
 import { selectFigure } from "./selectFigure.ts";

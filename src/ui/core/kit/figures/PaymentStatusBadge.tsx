@@ -1,5 +1,5 @@
 import { Badge } from "@mantine/core";
-import type { PaymentStatus } from "#shared/voucherTypes.ts";
+import type { PaymentStatus } from "#shared/documents/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 const looks = {

@@ -1,5 +1,5 @@
 import { Text, type TextProps } from "@mantine/core";
-import { type Amount, formatAmount, formatFixedAmount, toFixed2 } from "#shared/money.ts";
+import { type Amount, formatAmount, formatFixedAmount, toFixed2 } from "#shared/values/money.ts";
 import { selectCurrency } from "../../settings/selectors.ts";
 import { useAppSelector } from "../../store/hooks.ts";
 

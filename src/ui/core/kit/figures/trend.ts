@@ -1,5 +1,5 @@
-import { type Amount, formatAmount, subtractMoney } from "#shared/money.ts";
-import type { PeriodKey } from "#shared/periods.ts";
+import type { PeriodKey } from "#shared/time/periods.ts";
+import { type Amount, formatAmount, subtractMoney } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 /** Names the period that a figure is compared with; all time is compared with nothing. */

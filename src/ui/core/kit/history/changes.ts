@@ -1,6 +1,6 @@
 import { attributeTexts } from "#shared/customAttributes.ts";
-import { isFlagOn } from "#shared/flags.ts";
-import { parseRecord } from "#shared/json.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { parseRecord } from "#shared/values/json.ts";
 
 /** One edit as the server recorded it; the two data are JSON texts of the record. */
 export interface EditHistoryEntry {

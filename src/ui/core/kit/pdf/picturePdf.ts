@@ -1,4 +1,4 @@
-import { A4_MM, A4_POINTS } from "#shared/paper.ts";
+import { A4_MM, A4_POINTS } from "#shared/printing/paper.ts";
 import { elementPicture, PICTURE_SCALE, whiteCanvas } from "../images/elementPicture.ts";
 import { pageStrips, type RepeatedPart, type Span } from "./pageStrips.ts";
 import { encodePage, printPictures } from "./printPdf.ts";

@@ -1,6 +1,6 @@
 import { Group, Select, Text } from "@mantine/core";
-import { formatDate, today } from "#shared/dates.ts";
-import { boundedDays, type DayRange, type PeriodBounds, periodLabels } from "#shared/periods.ts";
+import { formatDate, today } from "#shared/time/dates.ts";
+import { boundedDays, type DayRange, type PeriodBounds, periodLabels } from "#shared/time/periods.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { DateField } from "../fields/DateField.tsx";
 import type { Period } from "./usePeriod.ts";

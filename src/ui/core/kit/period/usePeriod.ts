@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { type PeriodBounds, type PeriodKey, periodLabels, reportPeriodRange } from "#shared/periods.ts";
+import { type PeriodBounds, type PeriodKey, periodLabels, reportPeriodRange } from "#shared/time/periods.ts";
 
 /** The periods on offer, in the order of the select. `custom` is the one whose days the user picks. */
 export interface PeriodSet<Key extends string> {

@@ -1,7 +1,7 @@
 import { Alert, Group, Pagination, Paper, Select, Text, UnstyledButton } from "@mantine/core";
 import { IconArrowDown, IconArrowUp } from "@tabler/icons-react";
 import { type KeyboardEvent, useRef, useState } from "react";
-import { formatAmount } from "#shared/money.ts";
+import { formatAmount } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Query } from "../../store/querySlice.ts";
 import { EmptyState, FailedState, LoadingState } from "../states.tsx";

@@ -1,6 +1,6 @@
-import { localDay } from "#shared/dates.ts";
-import { searchedText } from "#shared/identifiers.ts";
-import { plainFigure } from "#shared/money.ts";
+import { localDay } from "#shared/time/dates.ts";
+import { searchedText } from "#shared/values/identifiers.ts";
+import { plainFigure } from "#shared/values/money.ts";
 import type { CellValue, Column } from "./columns.tsx";
 
 /** By column header: the typed text, the picked day, or the chosen values. */

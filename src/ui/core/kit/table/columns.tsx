@@ -1,7 +1,7 @@
 import { Group, Text } from "@mantine/core";
 import type { ReactNode } from "react";
-import { formatDate, formatDateTime, type StoredDate, toLocalTime } from "#shared/dates.ts";
-import { type Amount, formatAmount, toNumber } from "#shared/money.ts";
+import { formatDate, formatDateTime, type StoredDate, toLocalTime } from "#shared/time/dates.ts";
+import { type Amount, formatAmount, toNumber } from "#shared/values/money.ts";
 import { PriceText } from "../figures/PriceText.tsx";
 
 export type CellValue = string | number | null | undefined;

@@ -1,4 +1,4 @@
-import { numberInWords } from "#shared/amountInWords.ts";
+import { numberInWords } from "#shared/printing/amountInWords.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
   amountInRupeesWords,

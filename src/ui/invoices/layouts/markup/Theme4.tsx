@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { numberInWords } from "#shared/amountInWords.ts";
+import { numberInWords } from "#shared/printing/amountInWords.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { addressLine, inBrackets, labelled } from "../../model/format.ts";
 import type { Invoice, InvoiceLine, Recipient, TaxIds } from "../../model/invoice.ts";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { upiPaymentLink } from "#shared/upi.ts";
+import { upiPaymentLink } from "#shared/printing/upi.ts";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { placeText, wholeAddress } from "../../model/format.ts";

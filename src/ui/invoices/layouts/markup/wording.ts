@@ -1,4 +1,4 @@
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Invoice } from "../../model/invoice.ts";
 import { type Detail, printedDate, printsDueDate } from "../../model/rows.ts";

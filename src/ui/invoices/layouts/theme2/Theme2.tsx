@@ -1,5 +1,5 @@
 import { Image, Text, View } from "@react-pdf/renderer";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { A4Page } from "../../blocks/pages.tsx";
 import { PaymentCode } from "../../blocks/payment.tsx";
 import { bold, row, rule, type Style, share, sized, spread } from "../../blocks/styles.ts";

@@ -1,5 +1,5 @@
 import { Text, View } from "@react-pdf/renderer";
-import { roundPositiveMoney } from "#shared/money.ts";
+import { roundPositiveMoney } from "#shared/values/money.ts";
 import { bold, row, rule, share, sized } from "../../blocks/styles.ts";
 import { type Column, FootRow, Table, type TableLook } from "../../blocks/table.tsx";
 import type { TextLine } from "../../blocks/text.tsx";

@@ -1,6 +1,6 @@
 import { isSameState } from "#shared/gst/placeOfSupply.ts";
+import { homeStateOf } from "#shared/gst/states.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { homeStateOf } from "#shared/states.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { chargedTaxes } from "../../model/rows.ts";
 import type { VoucherViewRecord } from "../../model/voucherView.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sumMoney } from "#shared/money.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { sampleSettings, sampleVoucher } from "#testing/invoices/samples.ts";
 import { buildInvoice } from "../../model/buildInvoice.ts";
 import { chargedTaxes } from "../../model/rows.ts";

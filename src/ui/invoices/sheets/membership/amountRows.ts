@@ -1,4 +1,4 @@
-import { sumMoney } from "#shared/money.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { Invoice } from "../../model/invoice.ts";
 import { adjustmentRows, settledRows } from "../../model/rows.ts";

@@ -1,6 +1,6 @@
 import { Image } from "@mantine/core";
 import type { ReactNode } from "react";
-import { upiPaymentLink } from "#shared/upi.ts";
+import { upiPaymentLink } from "#shared/printing/upi.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { QrCode } from "#ui/core/kit/images/QrCode.tsx";

@@ -1,4 +1,4 @@
-import { A4_POINTS } from "#shared/paper.ts";
+import { A4_POINTS } from "#shared/printing/paper.ts";
 import type { Column } from "../../blocks/table.tsx";
 import { textOf } from "../../blocks/text.tsx";
 import { joined, labelled } from "../../model/format.ts";

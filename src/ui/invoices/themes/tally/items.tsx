@@ -1,4 +1,4 @@
-import { scriptsIn } from "#shared/alphabets.ts";
+import { scriptsIn } from "#shared/printing/alphabets.ts";
 import { isUrdu } from "../../blocks/fonts.ts";
 import { inBracketsFixed, itemColumns, packageLine, quantityFigure } from "../../blocks/itemColumns.ts";
 import type { Chunk } from "../../blocks/pages.tsx";

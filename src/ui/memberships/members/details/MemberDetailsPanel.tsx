@@ -1,6 +1,6 @@
 import { Avatar, Group, SimpleGrid } from "@mantine/core";
-import { formatDate } from "#shared/dates.ts";
 import type { MemberRow } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { LightMembership, TrainingPlanGraph } from "#shared/records/index.ts";
-import { paymentStatus } from "#shared/voucherTypes.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { LoadingState } from "#ui/core/kit/states.tsx";
 import { dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";

@@ -1,7 +1,7 @@
 import { useForm } from "@mantine/form";
 import { type KeyboardEvent, useEffect, useState } from "react";
-import { mergeEntries } from "#shared/listItems.ts";
 import type { LightMember, MemberRow } from "#shared/records/index.ts";
+import { mergeEntries } from "#shared/sync/listItems.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { UnreadRecordDialog } from "#ui/core/kit/dialogs/RecordDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";

@@ -1,6 +1,6 @@
 import { Button, MultiSelect, Select, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
-import { today } from "#shared/dates.ts";
+import { today } from "#shared/time/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";

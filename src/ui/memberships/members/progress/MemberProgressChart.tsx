@@ -1,8 +1,8 @@
 import { LineChart } from "@mantine/charts";
 import { Paper, Text } from "@mantine/core";
-import { formatDate } from "#shared/dates.ts";
-import { toNumber } from "#shared/money.ts";
 import type { MemberProgressRow } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 /** The entries come latest first, and are drawn from the oldest. */

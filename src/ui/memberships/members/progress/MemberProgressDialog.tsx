@@ -1,7 +1,7 @@
 import { SimpleGrid, Textarea } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { localDay, today } from "#shared/dates.ts";
 import type { MemberProgressRow } from "#shared/records/index.ts";
+import { localDay, today } from "#shared/time/dates.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";

@@ -1,9 +1,9 @@
 import { Group, Paper, Select, SimpleGrid, Stack, Text } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
 import { lazy, Suspense, useState } from "react";
-import { formatDate } from "#shared/dates.ts";
-import { periodDays, periodLabels } from "#shared/periods.ts";
 import type { MemberProgressRow } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { periodDays, periodLabels } from "#shared/time/periods.ts";
 import { CreateButton, DeleteButton, IconButton } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";

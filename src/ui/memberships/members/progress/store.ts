@@ -1,5 +1,5 @@
-import type { DayRange } from "#shared/periods.ts";
 import type { ProgressFields } from "#shared/records/index.ts";
+import type { DayRange } from "#shared/time/periods.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";

@@ -1,5 +1,5 @@
 import { Box, Checkbox, Divider, Group, Paper, Stack, Text, Textarea } from "@mantine/core";
-import { toFixed2 } from "#shared/money.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { FigureRow } from "#ui/vouchers/index.ts";

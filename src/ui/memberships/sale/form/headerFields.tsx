@@ -1,7 +1,7 @@
 import { Text } from "@mantine/core";
 import { type ReactNode, useMemo, useState } from "react";
-import { today } from "#shared/dates.ts";
 import type { StaffUser } from "#shared/records/staff.ts";
+import { today } from "#shared/time/dates.ts";
 import { type MembershipPackage, membershipPackages } from "#ui/catalogue/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";

@@ -1,7 +1,7 @@
 import { Button, List, Menu, Stack } from "@mantine/core";
 import { IconCheck, IconChevronDown, IconDownload } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
-import type { VoucherType } from "#shared/voucherTypes.ts";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { downloadFile, withExportStamp } from "#ui/core/kit/download.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";

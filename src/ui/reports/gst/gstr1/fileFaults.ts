@@ -1,8 +1,8 @@
 /** What would make the GSTR-1 file short, or have the portal refuse it. */
-import { formatDate, toLocalTime } from "#shared/dates.ts";
-import { isGstinSound } from "#shared/identifiers.ts";
-import { formatFixedAmount } from "#shared/money.ts";
-import type { DayRange } from "#shared/periods.ts";
+import { formatDate, toLocalTime } from "#shared/time/dates.ts";
+import type { DayRange } from "#shared/time/periods.ts";
+import { isGstinSound } from "#shared/values/identifiers.ts";
+import { formatFixedAmount } from "#shared/values/money.ts";
 import { totalOf } from "../../frame/totals.ts";
 import { ctinOf, type Gstr1Sections } from "./gstr1Json.ts";
 

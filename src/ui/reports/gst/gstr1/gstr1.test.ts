@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import type { PeriodBounds } from "#shared/periods.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { openTradingWeek } from "#testing/reports.ts";
 import { ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
 import { settingsReceived } from "#ui/core/settings/settingsSlice.ts";

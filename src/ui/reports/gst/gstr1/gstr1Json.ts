@@ -1,7 +1,6 @@
 /** The GSTR-1 return in the JSON format of the GST portal. */
-import { formatDate } from "#shared/dates.ts";
-import { formatHsn } from "#shared/hsn.ts";
-import { toFixed2 } from "#shared/money.ts";
+
+import { formatHsn } from "#shared/gst/hsn.ts";
 import type {
   Gstr1ExemptSupplies,
   Gstr1HsnRow,
@@ -10,6 +9,8 @@ import type {
   Gstr1NoteLine,
   HsnTotals,
 } from "#shared/records/index.ts";
+import { formatDate } from "#shared/time/dates.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { totalOf } from "../../frame/totals.ts";
 import { exemptTotals } from "./exemptSupplies.ts";
 

@@ -1,4 +1,4 @@
-import { boundedDays, type PeriodBounds } from "#shared/periods.ts";
+import { boundedDays, type PeriodBounds } from "#shared/time/periods.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import type { QuerySlice } from "#ui/core/store/querySlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";

@@ -1,5 +1,6 @@
 /** The seven sections of GSTR-1, laid out as the GST portal has them. */
 
+import { stateName } from "#shared/gst/states.ts";
 import type {
   Gstr1ExemptSupplies,
   Gstr1HsnRow,
@@ -7,7 +8,6 @@ import type {
   Gstr1Line,
   Gstr1NoteLine,
 } from "#shared/records/index.ts";
-import { stateName } from "#shared/states.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { columnsOf, written } from "../../frame/columns.tsx";
 import { periodTexts } from "../../frame/csv.ts";

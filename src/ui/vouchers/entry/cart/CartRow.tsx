@@ -1,8 +1,8 @@
 import { type KeyboardEvent, memo } from "react";
 import { flushSync } from "react-dom";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import { formatHsn, MOST_HSN_DIGITS } from "#shared/gst/hsn.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
-import { formatHsn, MOST_HSN_DIGITS } from "#shared/hsn.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";

@@ -1,8 +1,8 @@
 import { Badge, Group, Text } from "@mantine/core";
 import { useMemo } from "react";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
-import type { VoucherType } from "#shared/voucherTypes.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";

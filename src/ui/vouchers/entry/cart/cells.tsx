@@ -1,6 +1,6 @@
 import { IconTrash } from "@tabler/icons-react";
-import { toFixed2 } from "#shared/money.ts";
 import type { TaxRow } from "#shared/records/index.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { type BillFigureProps, useBillFigure } from "#ui/core/kit/fields/useFigure.ts";

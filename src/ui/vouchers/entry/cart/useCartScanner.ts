@@ -1,5 +1,5 @@
 import { flushSync } from "react-dom";
-import { matchKey } from "#shared/identifiers.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
 import { addItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";

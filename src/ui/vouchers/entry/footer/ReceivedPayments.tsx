@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
-import { toPaise } from "#shared/money.ts";
 import type { VoucherGraph, VoucherPaymentRow } from "#shared/records/index.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";

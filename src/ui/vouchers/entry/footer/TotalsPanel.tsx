@@ -1,7 +1,7 @@
 import { Checkbox, CloseButton, Divider, Group, Stack, Text, TextInput, Tooltip } from "@mantine/core";
 import { IconAlertTriangle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { toFixed2, toNumber } from "#shared/money.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";

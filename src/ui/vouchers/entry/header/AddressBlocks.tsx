@@ -1,6 +1,6 @@
 import { Checkbox, Group, Stack, Switch, Text, Tooltip } from "@mantine/core";
 import { IconHelpCircle } from "@tabler/icons-react";
-import { stateName } from "#shared/states.ts";
+import { stateName } from "#shared/gst/states.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillAddress } from "../../sale/bill.ts";

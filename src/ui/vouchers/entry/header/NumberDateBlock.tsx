@@ -1,5 +1,5 @@
 import { SimpleGrid, Stack, Text } from "@mantine/core";
-import { addDays, daysBetween, localDay } from "#shared/dates.ts";
+import { addDays, daysBetween, localDay } from "#shared/time/dates.ts";
 import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";

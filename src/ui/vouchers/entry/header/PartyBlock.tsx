@@ -1,7 +1,7 @@
 import { ActionIcon, Alert, Button, Group, HoverCard, Stack, Text } from "@mantine/core";
 import { IconCheck, IconInfoCircle } from "@tabler/icons-react";
-import { formatDate } from "#shared/dates.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { formatHsn, hasHsn } from "../gst/hsn.ts";
 import { currencyInWords, numberInWords } from "./amountInWords.ts";
-import { formatHsn, hasHsn } from "./hsn.ts";
 import { isUpiId, upiPaymentLink } from "./upi.ts";
 
 test.each([

@@ -1,4 +1,4 @@
-import type { TaxRow } from "./records/catalogue.ts";
+import type { TaxRow } from "../records/catalogue.ts";
 
 /** The GST codes that every business starts with. */
 export const taxes: readonly TaxRow[] = [

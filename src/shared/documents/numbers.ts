@@ -1,4 +1,4 @@
-import { formatDate, type StoredDate } from "./dates.ts";
+import { formatDate, type StoredDate } from "../time/dates.ts";
 
 /** What follows the terminal code: the day of issue (or, in older numbers, `0000`), then the sequence. */
 const DAY_AND_SEQUENCE = /^(?:\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?=.)|0000)(\d*)/;

@@ -1,5 +1,5 @@
-import { toNumber } from "./money.ts";
-import type { BusinessSettings } from "./records/settings.ts";
+import type { BusinessSettings } from "../records/settings.ts";
+import { toNumber } from "../values/money.ts";
 
 /** States and union territories by GST state code. Records store the code; screens show the name. */
 export const stateList = [

@@ -1,5 +1,5 @@
+import type { CategoryRow, ProductGraph, ProductImageRow, ProductRow, StockLevel } from "../records/index.ts";
 import type { PackedRows } from "./packedRows.ts";
-import type { CategoryRow, ProductGraph, ProductImageRow, ProductRow, StockLevel } from "./records/index.ts";
 
 /** Some products and the rows that belong to them. */
 interface ProductTables {

@@ -1,4 +1,4 @@
-import { to12HourTime } from "./clockTime.ts";
+import { to12HourTime } from "../time/clockTime.ts";
 
 /** A bookable slot is sold as a product with a name like yoga_hall_06:00_07:30. */
 const SLOT_NAME = /_\d\d:\d\d_\d\d:\d\d$/;

@@ -1,4 +1,4 @@
-import { subtractMoney } from "./money.ts";
+import { subtractMoney } from "../values/money.ts";
 import { isVoucherType, voucherRules } from "./voucherTypes.ts";
 
 export interface StatementAmounts {

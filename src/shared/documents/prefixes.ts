@@ -1,4 +1,4 @@
-import type { DocumentType } from "./records/index.ts";
+import type { DocumentType } from "../records/index.ts";
 
 /** What the number of each kind of document begins with. */
 export const documentPrefixes: Record<DocumentType, string> = {

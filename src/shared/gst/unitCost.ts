@@ -1,5 +1,5 @@
-import { isFlagOn } from "./flags.ts";
-import { type Amount, toNumber } from "./money.ts";
+import { isFlagOn } from "../values/flags.ts";
+import { type Amount, toNumber } from "../values/money.ts";
 
 export interface PricedGoods {
   cost_price?: Amount;

@@ -2,7 +2,7 @@
  * A list whose items have ids, such as a party's addresses, is edited item by item: two people may each change another.
  * Such a list may be given as JSON text too.
  */
-import { parseList, recordsIn, type UnknownRecord } from "./json.ts";
+import { parseList, recordsIn, type UnknownRecord } from "../values/json.ts";
 
 const itemsOf = (list: unknown): Map<string, UnknownRecord> =>
   new Map(recordsIn(parseList(list)).map((item) => [String(item.id), item]));

@@ -1,4 +1,4 @@
-import { nowTimestamp } from "./dates.ts";
+import { nowTimestamp } from "../time/dates.ts";
 
 /**
  * Asks the server for the time, which it tells to anyone. So this also shows whether it is the server that answers at its

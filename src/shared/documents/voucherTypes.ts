@@ -1,4 +1,4 @@
-import { type Amount, toPaise } from "./money.ts";
+import { type Amount, toPaise } from "../values/money.ts";
 
 export type PaymentType = "payment_in" | "payment_out";
 

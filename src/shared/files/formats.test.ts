@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type FilePurpose, judgeFile } from "./files.ts";
+import { type FilePurpose, judgeFile } from "./formats.ts";
 
 const file = (content: string, size = content.length) => Buffer.from(content.padEnd(size), "latin1");
 const PNG = "\x89PNG\r\n\x1a\n";

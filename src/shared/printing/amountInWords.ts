@@ -1,5 +1,5 @@
 import { ToWords } from "to-words/en-IN";
-import { type Amount, toFixed2 } from "./money.ts";
+import { type Amount, toFixed2 } from "../values/money.ts";
 
 const converter = new ToWords();
 
