@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { readFigure } from "./figures.ts";
 
 test.each<[number | null, string[]]>([
-  [null, ["", "  "]],
+  [null, [""]],
   [1500, ["1,500", " 1500 ", "1500 only", "1500/-", "1500 each", "₹ 1,500", "Rs. 1500/-", "Rs.1500.00"]],
   [1500, ["Total: Rs. 1500 only"]],
   [150000, ["1,50,000.00", "150,000"]],
@@ -15,7 +15,7 @@ test.each<[number | null, string[]]>([
   [Number.NaN, ["18%", "18 %", "-500", "- ₹ 1,234.50"]],
   [Number.NaN, ["5+2", "10+1", "1/2", "1 1/2", "1200-1500", "500-", "1 500", "1.2.3", "12:30"]],
   [Number.NaN, ["1,5", "1,50", "1500,5", "0,500", "1e5", "2 lakh", "1.5k", "500 gm", "9".repeat(17)]],
-  [Number.NaN, ["abc", "-", ".", "Rs."]],
+  [Number.NaN, ["  ", "abc", "-", ".", "Rs."]],
   [Number.NaN, ["o.25", "q500", "p 500", "Rs. o5"]],
 ])("%j is the figure of %j", (figure, texts) => {
   expect(texts.map((text) => readFigure(text))).toEqual(texts.map(() => figure));

@@ -14,15 +14,14 @@ const FIGURE = new RegExp(`^([+-]?)${BEFORE}(${WHOLE}(?:\\.\\d*)?|\\.\\d+)${AFTE
 const LONE_LETTER = /(?<![\p{L}\p{M}])\p{L}(?![\p{L}\p{M}])/u;
 
 /**
- * The one figure that a text names, as it is typed or copied: null for a blank text, and NaN for one that might mean
- * another figure or none. Its time grows no faster than the text.
+ * The one figure that a text names, as it is typed or copied: null for an empty text, and NaN for one that might mean
+ * another figure or none, such as a blank. Its time grows no faster than the text.
  */
 export function readFigure(text: string, { isPercentage, allowsMinus }: FigureKind = {}): number | null {
-  const entry = text.trim();
-  if (!entry) return null;
-  const [, sign, digits = ""] = entry.match(FIGURE) ?? [];
-  if (!digits || LONE_LETTER.test(entry)) return Number.NaN;
-  if ((sign === "-" && !allowsMinus) || (entry.includes("%") && !isPercentage)) return Number.NaN;
+  if (!text) return null;
+  const [, sign, digits = ""] = text.trim().match(FIGURE) ?? [];
+  if (!digits || LONE_LETTER.test(text)) return Number.NaN;
+  if ((sign === "-" && !allowsMinus) || (text.includes("%") && !isPercentage)) return Number.NaN;
   const figure = Number(`${sign}${digits.replaceAll(",", "")}`);
   return Math.abs(figure) <= Number.MAX_SAFE_INTEGER ? figure : Number.NaN;
 }

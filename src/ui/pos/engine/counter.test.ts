@@ -83,6 +83,7 @@ describe("the payment", () => {
     ["", "250.5", 250.5],
     ["s", "s", 250.5],
     ["s<", "250.5", 250.5],
+    [" <", "250.5", 250.5],
     ["<", "", 0],
     ["1.5.", "1.5", 1.5],
     ["1.5<", "1.", 1],
@@ -90,6 +91,7 @@ describe("the payment", () => {
     ["Rs. 1,500.5.", "Rs. 1,500.5", 1500.5],
     ["200-50", "200-50", 200, true],
     ["q500", "q500", 250.5, true],
+    ["५०", "५०", 250.5, true],
   ])("typing %j over the offered amount", (keys, text, amount, refused = false) => {
     const type = (held: Counter, key: string) => typeAmount(held, key === "<" ? "Backspace" : key);
     const typed = [...keys].reduce(type, startCapture(counter, "card"));

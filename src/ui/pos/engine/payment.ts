@@ -36,8 +36,8 @@ export function startCapture(counter: Counter, mode: PaymentMode): Counter {
   return receive(counter, payable, { capture: offer(payable), mode });
 }
 
-/** Keys that write no digit do nothing by themselves, but may begin an amount, as in "Rs. 500". */
-const hasDigit = (text: string) => /\d/.test(text);
+/** Keys that write no digit of any script do nothing by themselves, but may begin an amount, as in "Rs. 500". */
+const hasDigit = (text: string) => /\p{Nd}/u.test(text);
 
 export const isRefused = (capture: Capture | null) =>
   capture !== null && hasDigit(capture.text) && Number.isNaN(readFigure(capture.text));
