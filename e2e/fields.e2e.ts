@@ -246,6 +246,10 @@ test("a figure that may mean another is refused until it is corrected", async ({
     await form.open("sales_invoice");
     await form.chooseParty("Asha");
     await form.addLine({ item: "Soap" });
+    for (const key of ["End", "g"]) await form.cell(0, "Qty").press(key);
+    await scan(page, "S1");
+    for (const key of ["End", "Backspace"]) await form.cell(0, "Qty").press(key);
+    await expect(form.cell(0, "Qty")).toHaveValue("2");
     await type(form.cell(0, "Qty"), "10+1");
     await scan(page, "S1");
     await press(page, "+ Add Charges", "+ Add Charges");

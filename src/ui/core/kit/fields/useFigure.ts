@@ -80,13 +80,14 @@ export function useFigure<Props extends FigureProps>(props: Props) {
     error: shownError(error, fault, typed?.isLeft),
     onChange({ currentTarget }: ChangeEvent<HTMLInputElement>) {
       const text = currentTarget.value;
-      if (!text && fault && typed?.text.length === 1) {
-        // A stray letter that is taken back leaves the figure, marked as it was.
+      const next = take(text, rules);
+      const isOlder = !next.fault && typed?.made === next.figure && next.figure !== shown;
+      if (fault && (text ? isOlder : typed?.text.length === 1)) {
+        // A stray letter that is taken back leaves the figure, marked as it was, also one that scans have raised meanwhile.
         flushSync(() => setTyped(null));
         currentTarget.select();
         return;
       }
-      const next = take(text, rules);
       setTyped({ text });
       // What is on show may be less than was typed, as a discount is that exceeds its price.
       if (!next.fault) handOn(next.figure, typed && !fault ? figure : undefined);
