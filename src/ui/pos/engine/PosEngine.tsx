@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
+import { BillIsHeld } from "#ui/core/kit/fields/useFigure.ts";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -79,7 +80,11 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   );
   useCounterToasts(screen);
 
-  return <View counter={counter} bill={bill} totals={totals} />;
+  return (
+    <BillIsHeld value={saving !== null}>
+      <View counter={counter} bill={bill} totals={totals} />
+    </BillIsHeld>
+  );
 }
 
 /** Runs the counter under a screen: its open bills live as long as the screen does, the draft beyond it. */
