@@ -15,13 +15,13 @@ export interface FormLife {
 }
 
 /** What a form does, be it in a dialog or a screen: it asks what its fields refuse, saves once, and holds back whoever leaves. */
-export function useFormLife({ isDirty, ask, onFailure }: FormLife) {
+export function useFormLife({ isDirty = false, ask, onFailure }: FormLife) {
   const { busy, run } = useBusy(onFailure);
   const [isSaved, setSaved] = useState(false);
   const isUnsaved = isDirty && !isSaved;
   // The end is often itself a move to another screen.
   const hasEnded = useRef(false);
-  useNavigationGuard(() => Boolean(isUnsaved) && !busy && !hasEnded.current, ask);
+  useNavigationGuard(() => isUnsaved && !busy && !hasEnded.current, ask);
 
   function end(close: () => unknown) {
     hasEnded.current = true;

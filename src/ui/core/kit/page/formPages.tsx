@@ -64,7 +64,7 @@ export function useFormPage({ exit, state, onSave, onDiscard, ...life }: FormPag
   return { ...page, form };
 }
 
-export type FormPage = Omit<ReturnType<typeof useFormPage>, "form">;
+export type FormPage = ReturnType<typeof useFormPage>;
 
 interface FormActionsProps {
   page: FormPage;
