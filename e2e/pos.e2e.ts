@@ -292,7 +292,8 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
   await fill(page, { Received: "59" });
   await counter.press("Enter", "F7");
   // A quantity that is typed now would be on show, but not on the bill if its save fails.
-  await expect(counter.field("Neem soap", "Quantity")).not.toBeEditable();
+  await counter.field("Neem soap", "Quantity").press("5");
+  await expect(counter.field("Neem soap", "Quantity")).toHaveValue("1");
   await counter.scan(TEA);
   save.resolve();
   await expect(counter.toast("Order Placed!")).toBeVisible();

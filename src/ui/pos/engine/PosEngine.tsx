@@ -1,6 +1,6 @@
+import { useWindowEvent } from "@mantine/hooks";
 import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
-import { BillIsHeld } from "#ui/core/kit/fields/useFigure.ts";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
@@ -80,11 +80,23 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   );
   useCounterToasts(screen);
 
-  return (
-    <BillIsHeld value={saving !== null}>
-      <View counter={counter} bill={bill} totals={totals} />
-    </BillIsHeld>
+  // Nothing changes while a save runs. A figure that is typed then would be on show, but not on the bill.
+  useWindowEvent(
+    "beforeinput",
+    (event) => {
+      const field = event.target;
+      if (
+        saving &&
+        field instanceof HTMLInputElement &&
+        field.inputMode === "decimal" &&
+        !field.closest("[role=dialog]")
+      )
+        event.preventDefault();
+    },
+    { capture: true },
   );
+
+  return <View counter={counter} bill={bill} totals={totals} />;
 }
 
 /** Runs the counter under a screen: its open bills live as long as the screen does, the draft beyond it. */

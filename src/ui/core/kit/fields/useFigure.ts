@@ -1,13 +1,4 @@
-import {
-  type ChangeEvent,
-  createContext,
-  type FocusEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  use,
-  useEffect,
-  useState,
-} from "react";
+import { type ChangeEvent, type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useState } from "react";
 import { flushSync } from "react-dom";
 import { type FigureKind, readFigure } from "#shared/values/figures.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -119,12 +110,8 @@ const notations = {
   money: { decimals: 2, placeholder: "0.00" },
 } as const;
 
-/** True around a bill that takes no change for now. What is typed into its figures would be on show, but not on the bill. */
-export const BillIsHeld = createContext(false);
-
 export interface BillFigureProps extends Omit<FigureProps, "value" | "onChange"> {
   notation?: keyof typeof notations;
-  readOnly?: boolean;
   value: number;
   onChange(figure: number): void;
 }
@@ -132,13 +119,11 @@ export interface BillFigureProps extends Omit<FigureProps, "value" | "onChange">
 /** Likewise for a figure on a bill, where an empty field is 0. */
 export function useBillFigure<Props extends BillFigureProps>({ notation = "quantity", ...props }: Props) {
   const { value, onChange } = props;
-  const isHeld = use(BillIsHeld);
   const { decimals } = notations[notation];
   const figure = notation === "money" ? value.toFixed(decimals) : Number(value.toFixed(decimals));
   return useFigure({
     ...notations[notation],
     ...props,
-    readOnly: isHeld || props.readOnly,
     value: value ? figure : "",
     onChange: (typed) => onChange(Number(typed)),
   });
