@@ -2,7 +2,8 @@ import axios, { type AxiosRequestConfig, isAxiosError } from "axios";
 import { timeRequest } from "#shared/sync/timeRequest.ts";
 import { isRecord } from "#shared/values/json.ts";
 
-const REACHABILITY_TIMEOUT_MS = 2000;
+/** A weak mobile signal or a satellite takes seconds to open a connection. */
+const REACHABILITY_TIMEOUT_MS = 10_000;
 const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])([:/]|$)/;
 
 function timeoutSetting(name: string, fallback: number): number {
@@ -47,9 +48,17 @@ function refusalMessage(body: unknown): string {
   return details ? `${message}: ${details}` : message;
 }
 
+/** By these three a proxy says that its server is away. */
+const isProxyAlone = (status: number) => status >= 502 && status <= 504;
+
 /** The HTTP status that a failure carries, if any. */
 export function statusOf(error: unknown): number | undefined {
   return isRecord(error) && error.status ? Number(error.status) : undefined;
+}
+
+/** Whether no answer came, or only a proxy's word that its server is away. */
+export function isUnanswered(error: unknown): boolean {
+  return error instanceof RequestError && (error.status === undefined || isProxyAlone(error.status));
 }
 
 /** The `type` that the server gave its refusal, if any. */
@@ -113,12 +122,15 @@ export function createServerClient(apiUrl: string): ServerClient {
       const { response } = error;
       const address = client.getUri(request);
       // An answer that broke off after a 2xx status line is a transport failure, not a refusal.
-      if (response && response.status >= 300 && (!isAuthorizationError(response) || (await isServerItself()))) {
+      if (response && response.status >= 300 && (!isAuthorizationError(response) || (await isOwn(response.data)))) {
         throw new RequestError(refusalMessage(response.data), address, response);
       }
       throw new RequestError(error.message || String(error.code), address);
     }
   }
+
+  /** Whether a refusal to serve this user is the server's. A proxy's page, or a strange program, must sign nobody out. */
+  const isOwn = async (body: unknown) => isRecord(body) && (await isServerItself());
 
   async function isServerItself(): Promise<boolean> {
     const answer = await client.request({ ...timeRequest(), timeout: REACHABILITY_TIMEOUT_MS }).catch(() => null);
@@ -131,8 +143,8 @@ export function createServerClient(apiUrl: string): ServerClient {
         timeout: REACHABILITY_TIMEOUT_MS,
         signal,
         headers: { "Cache-Control": "no-store" },
-        // A server need not have anything at its bare address. By these three a proxy says that its server is away.
-        validateStatus: (status) => status < 502 || status > 504,
+        // A server need not have anything at its bare address.
+        validateStatus: (status) => !isProxyAlone(status),
       });
       return true;
     } catch {

@@ -137,19 +137,28 @@ test("a strange program that refuses everybody at the server's address signs nob
   const { manager, workers, network } = await setUp(() => ({ status: 401, body: { message: "Unauthorized" } }));
   await manager.spawnSyncProcesses();
   await manager.reconcile("startup");
-  expect(network.sentTo("GET sync/parties")).toHaveLength(1);
+  expect(network.sentTo("GET sync/parties")).not.toEqual([]);
   await workers[0]?.onMessage({ type: "socket-config-request" });
   await workers[0]?.onMessage({ type: "socket-session-invalid" });
   expect(workers[0]?.received).toEqual([{ type: "socket-config-updated" }, { type: "socket-config-updated" }]);
   expect(manager.getAppStatus()?.status).toBe("sync-starting");
 });
 
+const refusingWith =
+  (body: unknown): Interference =>
+  ({ address }) =>
+    address === "POST config/check-system-time" ? { status: 200, body: { data: true } } : { status: 403, body };
+
+test("a web filter's page signs nobody out", async () => {
+  const { manager, network } = await setUp(refusingWith("<html>Blocked</html>"));
+  await manager.spawnSyncProcesses();
+  await manager.reconcile("startup");
+  expect(network.sentTo("GET sync/parties")).not.toEqual([]);
+  expect(manager.getAppStatus()?.status).toBe("sync-starting");
+});
+
 test("a 403 signs out in a run but not on the channel", async () => {
-  const { manager, workers, signedOutWith } = await setUp(({ address }) =>
-    address === "POST config/check-system-time"
-      ? { status: 200, body: { data: true } }
-      : { status: 403, body: { message: "No access" } },
-  );
+  const { manager, workers, signedOutWith } = await setUp(refusingWith({ message: "No access" }));
   await manager.spawnSyncProcesses();
   await workers[0]?.onMessage({ type: "socket-config-request" });
   expect(workers[0]?.received).toEqual([{ type: "socket-config-updated" }]);

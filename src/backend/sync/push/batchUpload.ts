@@ -1,5 +1,3 @@
-import { Agent as HttpAgent } from "node:http";
-import { Agent as HttpsAgent } from "node:https";
 import { setImmediate } from "node:timers/promises";
 import type { Knex } from "knex";
 import { errorMessage } from "#shared/errors.ts";
@@ -11,9 +9,9 @@ import { changeOf, type QueueRow, retireRow, retireRows } from "../../db/changeQ
 import {
   getSyncUploadTimeoutMs,
   isAuthorizationError,
+  isUnanswered,
+  RequestError,
   refusalTypeOf,
-  type ServerRequest,
-  statusOf,
 } from "../../session/serverClient.ts";
 import { storedUserId } from "../../session/sessionState.ts";
 import { createSyncContext, type LogTransition, type SyncLink } from "../syncLink.ts";
@@ -24,6 +22,13 @@ export type UploadOutcome = { success: true } | { success: false; message: strin
 
 /** A sale waits while a slice is built, and again while the server that runs beside it works the slice off. */
 const ROWS_PER_BATCH = 100;
+
+/** Proxies take a megabyte, and some of them for no longer than a minute. */
+const BYTES_PER_BATCH = 250_000;
+
+/** What a run takes in a row before it gives up. A refused change among a hundred stands alone after eight refusals. */
+const PATIENCE = 20;
+const COST_OF_SILENCE = 4;
 
 const PAUSE_AFTER_FRUITLESS_BATCH_MS = 60_000;
 
@@ -46,18 +51,7 @@ function collectItems({ db, logger }: SyncLink, locked: QueueRow[]): Promise<Out
   });
 }
 
-/** The server may have closed the idle connection at the moment of the request. Sent twice, an item counts once. */
-async function requestOnceMore(link: SyncLink, request: ServerRequest): Promise<unknown> {
-  try {
-    return await link.request(request);
-  } catch (error) {
-    if (statusOf(error) || link.signal.aborted) throw error;
-    return link.request({ ...request, httpAgent: new HttpAgent(), httpsAgent: new HttpsAgent() });
-  }
-}
-
-/** Resolves to the server's id of the accepted batch. */
-async function pushSyncDataToRemote(link: SyncLink, items: Outgoing[]): Promise<number> {
+function batchFile(items: Outgoing[]): File {
   const list = items.map(({ row, payload }) => ({
     resource_id: row.resource_id,
     type: row.resource_type,
@@ -65,13 +59,17 @@ async function pushSyncDataToRemote(link: SyncLink, items: Outgoing[]): Promise<
     operation: row.operation,
     is_batch: row.is_batch === 1,
   }));
+  return new File([JSON.stringify(list)], "sync_data.json", { type: "application/json" });
+}
+
+/** Resolves to the server's id of the accepted batch. */
+async function pushSyncDataToRemote(link: SyncLink, file: File): Promise<number> {
   const form = new FormData();
-  form.set("file", new File([JSON.stringify(list)], "sync_data.json", { type: "application/json" }));
+  form.set("file", file);
   form.set("sync_type", "push");
   form.set("created_by", String(uploaderOf(link)));
-  const request = { method: "POST", url: "sync", data: form, timeout: getSyncUploadTimeoutMs() };
   try {
-    const answer = await requestOnceMore(link, request);
+    const answer = await link.request({ method: "POST", url: "sync", data: form, timeout: getSyncUploadTimeoutMs() });
     if (!isRecord(answer) || !answer.batch_id) throw new Error("no batch_id in server response");
     return Number(answer.batch_id);
   } catch (error) {
@@ -100,9 +98,9 @@ async function dumpResourcesToBatch(trx: Knex, items: Outgoing[], remoteBatchId:
   await upsertRows(trx, "sync_batch_item", mirror);
 }
 
-async function submitBatch(link: SyncLink, items: Outgoing[], log: LogTransition): Promise<void> {
+async function submitBatch(link: SyncLink, items: Outgoing[], file: File, log: LogTransition): Promise<void> {
   log("info", "batch.submitting", { item_count: items.length });
-  const remote_batch_id = await pushSyncDataToRemote(link, items);
+  const remote_batch_id = await pushSyncDataToRemote(link, file);
   const rows = items.map(({ row }) => row);
   let removed = 0;
   try {
@@ -120,17 +118,49 @@ async function submitBatch(link: SyncLink, items: Outgoing[], log: LogTransition
   link.logger.info("Synced.");
 }
 
-function uploadBatch(link: SyncLink, rows: QueueRow[]): Promise<void> {
+/** How a run has fared so far. */
+interface Progress {
+  /** Since the last batch that was accepted. */
+  failures: number;
+  refusal?: unknown;
+}
+
+/** Throws what smaller parts would not cure, and gives up when too much has failed in a row. */
+function noteFailure({ signal }: SyncLink, progress: Progress, error: unknown): void {
+  const isCurable = error instanceof RequestError && !isAuthorizationError(error) && refusalTypeOf(error) !== WENT_BACK;
+  progress.failures += isUnanswered(error) ? COST_OF_SILENCE : 1;
+  if (!isCurable || signal.aborted || progress.failures >= PATIENCE) throw error;
+}
+
+function halvesOf(items: Outgoing[]): Outgoing[][] {
+  const middle = Math.ceil(items.length / 2);
+  return [items.slice(0, middle), items.slice(middle)];
+}
+
+/** What is too large, refused or not answered goes again in parts, down to the change that is refused. */
+function uploadBatch(link: SyncLink, rows: QueueRow[], progress: Progress): Promise<void> {
   const log = createSyncContext(link, "batch.push");
   return link.withResourceLocks(rows.map(changeOf), async () => {
     log("info", "batch.collecting", { queue_count: rows.length });
     const items = await collectItems(link, rows);
     if (items.length === 0) return link.logger.info("No items to sync after filtering orphaned queue entries.");
-    try {
-      await submitBatch(link, items, log);
-    } catch (error) {
-      log("error", "batch.failed", { error: errorMessage(error) });
-      throw error;
+    const parts = [items];
+    for (let part = parts.shift(); part; part = parts.shift()) {
+      const file = batchFile(part);
+      if (file.size > BYTES_PER_BATCH && part.length > 1) {
+        parts.unshift(...halvesOf(part));
+        continue;
+      }
+      try {
+        await submitBatch(link, part, file, log);
+        progress.failures = 0;
+      } catch (error) {
+        log("error", "batch.failed", { error: errorMessage(error) });
+        noteFailure(link, progress, error);
+        if (part.length > 1) parts.push(...halvesOf(part));
+        else if (isUnanswered(error)) parts.push(part);
+        else progress.refusal ??= error;
+      }
     }
   });
 }
@@ -138,38 +168,28 @@ function uploadBatch(link: SyncLink, rows: QueueRow[]): Promise<void> {
 const PLANS = { resource_type: "training_plan", operation: "add" } as const;
 
 /** A batch cannot carry a plan's file. */
-async function uploadSlice(link: SyncLink, rows: QueueRow[]): Promise<void> {
+async function uploadSlice(link: SyncLink, rows: QueueRow[], progress: Progress): Promise<void> {
   const isPlan = (row: QueueRow) => row.resource_type === PLANS.resource_type && row.operation === PLANS.operation;
   await replayRows(link, rows.filter(isPlan));
   const others = rows.filter((row) => !isPlan(row));
-  if (others.length > 0) await uploadBatch(link, others);
+  if (others.length > 0) await uploadBatch(link, others, progress);
 }
 
-/** Whether the server has refused a slice for what is in it, and not this terminal altogether. */
-function isRefusalOfSlice(error: unknown): boolean {
-  return statusOf(error) !== undefined && !isAuthorizationError(error) && refusalTypeOf(error) !== WENT_BACK;
-}
-
-/** Uploads what is queued now, in its order. A slice that is refused stays queued and holds up no other. */
+/** Uploads what is queued now, in its order. A change that is refused stays queued and holds up no other. */
 async function uploadQueue(link: SyncLink): Promise<void> {
   const { db, logger, signal } = link;
   const newest = await db("sync_queue").max({ id: "id" }).first();
   if (!newest?.id) return logger.info("No items to sync.");
   const waiting = () => db("sync_queue").where("id", "<=", newest.id).orderBy("id");
-  let refusal: unknown;
+  const progress: Progress = { failures: 0 };
   for (let last = 0; last < newest.id && !signal.aborted; ) {
     const rows: QueueRow[] = await waiting().where("id", ">", last).limit(ROWS_PER_BATCH);
     last = rows.at(-1)?.id ?? newest.id;
-    try {
-      await uploadSlice(link, rows);
-    } catch (error) {
-      if (!isRefusalOfSlice(error)) throw error;
-      refusal ??= error;
-    }
+    await uploadSlice(link, rows, progress);
     // Queries alone never give the process a turn in which to hear of a sale.
     await setImmediate();
   }
-  if (refusal) throw refusal;
+  if (progress.refusal) throw progress.refusal;
   if (await waiting().where(PLANS).first()) throw new Error("Failed to sync training plan");
 }
 

@@ -7,9 +7,9 @@ import { connectTerminal, installTerminal, startBusiness } from "#testing/termin
 import type { Transaction } from "../../db/transaction.ts";
 import { parseNotification } from "../realtime/notifications.ts";
 
-test("a pull of 450 records of one stamp, broken after its first page, ends with all 450", async () => {
-  const server = await startBusiness();
-  const { db, api, network, reconcile, installation } = await installTerminal(server);
+/** A terminal before its first pull, which has 450 parties of one stamp to fetch. */
+async function newTerminal() {
+  const terminal = await installTerminal(await startBusiness());
   const items = Array.from({ length: 450 }, (_, index) => ({
     resource_id: 100 + index,
     type: "party",
@@ -18,9 +18,12 @@ test("a pull of 450 records of one stamp, broken after its first page, ends with
   }));
   const form = new FormData();
   form.set("file", new File([JSON.stringify(items)], "sync_data.json"));
-  await installation.call("POST sync", form);
-  const pulledStamps = () => db("party").whereNot("id", 1).pluck("syncstamp");
+  await terminal.installation.call("POST sync", form);
+  return { ...terminal, pulledStamps: () => terminal.db("party").whereNot("id", 1).pluck("syncstamp") };
+}
 
+test("a pull that breaks off after its first page ends with all records, though they share one stamp", async () => {
+  const { api, network, reconcile, pulledStamps } = await newTerminal();
   network.interfere = (request, forward) => (request.query.has("cursor_id") ? null : forward());
   await reconcile();
   expect(await pulledStamps()).toHaveLength(200);
@@ -31,6 +34,16 @@ test("a pull of 450 records of one stamp, broken after its first page, ends with
   expect(await pulledStamps()).toHaveLength(450);
   expect(new Set(await pulledStamps()).size).toBe(1);
   dataOf(await api.saveParty(partyForm("In time")));
+});
+
+test("a first pull gets through a line that loses every third answer and carries only 60 records at a time", async () => {
+  const { api, network, reconcile, pulledStamps } = await newTerminal();
+  let requests = 0;
+  network.interfere = ({ query }, forward) =>
+    ++requests % 3 === 0 || Number(query.get("limit")) > 60 ? null : forward();
+  await reconcile();
+  expect(await pulledStamps()).toHaveLength(450);
+  dataOf(await api.saveParty(partyForm("Asha")));
 });
 
 test("a run with nothing to do reports its steps and leaves the database as it is", async () => {

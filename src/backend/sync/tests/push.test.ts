@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { dataOf, temporaryFolder } from "#testing/backend.ts";
 import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
-import { at, type Interference, losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
+import { at, type Interference, losingTheAnswer, offline, type PassingRequest, undisturbed } from "#testing/network.ts";
 import { saveSettings } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
@@ -133,6 +133,20 @@ test("the repair queues what the server never accepted, unless it is deleted or 
   expect(network.sentTo("POST parties").map(({ body }) => JSON.parse(String(body)).name)).toEqual(["Stranded"]);
 });
 
+/** 250 parties wait to be sent. */
+async function terminalWithLongQueue() {
+  const terminal = await setUp();
+  await whileOffline(terminal, () =>
+    terminal.write(async (tx) => {
+      for (let id = 1001; id <= 1250; id++) {
+        await tx.db("party").insert({ id, name: `Party ${id}` });
+        await tx.queue("party", id, "add", []);
+      }
+    }),
+  );
+  return terminal;
+}
+
 describe("a batch", () => {
   /** A product with 5 in stock goes in a batch that never reaches the server, whose result is then as given. */
   async function swallowedBatch(result: (id: number) => object) {
@@ -204,23 +218,28 @@ describe("a batch", () => {
     expect(await db("sync_queue")).toHaveLength(1);
   });
 
-  test("is cut from a long queue: a broken line is tried once more, and a refused slice holds up no other", async () => {
-    const terminal = await setUp();
+  const refusing: Interference = () => ({ status: 413, body: { message: "Too large" } });
+  const isLarge = ({ body }: PassingRequest) => body.length > 20_000;
+
+  test.each<[string, (request: PassingRequest) => boolean, Interference, number[]]>([
+    ["takes little at a time", isLarge, refusing, []],
+    ["is cut when something takes long", isLarge, offline, []],
+    ["refuses one change", ({ body }) => body.includes("Party 1150"), refusing, [1150]],
+  ])("of a long queue gets through where the line %s", async (_, isSpoilt, fault, left) => {
+    const terminal = await terminalWithLongQueue();
     const { api, db, network } = terminal;
-    await whileOffline(terminal, () =>
-      terminal.write(async (tx) => {
-        for (let id = 1001; id <= 1250; id++) {
-          await tx.db("party").insert({ id, name: `Party ${id}` });
-          await tx.queue("party", id, "add", []);
-        }
-      }),
-    );
-    const fates: Interference[] = [offline, undisturbed, () => ({ status: 413, body: { message: "Too large" } })];
-    network.interfere = at("POST sync", (...passing) => (fates.shift() ?? undisturbed)(...passing));
-    expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: "Too large" });
-    expect(network.sentTo("POST sync")).toHaveLength(4);
-    expect(await db("sync_queue").pluck("resource_id")).toEqual(Array.from({ length: 100 }, (_, at) => 1101 + at));
+    network.interfere = at("POST sync", (...passing) => (isSpoilt(passing[0]) ? fault : undisturbed)(...passing));
+    expect(await api.forceSyncPendingItems()).toMatchObject({ success: left.length === 0 });
+    expect(await db("sync_queue").pluck("resource_id")).toEqual(left);
     await expectSettled(terminal);
+  });
+
+  test("is not sent for ever to a server that refuses everything", async () => {
+    const { api, db, network } = await terminalWithLongQueue();
+    network.interfere = at("POST sync", refusing);
+    expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: "Too large" });
+    expect(network.sentTo("POST sync").length).toBeLessThan(25);
+    expect(await db("sync_queue")).toHaveLength(250);
   });
 
   test("leaves plans to their own upload, which reads no file outside the data folder", async () => {
