@@ -67,7 +67,17 @@ describe("record ids", () => {
     const pulled = createIds().nextV2ResourceId(900, NOW + HOUR);
     await db("voucher_item").insert({ id: pulled });
     expect(await backend.ids.alignV2ResourceWatermark(db)).toBe(pulled);
-    expect(await createIds().getNextId(db)).toBeGreaterThan(pulled);
+
+    // As in two databases of one terminal, or after a copy was put back.
+    const runs = [createIds(), createIds()];
+    const next = [];
+    for (const run of runs) {
+      await db("app_config").update({ last_v2_resource_id: pulled });
+      next.push(await run.getNextId(db), await run.getNextId(db));
+    }
+    expect(Math.min(...next)).toBeGreaterThan(pulled);
+    expect(Math.max(...next)).toBeLessThan(createIds().nextV2ResourceId(0, NOW + 1.2 * HOUR));
+    expect(new Set(next).size).toBe(4);
   });
 
   test("are not handed out before the first pull has finished", async () => {

@@ -2,6 +2,7 @@ import type { Knex } from "knex";
 import type { AppConfigRow } from "#shared/records/index.ts";
 import {
   largestPlausibleId,
+  leapFromFuture,
   resourceIdAfter,
   V2_RESOURCE_ID_EPOCH_MS,
   V2_RESOURCE_ID_MARKER,
@@ -39,6 +40,8 @@ export function createIdAllocator() {
   let lastId = -1;
   let earliestTime = 0;
   let trusted: { serverTime: number; monotonic: number } | undefined;
+  /** The connections that this run has leapt on for. */
+  const leapt = new WeakSet<object>();
 
   function now(): number {
     return trusted ? trusted.serverTime + Math.floor(performance.now() - trusted.monotonic) : Date.now();
@@ -64,6 +67,12 @@ export function createIdAllocator() {
         throw new Error("Initial synchronization is incomplete; creating records is temporarily blocked.");
       }
       observeV2ResourceId(plausible(config.last_v2_resource_id));
+      const afterLeap = leapFromFuture(lastId, now());
+      // Its transactions share this object with a connection.
+      if (afterLeap > lastId && !leapt.has(trx.client.config)) {
+        leapt.add(trx.client.config);
+        lastId = afterLeap;
+      }
       const ids = Array.from({ length: count }, () => nextV2ResourceId(config.terminal_id));
       await configRow(trx).update({ last_v2_resource_id: lastId });
       return ids;

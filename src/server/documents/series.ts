@@ -1,7 +1,7 @@
 import { extractDocSequenceFromDocNumber, formatDocNumber } from "#shared/documents/numbers.ts";
 import { documentPrefixes } from "#shared/documents/prefixes.ts";
 import type { DocumentType } from "#shared/records/index.ts";
-import { resourceIdAfter, terminalOfResourceId } from "#shared/sync/resourceIds.ts";
+import { leapFromFuture, resourceIdAfter, terminalOfResourceId } from "#shared/sync/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import type { Area } from "../frame/area.ts";
@@ -25,6 +25,7 @@ export const documentsArea: Area = {
     "CREATE TABLE counters (name TEXT PRIMARY KEY, last INTEGER NOT NULL) WITHOUT ROWID",
     "CREATE TABLE issued_numbers (number TEXT PRIMARY KEY, id INTEGER NOT NULL) WITHOUT ROWID",
   ],
+  onOpen: (db) => advance(db, "id", (last) => leapFromFuture(last, Date.now())),
   routes: [],
 };
 

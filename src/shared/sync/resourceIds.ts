@@ -43,6 +43,19 @@ export function terminalOfResourceId(id: number): number | null {
 export const timeOfResourceId = (id: number): number =>
   V2_RESOURCE_ID_EPOCH_MS + Math.floor((id - V2_RESOURCE_ID_MARKER) / IDS_PER_MILLISECOND);
 
+const LONGEST_LEAP_MS = 10 * 60_000;
+/** The ids of one large save run a little ahead of the clock by themselves. */
+const USUAL_LEAD_MS = 1000;
+
+/**
+ * Counting on from an id that lies ahead of the clock, two databases of one terminal, or one that was put back from a
+ * copy, would give the same ids to different records. So each run that starts from such an id first leaps on from it.
+ */
+export function leapFromFuture(lastId: number, now: number): number {
+  if (timeOfResourceId(lastId) <= now + USUAL_LEAD_MS) return lastId;
+  return lastId + Math.ceil(Math.random() * LONGEST_LEAP_MS) * IDS_PER_MILLISECOND;
+}
+
 const DAY_MS = 24 * 60 * 60_000;
 
 const firstIdAt = (time: number) => V2_RESOURCE_ID_MARKER + (time - V2_RESOURCE_ID_EPOCH_MS) * IDS_PER_MILLISECOND;

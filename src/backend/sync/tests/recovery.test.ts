@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, test, vi } from "vitest";
+import { serverSeries } from "#server/documents/series.ts";
 import { isRecord, without } from "#shared/values/json.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { partyForm, productForm, readBooks, unsettledWork } from "#testing/books.ts";
@@ -124,6 +125,19 @@ describe("a server that is put back from a backup", () => {
     await restore();
     await first.reconcile();
     expect([forgotten.installation.terminalCode, (await server.installTerminal()).terminalCode]).toEqual(["A2", "A3"]);
+  });
+
+  test("repeats none of the ids that it gave since, also if its clock was ahead at some time", async () => {
+    const server = await startBusiness();
+    const nextId = () => server.withBooks(server.tenantId, ({ db }) => serverSeries(db).nextId());
+    const now = Date.now();
+    vi.setSystemTime(now + 30 * 24 * 3_600_000);
+    nextId();
+    vi.setSystemTime(now);
+    const restore = server.backUp();
+    const lost = nextId();
+    await restore();
+    expect(nextId()).toBeGreaterThan(lost);
   });
 
   test("is told from one that only restarted, and a server that gives no marks is asked for none", async () => {
