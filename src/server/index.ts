@@ -53,10 +53,10 @@ export function printOneTimePassword(phone: string, code: string, machine: strin
   console.log(`One-time password for ${phone} on ${machine}: ${code}`);
 }
 
-function runTimedWork(services: Services): void {
+function runTimedWork(services: Services, isStart: boolean): void {
   for (const area of areas) {
     try {
-      area.everyMinute?.(services);
+      area.everyMinute?.(services, isStart);
     } catch (error) {
       console.error(`The timed work of ${area.name} failed`, error);
     }
@@ -82,8 +82,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     throw error;
   }
 
-  runTimedWork(services);
-  const timer = setInterval(() => runTimedWork(services), 60_000).unref();
+  runTimedWork(services, true);
+  const timer = setInterval(() => runTimedWork(services, false), 60_000).unref();
   const stop = async () => {
     clearInterval(timer);
     services.tasks.stop();

@@ -7,6 +7,7 @@ import { findSession, type Member, type User } from "#server/frame/access.ts";
 import { type Books, changeBooks } from "#server/frame/books/books.ts";
 import { Database, type Row } from "#server/frame/database.ts";
 import { inBackground } from "#server/frame/route.ts";
+import { resumeAllImports } from "#server/imports/run.ts";
 import { startServer } from "#server/index.ts";
 import { billAllBusinesses, runBilling } from "#server/memberships/renewals.ts";
 import type { Permission } from "#shared/permissions.ts";
@@ -212,6 +213,8 @@ async function startEmptyServer() {
     billAllBusinesses: () => billAllBusinesses(running.services),
     /** Does now what the server does every minute for the combos of a business. */
     priceCombos: (tenantId: number) => inBackground(running.services, tenantId, priceStandIns),
+    /** Carries on now with the imports that a restart has cut off, for which the server waits a minute. */
+    resumeImports: () => resumeAllImports(running.services),
     /** Changes a business's records as the server does by itself. */
     withBooks: <Result>(tenantId: number, work: (books: Books) => Result) =>
       inBackground(running.services, tenantId, (call) => changeBooks(call, work)),

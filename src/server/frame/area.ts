@@ -6,5 +6,5 @@ import type { Tables } from "./storage.ts";
 export interface Area extends Tables {
   routes: readonly Route[];
   /** Work that no request asks for. It also runs as the server starts. */
-  everyMinute?: (services: Services) => void;
+  everyMinute?: (services: Services, isStart: boolean) => void;
 }

@@ -9,7 +9,7 @@ import { keyIndexes } from "../frame/books/matching.ts";
 import { jsonText } from "../frame/fields.ts";
 import { notFound, validate } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
-import { type Batch, countsOf, finalEventOf, findBatch, importTables } from "./batches.ts";
+import { type Batch, countsOf, finalEventOf, findBatch, importTables, nextOpenBatch } from "./batches.ts";
 import { importers } from "./kinds/index.ts";
 import { resumeAllImports, startImports } from "./run.ts";
 import { outcomeIndexes } from "./sentAgain.ts";
@@ -42,7 +42,10 @@ function followedBatch({ db, user, member }: BusinessCall, batchId: unknown): Ba
 export const importsArea: Area = {
   name: "imports",
   migrations: [importTables, keyIndexes, outcomeIndexes],
-  everyMinute: resumeAllImports,
+  // A server that was put back lacks what its terminals hold. An import would make that again, so they return it first.
+  everyMinute(services, isStart) {
+    if (!isStart) resumeAllImports(services);
+  },
   routes: [
     businessRoute(
       "POST import-sync",
@@ -63,7 +66,9 @@ export const importsArea: Area = {
         );
         db.run("INSERT INTO import_files (batch, content) VALUES (?, ?)", batch.id, file);
         const { storage, hub, passwords, tasks, resources } = call;
-        call.afterCommit(() => startImports({ storage, hub, passwords, tasks, resources }, member.tenantId));
+        // Behind another file it waits its turn, also while that one does not carry on yet.
+        if (nextOpenBatch(db)?.id === batch.id)
+          call.afterCommit(() => startImports({ storage, hub, passwords, tasks, resources }, member.tenantId));
         return { data: present(batch) };
       },
     ),

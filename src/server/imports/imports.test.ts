@@ -455,20 +455,28 @@ test("a list of memberships that is sent again later takes away no renewal, and 
   expect(cyclesOn("2026-10-10")[2]).toEqual({ cycles: "2026-06-01 2026-10-01" });
 });
 
-test("a server that is stopped midway carries on where it was", async () => {
-  const rows = Array.from({ length: 900 }, (_, at) => `2025-05-01,${at},Anil,9000000001,A,Apple,1,10,5,,yes`);
+test("a server that is put back to the middle of a file carries on once the terminals have returned the rest", async () => {
+  const terminal = await connectTerminal(server);
+  const rows = Array.from({ length: 300 }, (_, at) => `2025-05-01,${at},Anil,9000000001,A,Apple,1,10,5,,yes`);
   const form = uploadForm("voucher", csvOf("voucher", rows), { voucher_type: "sales_invoice" });
   const { import_batch_id } = (await server.owner.call<{ data: BatchState }>("POST import-sync", form)).data;
   await expect
     .poll(async () => (await batchState(server.owner, import_batch_id)).status, { interval: 1 })
     .toBe("processing");
-  await server.stop();
-  await server.resume();
-  expect((await batchState(server.owner, import_batch_id)).status).toBe("processing");
+  const restore = server.backUp();
+  await batchEnded(server.owner, import_batch_id);
+  await terminal.reconcile();
+  await restore();
+  const next = uploadForm("party", csvOf("party", ["Bala,9000000002"]));
+  const { data } = await server.owner.call<{ data: BatchState }>("POST import-sync", next);
+  await terminal.reconcile();
+  const states = [import_batch_id, data.import_batch_id].map((id) => batchState(server.owner, id));
+  expect(await Promise.all(states)).toMatchObject([{ status: "processing" }, { status: "pending" }]);
 
-  expect(await batchEnded(server.owner, import_batch_id)).toMatchObject({ processed_count: 900, success_count: 900 });
-  expect([(await stored("vouchers")).length, (await stored("payments")).length]).toEqual([900, 900]);
-  expect(await stored("products")).toMatchObject([{ inventories: [{ quantity: -900 }] }]);
+  server.resumeImports();
+  expect(await batchEnded(server.owner, import_batch_id)).toMatchObject({ processed_count: 300, success_count: 300 });
+  expect([(await stored("vouchers")).length, (await stored("payments")).length]).toEqual([300, 300]);
+  expect(await stored("products")).toMatchObject([{ inventories: [{ quantity: -300 }] }]);
 });
 
 test("each kind needs its right, for its history too, and the author is the sender", async () => {
