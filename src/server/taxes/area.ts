@@ -51,6 +51,7 @@ export const taxesArea: Area = {
        cess_rate REAL,
        is_default INTEGER NOT NULL
      )`,
+    "CREATE TABLE deleted_taxes (code TEXT PRIMARY KEY, label TEXT, rate REAL, cess_rate REAL, is_default INTEGER)",
   ],
   seed(db) {
     for (const tax of defaultTaxList) saveTax(db, tax, true);
@@ -82,6 +83,7 @@ export const taxesArea: Area = {
     businessRoute("DELETE taxes/:code", { needs: "setting" }, (call) => {
       const code = freeTaxCode(call, "This tax is associated with products. You cannot delete this tax.");
       if (readSetting(call.db, "default_tax") === code) throw conflict("Do not delete default tax");
+      call.db.run("REPLACE INTO deleted_taxes SELECT * FROM taxes WHERE code = ?", code);
       call.db.run("DELETE FROM taxes WHERE code = ?", code);
       return { message: "Tax deleted successfully" };
     }),

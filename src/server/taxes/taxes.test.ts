@@ -26,7 +26,7 @@ test("a business adds and changes its own tax codes, never the built-in ones", a
   expect(await server.owner.call("PUT update-tax", data)).toMatchObject({ data: data.slice(0, -1) });
 });
 
-test("a tax stays as it is while anything is billed under it", async () => {
+test("a tax stays as it is while anything is billed under it, and comes back with its goods", async () => {
   const { owner } = await startBusiness({ flavor: "vestramolin" });
   const tax = { code: "LUXURY", label: "GST @ 40%", rate: 40, cess_rate: 0 };
   await owner.call("POST taxes", tax);
@@ -49,6 +49,8 @@ test("a tax stays as it is while anything is billed under it", async () => {
   }
   expect(await owner.call("GET taxes/LUXURY/use")).toEqual({ isAssociated: false });
   await owner.call("DELETE taxes/LUXURY");
+  await owner.call("POST catalog/restore/products/5");
+  expect((await owner.call<{ data: unknown[] }>("GET taxes")).data.at(-1)).toEqual({ ...tax, is_default: false });
 });
 
 test("a renewal under a tax that is gone waits for it, and the owner is told", async () => {

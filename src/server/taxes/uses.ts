@@ -1,5 +1,6 @@
 import { findTax } from "#shared/gst/lineTax.ts";
 import type { TaxRow } from "#shared/records/index.ts";
+import type { Effect } from "../frame/books/books.ts";
 import type { Database } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
 
@@ -16,6 +17,12 @@ const uses = [
 export function isTaxInUse(db: Database, code: string): boolean {
   return uses.some((sql) => db.get(sql, { code }));
 }
+
+/** Goods may come back, or arrive late, whose tax was deleted meanwhile. Without it they would be billed untaxed. */
+export const restoreNamedTax: Effect = ({ db }, { state, data }) => {
+  const sql = "INSERT INTO taxes SELECT * FROM deleted_taxes WHERE code = ? ON CONFLICT DO NOTHING";
+  if (state === "live") db.run(sql, String(data.tax_code));
+};
 
 /** For bills of the server's own: under a code that is not listed they would carry no GST, and nobody would see it. */
 export function requireListedTax(taxList: readonly TaxRow[], code: string | null | undefined): void {

@@ -35,6 +35,7 @@ import { reschedule } from "../../memberships/schedule.ts";
 import { announceLead, announceMembership, announceSharedCode, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
 import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
+import { restoreNamedTax } from "../../taxes/uses.ts";
 import {
   asJustSold,
   isKnownBill,
@@ -85,6 +86,7 @@ export const resources: Record<RecordType, Resource> = {
     reshape: reshapePackage,
     isServersOwn: isSlotProduct,
     effects: [
+      restoreNamedTax,
       priceNewStandIn,
       applyAdjustments,
       recordEdit,
