@@ -1,5 +1,6 @@
 import type { Area } from "../frame/area.ts";
 import { businessRoute } from "../frame/route.ts";
+import { rewardNotesOf } from "./rewards.ts";
 
 export const rewardsArea: Area = {
   name: "rewards",
@@ -21,11 +22,7 @@ export const rewardsArea: Area = {
       "GET party/:id/reward-notes",
       { needs: ["parties", "voucher", "subscription"] },
       ({ db, pathId }) => ({
-        notes: db.all(
-          `SELECT id, party_id, voucher_id, voucher_id AS sale_id, type, points, notes, created_at
-           FROM reward_notes WHERE party_id = ? ORDER BY id DESC`,
-          pathId(),
-        ),
+        notes: rewardNotesOf(db, pathId()),
       }),
     ),
   ],

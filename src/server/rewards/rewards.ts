@@ -2,8 +2,9 @@ import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { pointsEarned } from "#shared/rewards.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { toNumber } from "#shared/values/money.ts";
+import { openOn } from "../documents/allocations.ts";
 import type { Effect } from "../frame/books/books.ts";
-import type { RecordData } from "../frame/books/records.ts";
+import { findRecord, type RecordData } from "../frame/books/records.ts";
 import type { Database } from "../frame/database.ts";
 import { readSettings } from "../settings/settings.ts";
 
@@ -58,11 +59,26 @@ function lowerPoints(db: Database, id: number, was: number, total: number): void
   db.run(lowered, total, was, id);
 }
 
+const REDEEMED = "Redeemed on";
+
+/**
+ * A party's notes that count now. What an invoice has earned, or given back of that, waits while the invoice is not paid
+ * in full, as when its payment was deleted.
+ */
+export function rewardNotesOf(db: Database, partyId: number) {
+  const sql = `SELECT id, party_id, voucher_id, voucher_id AS sale_id, type, points, notes, created_at
+               FROM reward_notes WHERE party_id = ? ORDER BY id DESC`;
+  return db.all<{ sale_id: number; notes: string }>(sql, partyId).filter(({ sale_id, notes }) => {
+    const invoice = findRecord(db, "voucher", sale_id)?.data;
+    return notes.startsWith(REDEEMED) || (invoice && openOn(db, invoice) <= 0);
+  });
+}
+
 /** The points that a push carries. An invoice's notes count while it is not deleted. */
 export const applyRewardPoints: Effect = ({ db }, { id, before, state, data, payload }) => {
   lowerPoints(db, id, totalOf(before?.data), totalOf(data));
   creditPoints(db, data, earnedPoints(db, data, toNumber(payload.reward_points)));
-  addNote(db, data, "debit", "Redeemed on", toNumber(payload.redeem_points));
+  addNote(db, data, "debit", REDEEMED, toNumber(payload.redeem_points));
   const partyId = toNumber(data.party_id);
   const holder = state === "live" && partyId !== WALK_IN_PARTY_ID ? partyId : null;
   db.run("UPDATE reward_notes SET party_id = ? WHERE voucher_id = ?", holder, id);

@@ -147,9 +147,11 @@ describe("payments", () => {
     expect(await pull("payments", data.syncstamp)).toMatchObject([{ voucher_payment: [] }]);
   });
 
-  test("an invoice earns and redeems points once, no more than its total gives, and not while deleted", async () => {
+  test("an invoice earns and redeems points once, no more than its total gives, and none while open or deleted", async () => {
     await saveSettings({ owner: a }, { rp_enabled: "1", rp_rate: 10 });
     const notes = async () => (await a.call("GET party/7/reward-notes")).notes;
+    const paid = { ...payment(1000), voucher_payment: [link(1000)] };
+    await push(a, "POST payment", paid);
     await push(a, "POST voucher", invoice(1, { reward_points: 100, redeem_points: 4, grand_total: 1000 }));
     await push(a, "POST voucher", invoice(1, { reward_points: 900, redeem_points: 1 }));
     expect(await notes()).toMatchObject([
@@ -157,6 +159,10 @@ describe("payments", () => {
       { type: "credit", points: 10 },
     ]);
     await push(a, "POST voucher", invoice(1, { grand_total: 54 }));
+    expect(await notes()).toMatchObject([{ points: 4 }, { points: 5 }]);
+    await push(b, `DELETE payment/${PAYMENT}`);
+    expect(await notes()).toMatchObject([{ points: 4 }]);
+    await push(b, "POST payment", paid);
     expect(await notes()).toMatchObject([{ points: 4 }, { points: 5 }]);
     await push(a, `DELETE voucher/${INVOICE}`);
     expect(await notes()).toEqual([]);

@@ -92,7 +92,7 @@ test.each(["replay", "batch"])("the points of an offline sale survive an edit an
   await saveSettings(server, { rp_enabled: "1", rp_rate: 1 });
   const party = await whileOffline(terminal, async () => {
     const { id } = dataOf(await api.saveParty(partyForm("Asha")));
-    const order = saleOrder({ party: { id } });
+    const order = saleOrder({ party: { id }, paid_amount: 1000 });
     const voucher = dataOf(await api.saveSalesOrder({ saleOrder: order, rewardPoints: 10 }));
     dataOf(await api.editSalesOrder({ ...order, id: voucher.id, notes: "Edited" }));
     return id;
