@@ -116,9 +116,10 @@ export const shareTotal =
     if (state === "live" && shareOut(books, id)) settle(books, id);
   };
 
-/** Lets the payments of one voucher pay another instead. */
+/** Lets the payments of one voucher pay another instead. What was only set off stays. */
 export function moveAllocations(books: Books, fromId: number, toId: number): void {
-  for (const link of allocationsOf(books.db, fromId)) changeAllocation(books, { ...link, voucher_id: toId });
+  for (const link of allocationsOf(books.db, fromId))
+    if (!setOffOf(books.db, link)) changeAllocation(books, { ...link, voucher_id: toId });
   shareOut(books, toId);
 }
 

@@ -7,11 +7,13 @@ import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { recordsIn, without } from "#shared/values/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
-import type { Books } from "../frame/books/books.ts";
+import type { Books, Effect } from "../frame/books/books.ts";
 import { isIdFromBeforeLoss } from "../frame/books/lostHistory.ts";
+import { matching } from "../frame/books/matching.ts";
 import { findLiveRecord, readRecord, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
-import { allocationsOf, openOn, paidAmount, presentPaymentAllocations, setOffOf } from "./allocations.ts";
+import { announceDoubled } from "../notifications/notices.ts";
+import { allocationsOf, moneyOn, openOn, paidAmount, presentPaymentAllocations, setOffOf } from "./allocations.ts";
 import { enterPayment } from "./payments.ts";
 import { type StoredVoucher, writeCreditNote } from "./vouchers.ts";
 
@@ -83,6 +85,21 @@ export function creditsOn(books: Books, invoice: StoredVoucher) {
   }));
   return { credits, rest: restOf(invoice, notes) };
 }
+
+/** Whether money went out on a credit note of an invoice. */
+export const isRefunded = (books: Books, invoice: StoredVoucher) =>
+  notesOf(books, invoice).some(({ id }) => moneyOn(books.db, id).length > 0);
+
+/** While one desk is offline, another may credit or take back the same invoice. */
+export const announceCreditedTwice: Effect = (books, { id, before, state, data }) => {
+  if (before || state !== "live" || !data.reference) return;
+  for (const invoice of matching<StoredVoucher>(books.db, "voucherNumber", String(data.reference))) {
+    const notes = notesOf(books, invoice);
+    const others = notes.filter((note) => note.id !== id);
+    if (others.length > 0 && others.length < notes.length && restOf(invoice, others) <= 0)
+      announceDoubled(books, { ...invoice }, "Credited twice");
+  }
+};
 
 /** Sets an invoice and its credit notes off against each other, once: when all of it has been taken back. */
 function setOff(books: Books, invoice: StoredVoucher, notes: StoredVoucher[]): void {

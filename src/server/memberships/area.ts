@@ -10,6 +10,7 @@ import {
   membershipTables,
   requireMembership,
   saveAllMemberships,
+  takenBackTable,
 } from "./membership.ts";
 import { billAllBusinesses } from "./renewals.ts";
 import { activate, cancel } from "./states.ts";
@@ -24,7 +25,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 export const membershipsArea: Area = {
   name: "memberships",
   accountMigrations: [billingClockTable],
-  migrations: [membershipTables, saveAllMemberships, codeAllPackages],
+  migrations: [membershipTables, saveAllMemberships, codeAllPackages, takenBackTable],
   everyMinute: billAllBusinesses,
   routes: [
     businessRoute("GET subscription-count", { needs }, ({ db }) => ({

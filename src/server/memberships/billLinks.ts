@@ -6,8 +6,8 @@ import { localDay, today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { recordsIn } from "#shared/values/json.ts";
 import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
-import { allocatedIn, moneyOn, paidAmount, presentVoucher } from "../documents/allocations.ts";
-import { creditsOn } from "../documents/setOff.ts";
+import { allocatedIn, moneyOn, moveAllocations, paidAmount, presentVoucher } from "../documents/allocations.ts";
+import { creditsOn, followSetOff, isRefunded } from "../documents/setOff.ts";
 import type { StoredVoucher } from "../documents/vouchers.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { matching } from "../frame/books/matching.ts";
@@ -105,6 +105,22 @@ export function settleBill(books: Books, voucherId: number): void {
     last_paid_date: last?.paid_at ?? null,
     ...(paidOff && !link.is_paid && isBillOf(membership, bill) && admitted(db, membership, link, paidOff)),
   });
+}
+
+/**
+ * What a desk took on a renewal before it heard that this was taken back pays the bill that its cycle has now. Money that
+ * was refunded stays.
+ */
+export function passMoneyOn(books: Books, voucherId: number): void {
+  const { db } = books;
+  const renewal = db.get<Link>("SELECT * FROM renewals_taken_back WHERE voucher_id = ?", voucherId);
+  const presentId = renewal && billOfCycle(db, renewal.membership_id, renewal.cycle_start);
+  if (!presentId || moneyOn(db, voucherId).length === 0) return;
+  const takenBack = readRecord<StoredVoucher>(db, "voucher", voucherId, "live");
+  if (!takenBack || isRefunded(books, takenBack)) return;
+  moveAllocations(books, voucherId, presentId);
+  followSetOff(books, voucherId);
+  settleBill(books, presentId);
 }
 
 /** A bill is counted again with each change of a credit note that names it, or named it before. */

@@ -4,6 +4,9 @@ import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
+import { offline, undisturbed } from "#testing/network.ts";
+import { connectTerminal } from "#testing/terminal.ts";
+import { partyPayment } from "#testing/vouchers.ts";
 
 afterEach(() => {
   vi.useRealTimers();
@@ -59,6 +62,37 @@ test.each([
   await restore();
   expect((await on(day, id)).bills).toMatchObject([{}, { id: renewal.id, paid_amount: 100 }]);
   await expectOwed(business, 1080);
+});
+
+test.each([
+  { arrival: "before the cycle is billed anew", isLate: false, refunded: 0, status: "active" },
+  { arrival: "after that", isLate: true, refunded: 0, status: "active" },
+  { arrival: "and is refunded", isLate: false, refunded: 1180, status: "inactive" },
+])("money that an offline desk took on a renewal that is taken back by a slip arrives $arrival", async (given) => {
+  const { isLate, refunded, status } = given;
+  const { server, owner, desk, club, on } = await openClubWithServer({ grace_period: "3" });
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const [, renewal] = (await on("02-10", id)).bills;
+  const away = await connectTerminal(server);
+  away.network.interfere = offline;
+  dataOf(await away.api.createPaymentSubscription({ voucher_id: Number(renewal?.id), amount: 1180 }));
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  const arrive = async () => {
+    away.network.interfere = undisturbed;
+    await away.reconcile();
+  };
+  if (!isLate) await arrive();
+  await desk.reconcile();
+  const note = await desk.db("voucher").where("type", "credit_note").first();
+  const refund = partyPayment(club.party.id, refunded, [[note.id, refunded]]);
+  if (refunded) dataOf(await desk.api.createPaymentParty({ ...refund, type: "payment_out" }));
+  await desk.reconcile();
+  await owner.call(`PUT subscriptions/subscription-activation/${id}`);
+  await on("02-10", id);
+  if (isLate) await arrive();
+  expect(await on("02-20", id)).toMatchObject({ status, bills: [{}, { paid_amount: 1180 - refunded }] });
+  expect(dataOf(await desk.api.getPartyBalance(club.party.id))).toBe(refunded);
+  await expectBooksToAgree(desk);
 });
 
 test("whoever comes back after a suspension pays for a whole cycle from that day on, or leaves again", async () => {

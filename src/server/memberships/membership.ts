@@ -42,6 +42,14 @@ export const membershipTables = `
   );
   CREATE TABLE membership_schedule (id INTEGER PRIMARY KEY, acts_on TEXT, owes_since TEXT);`;
 
+/** The renewals that a cancellation took back, with the cycles that they were for. */
+export const takenBackTable = `
+  CREATE TABLE renewals_taken_back (
+    voucher_id INTEGER PRIMARY KEY,
+    membership_id INTEGER NOT NULL,
+    cycle_start TEXT NOT NULL
+  );`;
+
 export function findMembership(db: Database, id: unknown): Membership | undefined {
   return readRecord<Membership>(db, "subscription", id, "live");
 }

@@ -5,6 +5,7 @@ import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
+import { listenAs } from "#testing/listening.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { type ConnectedTerminal, connectTerminal } from "#testing/terminal.ts";
 import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
@@ -349,6 +350,21 @@ test("a member whose renewal is waived by a credit note for all of it is not shu
   dataOf(await desk.api.saveSalesOrder({ saleOrder: order }));
   expect(await on("03-10", id)).toMatchObject({ status: "active", bills: { length: 3 } });
   expect((await on("03-14", id)).status).toBe("inactive");
+});
+
+test("a renewal that an offline desk credits while another takes it back is announced as credited twice", async () => {
+  const { owner, desk, club, on } = await openClubWithServer();
+  const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
+  const [, renewal] = (await on("02-10", id)).bills;
+  const heard = await listenAs(owner);
+  desk.network.interfere = offline;
+  const saleOrder = await creditNoteFor(desk, club.party.id, Number(renewal?.id), 1180);
+  dataOf(await desk.api.saveSalesOrder({ saleOrder }));
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  desk.network.interfere = undisturbed;
+  await desk.reconcile();
+  const doubled = { type: "voucher.doubled", id: renewal?.id, title: "Credited twice" };
+  expect((await heard()).filter(({ title }) => title)).toMatchObject([doubled]);
 });
 
 test("money that was taken before the desk heard of a cancellation can be refunded", async () => {

@@ -13,7 +13,7 @@ import type { Notice } from "../frame/notices.ts";
 import { type BusinessWork, inEachBusiness } from "../frame/route.ts";
 import type { Services } from "../frame/services.ts";
 import { isBillingDay } from "./billingClock.ts";
-import { billOfCycle } from "./billLinks.ts";
+import { billOfCycle, passMoneyOn } from "./billLinks.ts";
 import { dealOf, firstBillTerms, writeBill } from "./bills.ts";
 import { linkRenewal } from "./lostRenewals.ts";
 import {
@@ -54,6 +54,9 @@ function writeRenewal(
   const deal = dealOf(db, membership, items, isFlagOn(future_discount));
   const bill = writeBill(books, deal, { ...entry, dueDays, terms: firstBillTerms(db, id), columns });
   linkRenewal(books, { ...bill });
+  const takenBack = "SELECT voucher_id FROM renewals_taken_back WHERE membership_id = ? AND cycle_start = ?";
+  for (const { voucher_id } of db.all<{ voucher_id: number }>(takenBack, id, cycle_start))
+    passMoneyOn(books, voucher_id);
   return bill;
 }
 

@@ -44,10 +44,11 @@ function takeBackRenewals(books: Books, { id, start_date }: Membership): Partial
     id,
     today(),
   );
-  for (const { voucher_id } of renewals) {
+  for (const { voucher_id, cycle_start } of renewals) {
     const bill = requireVoucher(books, voucher_id);
     const unnamed = { ...bill, metadata: without(parseRecord(bill.metadata) ?? {}, ["cycle_start"]) };
     books.save("voucher", unnamed);
+    books.db.run("INSERT INTO renewals_taken_back VALUES (?, ?, ?)", voucher_id, id, cycle_start);
     takeBackBill(books, unnamed);
   }
   const [first] = renewals.map(({ cycle_start }) => cycle_start).sort();

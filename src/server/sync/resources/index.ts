@@ -17,12 +17,24 @@ import {
   takePaymentsAlong,
 } from "../../documents/parties.ts";
 import { keepNumbersApart } from "../../documents/series.ts";
-import { changesSetOff, followSetOff, setOffLinks, withoutSetOff } from "../../documents/setOff.ts";
+import {
+  announceCreditedTwice,
+  changesSetOff,
+  followSetOff,
+  setOffLinks,
+  withoutSetOff,
+} from "../../documents/setOff.ts";
 import type { Books, Resource } from "../../frame/books/books.ts";
 import { findRecord, type RecordType } from "../../frame/books/records.ts";
 import { recordEdit, recordPrices } from "../../history/history.ts";
 import { dropSampleJobs, linkServiceInvoice } from "../../jobs/links.ts";
-import { linkFirstBill, presentBills, settleBill, settleCreditedBills } from "../../memberships/billLinks.ts";
+import {
+  linkFirstBill,
+  passMoneyOn,
+  presentBills,
+  settleBill,
+  settleCreditedBills,
+} from "../../memberships/billLinks.ts";
 import { followBill } from "../../memberships/lostRenewals.ts";
 import { keepSoldTerms } from "../../memberships/membership.ts";
 import {
@@ -58,6 +70,7 @@ const trading = ["voucher", "parties", "subscription"] as const;
 
 /** A taken-back invoice and a membership follow what is paid on them, and on the credit notes that name its bill. */
 function settleVoucher(books: Books, voucherId: number): void {
+  passMoneyOn(books, voucherId);
   followSetOff(books, voucherId);
   settleBill(books, voucherId);
   settleCreditedBills(books, findRecord(books.db, "voucher", voucherId)?.data);
@@ -127,6 +140,7 @@ export const resources: Record<RecordType, Resource> = {
       applyRewardPoints,
       recordEdit,
       announceVoucher,
+      announceCreditedTwice,
       followBill,
       keepNumbersApart,
     ],
