@@ -152,7 +152,7 @@ test("a failed check for updates blocks nothing, and a pending update leads to t
   publish("download-progress", { percent: 42.4, bytesPerSecond: 1, transferred: 1, total: 1 });
   await expect(dialog).toContainText("42% downloaded");
 
-  await test.step("a start without the internet bills, and the bill is sent before the update is fetched", async () => {
+  await test.step("who puts the update off after a start without the internet bills, and the bill is sent", async () => {
     await server.stop();
     writeDataFile(terminal.dataDir, "data/pendingUpdate.json", pending);
     await terminal.restart();
@@ -164,9 +164,6 @@ test("a failed check for updates blocks nothing, and a pending update leads to t
     expect(await counter.sell(["101"])).toMatch(/GRAND TOTAL\s+20\.00/);
 
     await server.start();
-    publish("update-available", pending);
-    publish("update-sync-blocked", { pendingCount: 1 });
-    await press(page, "Force Sync");
     await allPushed(page);
   });
 

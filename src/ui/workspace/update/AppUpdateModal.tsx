@@ -52,10 +52,15 @@ function Panel({ icon: PanelIcon, color, title, message, children }: PanelProps)
   );
 }
 
+/** The next offer stops synchronisation again. */
 function LaterButton() {
   const dispatch = useAppDispatch();
+  function goOn() {
+    dispatch(putOff());
+    bridge.sync.startProcesses();
+  }
   return (
-    <Button variant="default" onClick={() => dispatch(putOff())}>
+    <Button variant="default" onClick={goOn}>
       {translate("Later")}
     </Button>
   );
