@@ -165,6 +165,10 @@ test("a failed check for updates blocks nothing, and a pending update leads to t
 
     await server.start();
     await allPushed(page);
+    publish("update-available", pending);
+    await expect(dialog).toContainText("Version 2.0.0");
+    publish("update-not-available");
+    await expect(dialog).toHaveCount(0);
   });
 
   writeDataFile(terminal.dataDir, "data/pendingUpdate.json", { ...pending, downloaded: true });

@@ -35,6 +35,7 @@ test("an unpackaged program never checks", async () => {
 test("a found update is required, through failed checks, until the feed withdraws it", async () => {
   const { backend, updates, config, check, lastEvent } = await packagedTerminal();
   const stopSync = vi.spyOn(backend.sync, "killSyncProcesses");
+  const startSync = vi.spyOn(backend.sync, "spawnSyncProcesses").mockResolvedValue(true);
   await Promise.all([updates.startUpdate(), updates.startUpdate()]);
   expect(check.mock.calls).toEqual([
     [{ url: `https://feed.example/updates/beta/${process.platform}`, channel: "zt-beta" }],
@@ -46,11 +47,23 @@ test("a found update is required, through failed checks, until the feed withdraw
   await updates.startUpdate();
   expect(lastEvent()).toEqual({ channel: "update-error", payload: { message: "Offline" } });
   expect(await config.getPendingUpdateState()).toEqual(REQUIRED);
+  expect(startSync).not.toHaveBeenCalled();
 
   check.mockResolvedValue(null);
-  await updates.startUpdate();
+  for (let times = 0; times < 2; times++) await updates.startUpdate();
   expect(lastEvent()?.channel).toBe("update-not-available");
   expect(updates.hasPendingMandatoryUpdate()).toBe(false);
+  expect(startSync).toHaveBeenCalledOnce();
+});
+
+test("a program that has no feed any more forgets the update that waits", async () => {
+  const { backend, updates, lastEvent } = await packagedTerminal();
+  const startSync = vi.spyOn(backend.sync, "spawnSyncProcesses").mockResolvedValue(true);
+  await updates.startUpdate();
+  backend.config.updateFeedUrl = undefined;
+  await updates.startUpdate();
+  expect([lastEvent()?.channel, updates.readPendingUpdateState()]).toEqual(["update-not-available", null]);
+  expect(startSync).toHaveBeenCalledOnce();
 });
 
 test("nothing is downloaded until the server has taken every change", async () => {
@@ -98,8 +111,10 @@ test("the installation leaves a whole backup, and the next launch clears its tra
 
   await close();
   const next = createEmptyBackend({ dataDir }).backend.updates;
-  await next.maybeRunPostUpdateMigration();
-  expect([next.isInstalling(), next.readPendingUpdateState()]).toEqual([false, null]);
+  const migrated = next.maybeRunPostUpdateMigration();
+  expect(next.readPendingUpdateState()).toBeNull();
+  await migrated;
+  expect(next.isInstalling()).toBe(false);
 });
 
 test("a failed installation or backup is reported and leaves no marker", async () => {

@@ -80,6 +80,14 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     shell.send("update-available", state);
   }
 
+  /** Lets go of an update that can no longer be had, and starts the synchronisation that has waited for it. */
+  function forgetUpdate(): void {
+    const hasWaited = files.readPendingUpdateState() !== null;
+    files.clearPendingUpdateState();
+    shell.send("update-not-available");
+    if (hasWaited) void sync.spawnSyncProcesses();
+  }
+
   async function check(feed: { url: string; channel: string }, isQuiet: boolean): Promise<void> {
     logger.info("[updater] Checking for update...");
     if (!isQuiet) shell.send("update-checking");
@@ -87,9 +95,8 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       const release = await shell.updater.check(feed);
       offered = release !== null;
       if (release) return await requireUpdate(release);
-      files.clearPendingUpdateState();
       logger.info("[updater] No update available. Current version is latest.");
-      shell.send("update-not-available");
+      forgetUpdate();
     } catch (error) {
       logger.error(`[updater] Update check failed: ${errorMessage(error)}`);
       if (isQuiet) askAgainLater();
@@ -102,6 +109,7 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     if (!shell.isPackaged) return;
     if (!config.updateFeedUrl) {
       logger.error(`[updater] Unknown flavor "${config.flavor}"; update check aborted`);
+      if (files.readPendingUpdateState()) forgetUpdate();
       return;
     }
     const feed = updateFeed(config, config.updateFeedUrl, backend.processes.platform);
@@ -164,6 +172,8 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
 
   async function maybeRunPostUpdateMigration(): Promise<void> {
     if (!files.hasMarker()) return;
+    // Before anything else, or a page that loads meanwhile is offered it again.
+    files.clearPendingUpdateState();
     try {
       // Opening a database applies its pending migrations; after a failure the next use tries again.
       if (tenants.hasCurrentTenantDb()) await tenants.getKnexForCurrentTenant();
@@ -171,7 +181,6 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       logger.error("Migration error after update:", error);
     }
     files.clearMarker();
-    files.clearPendingUpdateState();
   }
 
   return {

@@ -9,7 +9,7 @@ export type UpdateStage =
   | { name: "failed"; updateError: string };
 
 interface ConfigState {
-  /** The update that must be installed. Once there is one, it stays until the program ends. */
+  /** The update that must be installed, for as long as the feed offers it. */
   updateInfo: PendingUpdate | null;
   stage: UpdateStage;
   /** The update cannot be had now, and the user goes on without it. */
@@ -27,6 +27,7 @@ export const configSlice = createSlice({
       stage: { name: payload.downloaded ? "downloaded" : "available" },
       isPutOff: false,
     }),
+    updateWithdrawn: () => initialState,
     putOff(state) {
       state.isPutOff = true;
     },
@@ -36,5 +37,5 @@ export const configSlice = createSlice({
   },
 });
 
-export const { updateAvailable, stageReached, putOff } = configSlice.actions;
+export const { updateAvailable, updateWithdrawn, stageReached, putOff } = configSlice.actions;
 export const selectUpdate = selectorOf(configSlice);

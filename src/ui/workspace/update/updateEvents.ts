@@ -2,7 +2,7 @@ import { bridge, logError } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { stageReached, type UpdateStage, updateAvailable } from "./configSlice.ts";
+import { stageReached, type UpdateStage, updateAvailable, updateWithdrawn } from "./configSlice.ts";
 
 const CHECKING_ID = "update-checking";
 const position = "top-center";
@@ -27,6 +27,7 @@ export const followUpdates = (): AppThunk<() => void> => (dispatch) => {
       });
     }),
     config.updateNotAvailable(() => {
+      dispatch(updateWithdrawn());
       notify.dismiss(CHECKING_ID);
       notify.success("You're using the latest version.", { ...checked, duration: 2500 });
     }),
