@@ -1,9 +1,12 @@
+import type { Knex } from "knex";
 import type { DownloadProgress, PendingUpdate } from "#shared/bridge/events.ts";
 import { editions } from "#shared/editions.ts";
 import { errorMessage } from "#shared/errors.ts";
+import { syncResourceTypes } from "#shared/sync/syncResources.ts";
 import type { Release } from "#shell/shell.ts";
 import type { BackendConfig, BackendCore } from "../core.ts";
 import type { ProcessManager } from "../sync/processManager.ts";
+import { resourceOf } from "../sync/resources.ts";
 import { updateFiles } from "./updateFiles.ts";
 
 /** How long the user is left in peace with an update that could not be had. */
@@ -24,8 +27,22 @@ function formatError(error: unknown): string {
   return error instanceof Error ? (error.stack ?? error.message) : String(error ?? "Unknown error");
 }
 
-/** Answers the number of changes that are still queued. */
-async function flushPendingSyncBeforeUpdate({ tenants, logger }: BackendCore, sync: ProcessManager): Promise<number> {
+/** The queued changes that the server has not refused for good. */
+async function countUnsent(db: Knex): Promise<number> {
+  const unsent = db("sync_queue").count({ rows: "*" });
+  for (const type of syncResourceTypes) {
+    const records = db(resourceOf(type).model.tableName).select("id");
+    const refused = records.whereIn("sync_status", ["errored", "validation_failed"]);
+    unsent.whereNot((row) => row.where({ resource_type: type, operation: "add" }).whereIn("resource_id", refused));
+  }
+  return Number((await unsent.first())?.rows);
+}
+
+/** Answers the number of changes that still have to be sent. */
+async function flushPendingSyncBeforeUpdate(
+  { tenants, logger, server }: BackendCore,
+  sync: ProcessManager,
+): Promise<number> {
   const db = await tenants.getKnexForCurrentTenant();
   if (!db) {
     logger.info("[updater] No current tenant DB; skipping pending sync check");
@@ -40,7 +57,8 @@ async function flushPendingSyncBeforeUpdate({ tenants, logger }: BackendCore, sy
   logger.info(`[updater] Sync queue has ${before} pending item(s); flushing before update download`);
   await sync.killSyncProcesses();
   await sync.pushToServer();
-  const after = await countQueued();
+  // A refusal that is not renewed now may be of an earlier version of the record.
+  const after = await ((await server.isConnected()) ? countUnsent(db) : countQueued());
   logger.info(`[updater] Sync queue flush complete before update download: before=${before}, after=${after}`);
   return after;
 }

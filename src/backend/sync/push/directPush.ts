@@ -58,7 +58,11 @@ async function syncNow(link: SyncLink, outgoing: Outgoing): Promise<UnknownRecor
 }
 
 /** Refusals that waiting does not cure. The row stays queued, since a right can be given, but the record shows why. */
-const refusalVerdicts: Record<number, string> = { 403: "errored", 422: "validation_failed" };
+const refusalVerdicts: Record<number, string> = {
+  403: "errored",
+  413: "validation_failed",
+  422: "validation_failed",
+};
 
 async function noteRefusal({ db, logger }: SyncLink, { row }: Outgoing, error: unknown): Promise<never> {
   const status = row.operation === "add" && refusalVerdicts[statusOf(error) ?? 0];
