@@ -1,9 +1,10 @@
 import { type AppStatus, STARTING_MESSAGE } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
+import { WENT_BACK } from "#shared/sync/booksMark.ts";
 import { parseRecord } from "#shared/values/json.ts";
 import { getBlockingImportQueue } from "../imports/guard.ts";
-import { isInvalidSessionError, RequestError } from "../session/serverClient.ts";
+import { isInvalidSessionError, RequestError, refusalTypeOf } from "../session/serverClient.ts";
 import { clearSessionState, hasValidSession, type SessionCheck } from "../session/sessionState.ts";
 import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
 import { pushQueuedChanges } from "./push/directPush.ts";
@@ -206,6 +207,30 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     }
   }
 
+  /** Only a run settles with a server that has gone back, and while an update waits nothing else asks for one. */
+  async function uploadQueue(): Promise<UploadOutcome> {
+    let hasGoneBack = false;
+    const noteRefusal = (error: unknown) => {
+      hasGoneBack ||= refusalTypeOf(error) === WENT_BACK;
+      throw error;
+    };
+    // The page shows the progress only of the uploads that a run makes.
+    const upload = () =>
+      engine.withLink((link) =>
+        pushToServer({
+          ...link,
+          sendStatus() {},
+          request: (request) => link.request<never>(request).catch(noteRefusal),
+        }),
+      );
+    let outcome = await upload();
+    if (hasGoneBack) {
+      await engine.reconciliation.request("server-went-back");
+      outcome = await upload();
+    }
+    return outcome ?? { success: false, message: "No tenant available" };
+  }
+
   backend.events.on("queued", (changes) => {
     engine
       .withLink((link) => pushQueuedChanges(link, changes))
@@ -216,12 +241,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     spawnSyncProcesses: () => start(false),
     killSyncProcesses,
     hasRunningSyncProcesses: () => worker !== undefined,
-    // The page shows the progress only of the uploads that a run makes.
-    pushToServer: async () =>
-      (await engine.withLink((link) => pushToServer({ ...link, sendStatus() {} }))) ?? {
-        success: false,
-        message: "No tenant available",
-      },
+    pushToServer: uploadQueue,
     reconcile: engine.reconciliation.request,
     isReconciling: engine.reconciliation.isRunning,
     isImportPending,

@@ -3,6 +3,8 @@ import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test, vi } from "vitest";
 import { bridgeTo, createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
+import { at, offline, startNetwork } from "#testing/network.ts";
+import { pulled } from "#testing/server.ts";
 import { startBusiness } from "#testing/terminal.ts";
 
 const RELEASE = { version: "2.0.0", releaseDate: "2026-01-05" };
@@ -66,21 +68,32 @@ test("a program that has no feed any more forgets the update that waits", async 
   expect(startSync).toHaveBeenCalledOnce();
 });
 
-test("nothing is downloaded until the server has taken every change", async () => {
+test("nothing is downloaded until the server, put back from a backup or not, has all that it does not refuse", async () => {
   const server = await startBusiness();
+  const network = await startNetwork(server.url);
   const { config: appConfig } = await server.installTerminal();
-  const { api, shell, logger, updates, download, lastEvent } = await packagedTerminal({
+  const { api, backend, db, shell, logger, updates, download, lastEvent } = await packagedTerminal({
     appConfig,
-    config: { apiUrl: server.url },
+    config: { apiUrl: network.url },
   });
-  await server.stop();
-  dataOf(await api.createCategory({ category: { name: "Grains", type: "product" } }));
+  const addCategory = async (name: string) => dataOf(await api.createCategory({ category: { name, type: "product" } }));
+  await backend.sync.reconcile("startup");
+  const restore = server.backUp();
+  await addCategory("Grains");
+  await backend.sync.whenIdle();
 
+  const refuse = at("POST training-plans", () => ({ status: 413, body: "Too large" }));
+  network.interfere = refuse;
+  dataOf(await api.createTrainingPlan({ trainer_id: 1, title: "Lean", type: "diet" }));
+  await backend.sync.whenIdle();
+  network.interfere = offline;
+  await addCategory("Spices");
   await updates.flushAndDownload();
-  expect(lastEvent()).toEqual({ channel: "update-sync-blocked", payload: { pendingCount: 1 } });
+  expect(lastEvent()).toEqual({ channel: "update-sync-blocked", payload: { pendingCount: 2 } });
   expect(download).not.toHaveBeenCalled();
 
-  await server.resume();
+  await restore();
+  network.interfere = refuse;
   download.mockImplementation(async (report) => {
     report({ percent: 37.96, bytesPerSecond: 10, transferred: 38, total: 100 });
     return RELEASE;
@@ -94,6 +107,8 @@ test("nothing is downloaded until the server has taken every change", async () =
   ]);
   expect(logger.lines.info).toContain("[updater] Download speed: 10 | 38.0% (38/100)");
   expect(updates.readPendingUpdateState()).toEqual({ ...REQUIRED, downloaded: true });
+  expect((await pulled(server, "categories")).map(({ name }) => name).toSorted()).toEqual(["Grains", "Spices"]);
+  expect(await db("sync_queue").pluck("resource_type")).toEqual(["training_plan"]);
 });
 
 test("the installation leaves a whole backup, and the next launch clears its traces", async () => {
