@@ -3,7 +3,7 @@ import { typedDay } from "#ui/core/kit/fields/typedDay.ts";
 /** A scanner types faster than anyone can; a longer pause starts a new code. */
 const LONGEST_PAUSE_MS = 80;
 
-/** So many keys at a scanner's speed are a code even in a figure field, and even if no product has it. */
+/** So many keys within the pause above are a code even in a figure field, and even if no product has it. */
 const SHORTEST_UNKNOWN_CODE = 6;
 
 /** A few keys and Enter can be rolled by hand within the pause above, but not within this one. */
@@ -45,8 +45,10 @@ const isRolled = ({ code, longestPause }: Burst) => code.length <= ROLLED.keys &
 /** Whether a burst of keys in a figure field came from a scanner, and is not the field's figure. */
 export function isCodeInFigure(burst: Burst, isKnown: boolean): boolean {
   if (isKnown) return !isRolled(burst);
-  const isAmount = /^[\d,]*[,.][\d,]*$/.test(burst.code);
-  return burst.code.length >= SHORTEST_UNKNOWN_CODE && !isAmount;
+  const { code, longestPause } = burst;
+  const isAmount = /^[\d,]*[,.][\d,]*$/.test(code);
+  const isScanned = code.length > ROLLED.keys && longestPause <= ROLLED.pauseMs;
+  return (code.length >= SHORTEST_UNKNOWN_CODE || isScanned) && !isAmount;
 }
 
 /**
