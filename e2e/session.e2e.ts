@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import { press } from "./pages/controls.ts";
 import { AccountMenu, SignInPage, signInHeading } from "./pages/signIn.ts";
 import {
   apiOf,
@@ -66,6 +67,13 @@ test("a second business shows nothing of the first, and a failed switch stays in
   // Synchronisation runs again.
   await dataOf(api.createCategory({ category: { name: "Drinks", type: "product" } }));
   await expect.poll(() => dataOf(api.getSyncQueue())).toEqual([]);
+
+  await openScreen(page, "/setting/business");
+  const city = page.getByRole("textbox", { name: "City" });
+  await city.fill("Salem");
+  await account.choose("Second Shop");
+  await press(page, "Continue editing");
+  await expect(city).toHaveValue("Salem");
 });
 
 test("the portal renames, switches and deletes; a message from elsewhere does nothing", async ({

@@ -11,6 +11,8 @@ import {
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
 import { edition } from "#ui/core/branding/edition.ts";
+import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
+import { isHeld, windowGuards } from "#ui/core/routing/unsavedWork.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import type { TenantEntry } from "#ui/core/session/authSlice.ts";
@@ -44,6 +46,8 @@ function BusinessList() {
   );
 
   async function switchTo(business: TenantEntry) {
+    // The screens' own questions may clear up too, and so lose the draft that a counter offers on the return.
+    if (isHeld(windowGuards) && !(await confirmDiscard())) return;
     if (await dispatch(switchBusiness(business))) await navigate(edition.homePath);
   }
 
