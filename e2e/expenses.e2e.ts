@@ -117,4 +117,16 @@ test("a save whose answer was lost enters nothing twice, and a correction is tol
   await expect(rows.first()).toContainText("₹ 650.00");
   await press(edit, "Save expense");
   await expect(edit).toBeHidden();
+
+  // A dialog that Back has closed still says that its save failed.
+  await rows.first().click();
+  await press(page.getByRole("dialog"), "Edit");
+  await edit.getByLabel("Amount").fill("700");
+  const line = Promise.withResolvers<void>();
+  await page.route(/expenses\/\d+$/, (route) => line.promise.then(() => route.abort()), { times: 1 });
+  await press(edit, "Save expense");
+  await page.goBack();
+  await expect(edit).toBeHidden();
+  line.resolve();
+  await expect(page.getByRole("alert")).toContainText("Network Error");
 });

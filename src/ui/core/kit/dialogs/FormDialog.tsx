@@ -1,6 +1,7 @@
 import { Button, Group, Stack } from "@mantine/core";
-import { type ReactNode, type SyntheticEvent, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useRef, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
+import { notify } from "../notify.tsx";
 import { ErrorListAlert } from "../states.tsx";
 import { useFormLife } from "../useFormLife.ts";
 import { Dialog, type DialogProps } from "./Dialog.tsx";
@@ -19,7 +20,9 @@ interface FormDialogProps extends Omit<DialogProps, "onSubmit"> {
 export function FormDialog(props: FormDialogProps) {
   const { onSubmit, onClose, isDirty, submitLabel = "Save", submitDisabled, actions, children, ...dialog } = props;
   const [error, setError] = useState("");
-  const life = useFormLife({ isDirty, onFailure: setError });
+  const form = useRef<HTMLFormElement>(null);
+  // Back may have closed the dialog while its save ran.
+  const life = useFormLife({ isDirty, onFailure: (reason) => (form.current ? setError : notify.error)(reason) });
   const isDisabled = submitDisabled || life.isSaved;
   const cancel = () => life.cancel(onClose);
 
@@ -34,7 +37,7 @@ export function FormDialog(props: FormDialogProps) {
 
   return (
     <Dialog closeOnClickOutside={false} {...dialog} onClose={cancel}>
-      <form noValidate onSubmit={submit}>
+      <form ref={form} noValidate onSubmit={submit}>
         <Stack gap="sm">
           {error && <ErrorListAlert error={error} onClose={() => setError("")} />}
           {children}
