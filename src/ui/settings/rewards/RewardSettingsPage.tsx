@@ -1,4 +1,5 @@
 import { Divider, SimpleGrid, Stack } from "@mantine/core";
+import { useState } from "react";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
@@ -24,6 +25,7 @@ export default function RewardSettingsPage() {
     loadFailure: "Failed to load reward settings",
   });
   const { run } = useBusy();
+  const [timesReset, setTimesReset] = useState(0);
   const flag = (key: "rp_enabled" | "rp_slot_reservation") => ({
     value: form.values[key],
     onChange: (isOn: boolean) =>
@@ -34,9 +36,15 @@ export default function RewardSettingsPage() {
       }),
   });
 
+  function reset() {
+    form.reset();
+    // A field keeps a text that it refuses, and which the form never had, until it is drawn anew.
+    setTimesReset(timesReset + 1);
+  }
+
   return (
-    <SettingsPage title="Reward Settings" {...page} onCancel={form.reset}>
-      <Stack gap="lg" maw={520}>
+    <SettingsPage title="Reward Settings" {...page} onCancel={reset}>
+      <Stack key={timesReset} gap="lg" maw={520}>
         <SettingToggleRow label="Enable Reward Points" {...flag("rp_enabled")} />
         {isFlagOn(form.values.rp_enabled) && (
           <>
