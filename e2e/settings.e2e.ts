@@ -68,6 +68,9 @@ test("only changed settings are sent, and all are on the next invoice after a re
   });
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByText("No changes made")).toBeVisible();
+  await choose(page, "PLACE OF SUPPLY", "Kerala");
+  await press(page, "Save", "Take the state of the GSTIN");
+  await expect(page.getByRole("combobox", { name: "PLACE OF SUPPLY" })).toHaveValue("Karnataka");
 
   const bank = { account_number: "50100234567891", ifsc_code: "KVBL0001234", bank: "Cauvery Bank" };
   const terms_and_conditions = "Goods once sold are not taken back.";

@@ -34,7 +34,9 @@ export default function BusinessSettingsPage() {
     async complete(changes, { gstin, place_of_supply }) {
       const home = await askHomeState(gstin, place_of_supply);
       if (!home) return undefined;
-      return home.state === place_of_supply ? changes : { ...changes, place_of_supply: home.state };
+      if (home.state === place_of_supply) return changes;
+      form.setFieldValue("place_of_supply", home.state);
+      return { ...changes, place_of_supply: home.state };
     },
     success: "Company Details Updated Successfully",
   });
