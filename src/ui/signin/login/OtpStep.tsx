@@ -65,7 +65,10 @@ export function OtpStep({ phone, onVerify, onResend }: OtpStepProps) {
           inputMode="numeric"
           autoComplete="one-time-code"
           value={otp}
-          onChange={(event) => setOtp(digitsOnly(event.currentTarget.value))}
+          onChange={(event) => {
+            const digits = digitsOnly(event.currentTarget.value);
+            if (digits.length <= OTP_LENGTH) setOtp(digits);
+          }}
         />
         <TimerRow onResend={onResend} />
       </Stack>
