@@ -1,5 +1,6 @@
+import { cpSync, rmSync } from "node:fs";
 import { openContext } from "#backend/handlers/frame/operation.ts";
-import { cleanUpLater, createEmptyBackend, createTestBackend } from "./backend.ts";
+import { cleanUpLater, createEmptyBackend, createTestBackend, temporaryFolder } from "./backend.ts";
 import { startNetwork } from "./network.ts";
 import { startTestServer, type TestBusiness } from "./server.ts";
 
@@ -33,6 +34,17 @@ export async function installTerminal(server: TestBusiness & { url: string }) {
       const next = createEmptyBackend({ dataDir: terminal.dataDir, config });
       const { db, write } = await openContext(next.backend);
       Object.assign(terminal, next, { db, write });
+    },
+    /** Copies the terminal's folder as it is, and answers the function that puts the terminal back to that copy. */
+    backUp(): () => Promise<void> {
+      const copy = temporaryFolder();
+      cpSync(terminal.dataDir, copy, { recursive: true });
+      return async () => {
+        await terminal.close();
+        rmSync(terminal.dataDir, { recursive: true });
+        cpSync(copy, terminal.dataDir, { recursive: true });
+        await terminal.restart();
+      };
     },
   };
   return terminal;

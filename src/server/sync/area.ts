@@ -13,7 +13,7 @@ import type { BusinessCall, Route } from "../frame/route.ts";
 import { batchRoutes, batchTables } from "./batches.ts";
 import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
 import { pullRoutes } from "./pull.ts";
-import { applyPush, type Push, pushTables, withRecord } from "./push.ts";
+import { applyPush, arrivalTable, type Push, pushTables, withRecord } from "./push.ts";
 import { recordTypes } from "./resources/index.ts";
 import { versionTables } from "./resources/versions.ts";
 
@@ -55,6 +55,7 @@ export const syncArea: Area = {
     writtenStamps,
     lostHistoryTables,
     creditNoteIndex,
+    arrivalTable,
   ],
   onOpen: beginEpoch,
   routes: [

@@ -29,6 +29,9 @@ export const pushTables = `
     PRIMARY KEY (type, id, terminal_id)
   ) WITHOUT ROWID;`;
 
+export const arrivalTable = `
+  CREATE TABLE arrivals (id INTEGER NOT NULL, change TEXT NOT NULL, PRIMARY KEY (id, change)) WITHOUT ROWID;`;
+
 export interface Push {
   type: RecordType;
   id: number;
@@ -36,6 +39,8 @@ export interface Push {
   payload: Row;
   /** The names of the fields that the user has changed. Without them the push stands for the whole record. */
   changed?: readonly string[];
+  /** For each of these fields, what tells its edit from a later one. */
+  edits?: Row;
   /** When the server had the version that was changed, if it has gone back to before that. */
   lostStamp?: number;
   idempotencyKey?: string;
@@ -159,6 +164,22 @@ function applyDeletion(books: Books, push: Push, stored: StoredRecord | undefine
   return true;
 }
 
+/**
+ * A terminal that was put back from a copy sends again what had arrived long before its last push, and would undo every
+ * correction since. So the server notes each edit and each deletion, and those that it knows make no change.
+ */
+function withoutRepeats({ db, terminalId }: Books, push: Push, stored: StoredRecord | undefined): Push {
+  const { id, operation, payload, edits = {} } = push;
+  const isNew = (change: unknown) =>
+    db.run("INSERT INTO arrivals (id, change) VALUES (?, ?) ON CONFLICT DO NOTHING", id, String(change)) > 0;
+  const deleted = operation === "delete" && (payload.syncstamp ?? payload.updated_at);
+  if (deleted && !isNew(`${terminalId} ${deleted}`) && stored?.state === "live") {
+    return { ...push, operation: "add", changed: [] };
+  }
+  const newEdits = new Set(Object.values(edits).filter(isNew));
+  return { ...push, changed: push.changed?.filter((name) => newEdits.has(edits[name])) };
+}
+
 /** Answers the stamp for the sender's copy. */
 function applyChange(books: Books, member: Member, push: Push, stored: StoredRecord | undefined): number | undefined {
   const { type, id, operation, payload, changed, idempotencyKey } = push;
@@ -173,7 +194,8 @@ function applyChange(books: Books, member: Member, push: Push, stored: StoredRec
   }
 
   if (!mayWrite(member, push, stored)) throw forbidden();
-  const isStored = operation === "delete" ? applyDeletion(books, push, stored) : store(books, push, stored);
+  const news = withoutRepeats(books, push, stored);
+  const isStored = news.operation === "delete" ? applyDeletion(books, news, stored) : store(books, news, stored);
   const stamp = isStored ? books.stamp : undefined;
   books.db.run(`UPDATE last_pushes SET stamp = :stamp WHERE ${thisPush}`, { ...values, stamp: stamp ?? null });
   return stamp;
@@ -235,10 +257,10 @@ function turnDown(books: Books, { type, id }: Push, log: string): PushResult {
  */
 export function applyPush(books: Books, member: Member, sent: Push): PushResult {
   const { lost_stamp, stock_adjustments, changed_fields, ...payload } = sent.payload;
-  const names = parseRecord(changed_fields);
+  const names = parseRecord(changed_fields) ?? undefined;
   // A copy from a time that the server has not lost is a push like any other.
   const lostStamp = isFromBeforeLoss(books.db, toNumber(lost_stamp)) ? toNumber(lost_stamp) : 0;
-  const push = { ...sent, payload, changed: names ? Object.keys(names) : undefined, lostStamp };
+  const push = { ...sent, payload, changed: names && Object.keys(names), edits: names, lostStamp };
   const { type, id } = push;
   // A copy that nobody has edited. A deletion that a user has made since names its edited fields, be they none.
   const isSentBack = lostStamp > 0 && (push.operation === "add" ? !push.changed?.length : !push.changed);

@@ -295,8 +295,8 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
   await push(a, "POST voucher", invoice(8, { voucher_date: new Date().toISOString() }));
   const settled = { ...payment(130), voucher_payment: [link(130)], payment_date: "2026-03-04" };
   await push(a, "POST payment", settled);
-  const closed = { ...invoice(8), is_closed: 1, changed_fields: { is_closed: "" } };
-  for (const client of [a, b]) await push(client, "POST voucher", closed);
+  for (const client of [a, b])
+    await push(client, "POST voucher", { ...invoice(8), is_closed: 1, changed_fields: { is_closed: randomUUID() } });
   vi.setSystemTime("2026-03-06T09:00:00+05:30");
   vi.advanceTimersByTime(3 * 60_000);
   await a.call("POST auth/logout-device", [{ id: b.terminalId }]);

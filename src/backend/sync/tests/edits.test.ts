@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { dataOf } from "#testing/backend.ts";
-import { partyForm, productForm } from "#testing/books.ts";
+import { partyForm, productForm, readBooks, unsettledWork } from "#testing/books.ts";
 import { at, offline, undisturbed } from "#testing/network.ts";
 import { pulled } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
@@ -50,6 +50,35 @@ test.each([
   await till.reconcile();
   const email = isLater ? "new@example.com" : "old@example.com";
   expect(await pulled(server, "parties")).toMatchObject([{ name: "Asha Stores", email, credit_limit: 500 }]);
+});
+
+test("what had arrived undoes no correction once its terminal is put back from a copy", async () => {
+  const { server, till, office, id, edit } = await openShop();
+  const save = async (voucher_number: string) =>
+    dataOf(await till.api.saveSalesOrder({ saleOrder: saleOrder({ voucher_number, party: { id } }) })).id;
+  const [open, kept] = [await save("INV/1"), await save("INV/2")];
+  await till.reconcile();
+  till.network.interfere = offline;
+  await edit(till, { name: "Asha Stores" });
+  const payment = dataOf(await till.api.createPaymentParty(partyPayment(id, 500, [[open, 500]])));
+  dataOf(await till.api.deleteSalesOrder(kept));
+  await till.pushed();
+  const putBack = till.backUp();
+
+  till.network.interfere = undisturbed;
+  await till.reconcile();
+  await edit(till, { name: "Asha & Sons" });
+  dataOf(await till.api.deletePayment(payment.id));
+  await till.pushed();
+  await server.owner.call(`POST restore/vouchers/${kept}`);
+
+  await putBack();
+  await edit(till, { email: "asha@example.com" });
+  for (const terminal of [till, office]) await terminal.reconcile();
+  expect(await pulled(server, "parties")).toMatchObject([{ name: "Asha & Sons", email: "asha@example.com" }]);
+  const books = await readBooks(office.db);
+  expect(books).toMatchObject({ vouchers: [{ id: open, paid_amount: 0 }, { id: kept }], payments: [] });
+  expect([await readBooks(till.db), await unsettledWork(till.db)]).toEqual([books, []]);
 });
 
 test("an edit by a terminal that has never pulled a new column keeps that column", async () => {
