@@ -64,9 +64,20 @@ export const saveVoucherDraft = draftOperation("save", async (draft: VoucherDraf
   return {};
 });
 
+/**
+ * A data folder that was put back from a copy may hold the draft of a bill that has been saved since. A supplier's bill
+ * that was there before the draft is another matter: its number may be mended. A new customer has no id in a draft yet.
+ */
+const isUnbilled = `not exists (
+  select 1 from voucher join party on party.id = party_id
+  where voucher.type = voucher_type and voucher_number = trim(payload ->> '$.voucherOrder.voucher_number')
+    and coalesce(payload ->> '$.voucherOrder.party.id', payload ->> '$.voucherOrder.party.name') in (party.id, party.name)
+    and voucher.created_at >= voucher_draft.created_at)`;
+
 export const getVoucherDraft = draftOperation("read", async (scope: DraftScope, drafts) => {
   const row = await drafts()
     .where({ ...scopeColumns(scope), status: IN_PROGRESS })
+    .whereRaw(isUnbilled)
     .orderByRaw("updated_at desc, rowid desc")
     .first();
   const data: StoredDraft | null = row

@@ -286,6 +286,26 @@ test("a draft is found by its own user only, and holds the outcome of its paymen
   });
 });
 
+test("a draft is not offered once its bill is there, but is if the number was on another bill before", async () => {
+  const { api } = await createTestBackend();
+  const scope = { userId: 5, terminalId: 7, voucherType: "purchase_invoice" };
+  const draft = async (id: string, party: object) => {
+    await api.saveVoucherDraft({ ...scope, id, payload: { voucherOrder: { voucher_number: "7 ", party } } });
+    return dataOf(await api.getVoucherDraft(scope))?.id;
+  };
+  const bill = (party: object) =>
+    api.saveSalesOrder({ saleOrder: saleOrder({ type: "purchase_invoice", voucher_number: "7", party }) });
+  vi.useFakeTimers({ toFake: ["Date"] });
+  for (const [index, party] of [{ id: 1 }, { name: "Ravi Traders", type: "supplier" }].entries()) {
+    vi.setSystemTime(Date.now() + 1000);
+    expect(await draft(`billed ${index}`, party)).toBe(`billed ${index}`);
+    dataOf(await bill(party));
+    expect(dataOf(await api.getVoucherDraft(scope))).toBeNull();
+  }
+  vi.setSystemTime(Date.now() + 1000);
+  expect(await draft("entered again", { id: 1 })).toBe("entered again");
+});
+
 test("a payment above the balance, a charge that is no number and an order that is no record are refused", async () => {
   const { api, db } = await createTestBackend();
   const order = saleOrder({ items: [orderLine({ item_price: 100, quantity: 1 })] });
