@@ -5,7 +5,7 @@ import { creditNoteIndex } from "../documents/setOff.ts";
 import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import { changeBooks } from "../frame/books/books.ts";
-import { lostHistoryTables } from "../frame/books/lostHistory.ts";
+import { lostHistoryTables, terminalRoom } from "../frame/books/lostHistory.ts";
 import { findRecord, type RecordType, recordTables, writtenStamps } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
@@ -56,6 +56,7 @@ export const syncArea: Area = {
     lostHistoryTables,
     creditNoteIndex,
     arrivalTable,
+    terminalRoom,
   ],
   onOpen: beginEpoch,
   routes: [

@@ -1,13 +1,16 @@
 import { terminalOfResourceId } from "#shared/sync/resourceIds.ts";
 import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { hasRight, openTerminals, sha256 } from "../frame/access.ts";
-import { lostUntil } from "../frame/books/lostHistory.ts";
+import { lostUntil, mustLeaveRoom } from "../frame/books/lostHistory.ts";
 import type { Database } from "../frame/database.ts";
 import { forbidden, notFound, Refusal } from "../frame/refusal.ts";
 import type { BusinessCall } from "../frame/route.ts";
 
 /** A record id has ten bits for its terminal. */
 const LAST_TERMINAL = 1023;
+
+/** How many terminals may have been installed since a backup, and hold bills that never arrived. */
+const FORGOTTEN_TERMINALS = 20;
 
 interface TerminalRow {
   id: number;
@@ -68,6 +71,7 @@ function nextTerminalId({ accounts, db, member }: BusinessCall): number {
     "SELECT coalesce(max(id), 0) + 1 AS id FROM terminals WHERE tenant_id = ?",
     member.tenantId,
   );
+  if (mustLeaveRoom(db)) id += FORGOTTEN_TERMINALS;
   while (taken.has(id)) id++;
   if (id > LAST_TERMINAL) throw new Refusal(409, "terminal.limit", "This business cannot have any more terminals.");
   return id;

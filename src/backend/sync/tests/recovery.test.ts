@@ -115,16 +115,16 @@ describe("a server that is put back from a backup", () => {
     ]);
   });
 
-  test("gives the code of a terminal that it has forgotten to no other", async () => {
+  test("gives the codes of terminals that it has forgotten to no others, whether or not their bills arrived", async () => {
     const server = await startBusiness();
     const first = await connectTerminal(server);
     const restore = server.backUp();
-    const forgotten = await connectTerminal(server);
-    await sell(forgotten, await addTea(forgotten));
-    await first.reconcile();
+    const forgotten = [await server.installTerminal(), await server.installTerminal()];
+    await addTea(first);
     await restore();
     await first.reconcile();
-    expect([forgotten.installation.terminalCode, (await server.installTerminal()).terminalCode]).toEqual(["A2", "A3"]);
+    const next = [await server.installTerminal(), await server.installTerminal()];
+    expect([...forgotten, ...next].map(({ terminalCode }) => terminalCode)).toEqual(["A2", "A3", "AM", "AN"]);
   });
 
   test("repeats none of the ids that it gave since, also if its clock was ahead at some time", async () => {

@@ -9,6 +9,8 @@ export const lostHistoryTables = `
   CREATE TABLE lost_history (seal_key BLOB NOT NULL, until INTEGER NOT NULL);
   INSERT INTO lost_history VALUES (randomblob(32), 0);`;
 
+export const terminalRoom = "ALTER TABLE lost_history ADD COLUMN room_left_at INTEGER NOT NULL DEFAULT 0";
+
 export function sealed(db: Database, { epoch, stamp }: BooksMark): BooksMark {
   const key = db.one<{ seal_key: Buffer }>("SELECT seal_key FROM lost_history").seal_key;
   return { epoch, stamp, seal: createHmac("sha256", key).update(`${epoch} ${stamp}`).digest("base64url") };
@@ -23,6 +25,10 @@ export function noteLostMark(db: Database, mark: BooksMark): void {
 export function lostUntil(db: Database): number {
   return db.one<{ until: number }>("SELECT until FROM lost_history").until;
 }
+
+/** Whether terminals may be forgotten that no room was left for so far. A loss answers this once. */
+export const mustLeaveRoom = (db: Database): boolean =>
+  db.run("UPDATE lost_history SET room_left_at = ? WHERE room_left_at < until", Date.now()) > 0;
 
 /** Whether something of that time can have been lost. What is claimed to have been, but came later, is made up. */
 export const isFromBeforeLoss = (db: Database, time: number): boolean => time > 0 && time <= lostUntil(db);
