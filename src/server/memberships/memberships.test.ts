@@ -454,13 +454,13 @@ test("a plan of fixed length is billed for its own cycles, however late", async 
 
 test("an edit counts from the next renewal on, and moves the start only before the first", async () => {
   const { server, owner, desk, club, on } = await openClubWithServer();
-  await server.addUser([]);
+  const trainer_id = (await server.addUser([])).user.id;
   const { id } = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.reconcile();
   const edit = (choices: Parameters<typeof saleOf>[1]) =>
     owner.request(`PUT subscriptions/${id}`, saleOf(club, choices));
   const changes = { products: [club.plan, club.locker], notes: "Evenings", subscription_number: "M/7" };
-  await edit({ ...changes, start_date: "2026-01-20", trainer_id: 2, grand_total: 1 });
+  await edit({ ...changes, start_date: "2026-01-20", trainer_id, grand_total: 1 });
   // From a terminal that has not heard of the first edit.
   const stale = { ...saleOf(club, { notes: "Mornings" }), changed_fields: ["notes"] };
   await owner.call(`PUT subscriptions/${id}`, stale);
@@ -468,7 +468,7 @@ test("an edit counts from the next renewal on, and moves the start only before t
     notes: "Mornings",
     subscription_number: "M/7",
     grand_total: 1416,
-    member: { trainer_id: 2 },
+    member: { trainer_id },
     bills: [{ grand_total: 1180, voucher_date: "2026-01-10" }],
   });
   expect((await on("02-20", id)).bills[1]?.grand_total).toBe(1416);
@@ -483,9 +483,9 @@ test("an edit counts from the next renewal on, and moves the start only before t
     [{ trainer_id: 9 }, 404],
   ];
   for (const [choices, status] of refusals) {
-    expect((await edit({ start_date: "2026-01-20", trainer_id: 1, ...choices })).status).toBe(status);
+    expect((await edit({ start_date: "2026-01-20", trainer_id: owner.user.id, ...choices })).status).toBe(status);
   }
-  expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id: 2 } });
+  expect(await on("02-20", id)).toMatchObject({ grand_total: 1416, member: { trainer_id } });
 });
 
 test("a moved start keeps the length of the cycle that was billed, whatever plan comes next", async () => {

@@ -44,6 +44,18 @@ test("an invited user finds the business at sign-in, with the rights of their ro
   ]);
 });
 
+test("users whom a server that was put back has forgotten get their ids again, whoever is invited first", async () => {
+  const restore = server.backUp();
+  const [asha, ravi] = [await invite(), await invite({ phone: RAVI })];
+  await restore();
+  expect((await invite({ phone: RAVI })).user.id).toBe(ravi.user.id);
+  // An earlier version would count on from there.
+  server.withAccounts((accounts) =>
+    accounts.run("INSERT INTO users (id, phone, name, created_at) VALUES (?, '7', '', '')", asha.user.id),
+  );
+  expect((await invite()).user).toMatchObject({ phone: ASHA, id: expect.not.toBeOneOf([asha.user.id, ravi.user.id]) });
+});
+
 test("what the screens do not offer is refused and changes nothing", async () => {
   const admin = await invite({ role_id: 2 });
   const clerk = await invite({ phone: RAVI });

@@ -226,7 +226,7 @@ test.each([
   let server = await startBusiness();
   const restore = server.backUp();
   const earlier = await connectTerminal(server);
-  const folder = join(dataFolderOf(earlier.dataDir), "u1");
+  const folder = join(dataFolderOf(earlier.dataDir), `u${server.owner.user.id}`);
   if (state.endsWith("is unsent")) earlier.network.interfere = offline;
   if (state === "a bill is unsent") {
     const tea = await addTea(earlier);
