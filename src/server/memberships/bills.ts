@@ -4,6 +4,7 @@ import {
   cartItemOf,
   closingTermsOf,
   membershipTotals,
+  renewalPlace,
 } from "#shared/memberships/bills.ts";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import { localDay } from "#shared/time/dates.ts";
@@ -32,11 +33,14 @@ export function dealOf(
   };
 }
 
-/** A membership keeps the rounding and the group's percentage of its first bill. */
-export function firstBillTerms(db: Database, membershipId: number): ClosingTerms {
-  const link = firstBillLink(db, membershipId);
+/** What the renewals of a membership take from its first bill: its rounding, the group's percentage and the state. */
+export function firstBillTerms(db: Database, membership: Membership): { terms: ClosingTerms; holder: Holder } {
+  const link = firstBillLink(db, membership.id);
   const bill = link && readRecord<StoredVoucher>(db, "voucher", link.voucher_id);
-  return bill ? closingTermsOf(bill, link.group_discount) : { isRounded: false, groupPercent: 0 };
+  return {
+    terms: bill ? closingTermsOf(bill, link.group_discount) : { isRounded: false, groupPercent: 0 },
+    holder: { party_id: membership.party_id, place_of_supply: renewalPlace(membership, bill) },
+  };
 }
 
 /** The lines and totals that a membership stores for these items, all worked out here. */

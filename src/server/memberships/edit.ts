@@ -145,10 +145,11 @@ export function editMembership(books: Books, membership: Membership, sent: SentE
   checkItems(books, membership, items);
   assignTrainer(books, membership, edit.trainer_id, staff);
   const metadata = notedTerms(db, membership, items);
+  const { terms, holder } = firstBillTerms(db, membership);
   return changeMembership(books, membership.id, {
     ...rescheduled(books, membership, edit, metadata),
     metadata,
-    ...pricedItems(db, membership, items, firstBillTerms(db, membership.id)),
+    ...pricedItems(db, holder, items, terms),
     subscription_number,
     notes,
     updated_by: user.id,

@@ -7,6 +7,7 @@ import { goTo, openClubWithServer } from "#testing/clubServer.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { listenAs } from "#testing/listening.ts";
 import { offline, undisturbed } from "#testing/network.ts";
+import { saveSettings } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal } from "#testing/terminal.ts";
 import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
 import { writeVoucher } from "../documents/vouchers.ts";
@@ -75,6 +76,20 @@ test("a group whose first bill was free keeps its percentage and its rounding", 
   const [first, renewal] = (await on("02-10", id)).bills;
   expect(renewal).toMatchObject({ roundoff: 0.36, subtotal: 2358, grand_total: 2122.2 });
   expect(first && closingTermsOf(first, 0)).toEqual({ isRounded: true, groupPercent: 10 });
+});
+
+test("what was sold within the home state renews within the present one, once the club has corrected that", async () => {
+  const { server, desk, club, on } = await openClubWithServer();
+  const ids = [];
+  for (const place_of_supply of [33, 27])
+    ids.push((await sell(desk, saleOf(club, { place_of_supply, paid_amount: 1180 }))).id);
+  await saveSettings(server, { place_of_supply: 29 });
+  const renewals = [];
+  for (const id of ids) renewals.push((await on("02-10", id)).bills[1]);
+  expect(renewals).toMatchObject([
+    { place_of_supply: 29, supply_type: "INTRAB2C", cgst_total: 90, igst_total: 0 },
+    { place_of_supply: 27, supply_type: "INTRB2C", cgst_total: 0, igst_total: 180 },
+  ]);
 });
 
 test("days that were billed ahead are not billed again after a cancellation and an activation", async () => {

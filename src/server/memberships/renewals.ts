@@ -51,8 +51,9 @@ function writeRenewal(
     metadata: { ...billNote(plan), membership_id: id, cycle_start },
     ...(isFlagOn(is_sample_data) && { is_sample_data: 1 }),
   };
-  const deal = dealOf(db, membership, items, isFlagOn(future_discount));
-  const bill = writeBill(books, deal, { ...entry, dueDays, terms: firstBillTerms(db, id), columns });
+  const { terms: closing, holder } = firstBillTerms(db, membership);
+  const deal = dealOf(db, holder, items, isFlagOn(future_discount));
+  const bill = writeBill(books, deal, { ...entry, dueDays, terms: closing, columns });
   linkRenewal(books, { ...bill });
   const takenBack = "SELECT voucher_id FROM renewals_taken_back WHERE membership_id = ? AND cycle_start = ?";
   for (const { voucher_id } of db.all<{ voucher_id: number }>(takenBack, id, cycle_start))

@@ -2,7 +2,7 @@ import type { Knex } from "knex";
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import { homeStateOf } from "#shared/gst/states.ts";
 import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
-import { cartItemOf, closingTermsOf, membershipTotals } from "#shared/memberships/bills.ts";
+import { cartItemOf, closingTermsOf, membershipTotals, renewalPlace } from "#shared/memberships/bills.ts";
 import { isRecurring } from "#shared/memberships/soldTerms.ts";
 import type {
   PartyRow,
@@ -43,6 +43,7 @@ async function readMemberships(db: Knex, ids: number[]) {
     return {
       ...membership,
       party: partyOf(party_id),
+      place_of_supply: renewalPlace(membership, firstBill),
       items: itemsOf(id).filter((item) => isRecurring(item, terms)),
       memberIds: group.length > 0 ? group : [member_id],
       closing: firstBill

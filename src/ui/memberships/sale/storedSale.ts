@@ -1,4 +1,4 @@
-import { cartItemOf, closingTermsOf } from "#shared/memberships/bills.ts";
+import { cartItemOf, closingTermsOf, renewalPlace } from "#shared/memberships/bills.ts";
 import { soldTermsOf } from "#shared/memberships/soldTerms.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { localDay } from "#shared/time/dates.ts";
@@ -27,7 +27,7 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
     member,
     product_id,
     start_date: localDay(membership.start_date) || null,
-    place_of_supply: toNumber(membership.place_of_supply) || null,
+    place_of_supply: toNumber(renewalPlace(membership, firstBill)) || rules.homeState,
     isSameAsParty: false,
     group: member_objects.length > 0 ? member_objects : null,
     future_discount: isFlagOn(membership.future_discount),
