@@ -575,6 +575,24 @@ test("a package goes and comes back with its children, and what a membership nam
   expect([await catalogue(), await owner.call("GET catalog/deleted/products")]).toEqual([[], { data: [] }]);
 });
 
+test("what a membership names comes back with it, if that was deleted for good while it was sold", async () => {
+  const { owner, desk, club, on } = await openClubWithServer();
+  await desk.reconcile();
+  desk.network.interfere = offline;
+  await owner.call(`DELETE catalog/products/${club.gym.id}`);
+  await owner.call(`DELETE catalog/permanent-delete/products/${club.gym.id}`);
+  await owner.call(`DELETE subscriptions-members/member/${club.ravi.id}`);
+  await owner.call(`DELETE subscriptions-members/member-force-delete/${club.ravi.id}`);
+  const { id } = await sell(desk, saleOf(club, { products: [club.plan, club.locker], paid_amount: 1416 }));
+  desk.network.interfere = undisturbed;
+  expect(await on("02-10", id)).toMatchObject({
+    member: { member_name: "Ravi", mobile: "9000000001", member_id: "M-Ravi" },
+    bills: [{}, { grand_total: 1416, voucher_items: [{ product_name: "Monthly", hsn: 999723 }, {}] }],
+  });
+  const sold = await desk.db("catalog_product").where("queued_for_delete", 0).orderBy("id").pluck("name");
+  expect(sold).toEqual(["Gym", "Monthly", "Locker"]);
+});
+
 test("a package that staff may not delete comes back to their terminal whole", async () => {
   const { server, desk, club } = await openClubWithServer();
   await desk.reconcile();

@@ -27,7 +27,7 @@ export const keepRecordInUse: Effect = (books, { type, id, state, data }) => {
   if (isInUse) books.restoreIfDeleted(type, id);
 };
 
-function childrenOf({ db }: Books, packageId: number): StoredRecord[] {
+export function childrenOf({ db }: Books, packageId: number): StoredRecord[] {
   return selectRecords(
     db,
     "type = 'catalog_product' AND state <> 'purged' AND data ->> 'parent_product' = ?",

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { isPlain, recordsIn } from "#shared/values/json.ts";
 import { hasRestorableVouchers } from "../documents/parties.ts";
 import type { Area } from "../frame/area.ts";
@@ -16,7 +17,7 @@ import { flagField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute, type Route } from "../frame/route.ts";
 import { refuseDisownedInvoice, refuseNeededByJob } from "../jobs/links.ts";
-import { removeChildren } from "../memberships/namedRecords.ts";
+import { childrenOf, removeChildren } from "../memberships/namedRecords.ts";
 import { presentRecord } from "../sync/pull.ts";
 import { refuseTwins } from "./twins.ts";
 
@@ -76,16 +77,23 @@ function restore(books: Books, { type, id, data }: StoredRecord, withoutChildren
   if (type === "voucher") refuseTwins(books, "catalog_product");
 }
 
+/** A terminal that has not heard of the purge may be billing the party, or selling the package to the member. */
+function neededByLateSale({ type, data }: StoredRecord): Row {
+  const { created_at, member_name, mobile, member_id } = data;
+  if (type === "party") return { name: data.name, type: data.type, created_at };
+  if (type === "member") return { member_name, mobile, member_id, created_at };
+  return isFlagOn(data.is_subscribable) ? data : {};
+}
+
 function purge(books: Books, record: StoredRecord): void {
-  const { type, id, data } = record;
+  const { type, id } = record;
   refuseNeededByJob(books.db, record);
   if (type === "party" && hasRestorableVouchers(books.db, id)) {
     throw new Refusal(409, "party.in_use", "This party has vouchers in the recycle bin. Delete those first.");
   }
+  const purged = type === "catalog_product" ? [record, ...childrenOf(books, id)] : [record];
   books.purge(type, id);
-  // A terminal that has not heard of this may be billing the party. Without it, nobody would owe the bill.
-  if (type === "party")
-    leaveBehind(books.db, record, { name: data.name, type: data.type, created_at: data.created_at });
+  for (const each of purged) leaveBehind(books.db, each, neededByLateSale(each));
 }
 
 function binRoutes({ type, bareList, ...paths }: Bin): Route[] {
