@@ -18,7 +18,8 @@ export function ranBetween(
   lastDay?: string | null,
 ): (memberships: Knex.QueryBuilder) => void {
   return (memberships) => {
-    const ended = localDaySql("coalesce(s.deactivated_at, s.cancelled_at)");
+    // The server deactivates a membership in the first minute after its last day.
+    const ended = `coalesce(date(${localDaySql("s.deactivated_at")}, '-1 day'), ${localDaySql("s.cancelled_at")})`;
     memberships.whereRaw(
       `(s.is_active = 1 or (${ended} >= ? and ${wasPaid} and s.metadata ->> 'credit_note_id' is null))`,
       [firstDay || ""],

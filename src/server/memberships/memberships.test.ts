@@ -176,8 +176,10 @@ test("an unpaid bill suspends a membership after the grace period, and the cycle
   goTo("08-10");
   await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
   await desk.reconcile();
-  const july = { startDate: "2026-07-01", endDate: "2026-07-31" };
-  expect(dataOf(await desk.api.dashboardSubscriptionSummaryChart(july))).toMatchObject({ activeMembers: 0 });
+  const activeSince = async (startDate: string) =>
+    dataOf(await desk.api.dashboardSubscriptionSummaryChart({ startDate, endDate: "2026-07-31" }))?.activeMembers;
+  // The server suspended it in the first minute of the 24th.
+  expect([await activeSince("2026-06-23"), await activeSince("2026-06-24")]).toEqual([1, 0]);
 });
 
 test("a cancellation outlasts payments and repeated pushes; an activation opens a cycle without a bill", async () => {
