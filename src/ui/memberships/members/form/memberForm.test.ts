@@ -16,8 +16,9 @@ test.each([
 });
 
 test("an age may be left out, and lies between 1 and 120", () => {
-  expect(["", "0", "1", "120", "121"].map((age) => memberRules([]).age(age) === null)).toEqual([
+  expect(["", "0", 0, "1", "120", "121"].map((age) => memberRules([]).age(age) === null)).toEqual([
     true,
+    false,
     false,
     true,
     true,

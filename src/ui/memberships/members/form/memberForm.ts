@@ -59,7 +59,7 @@ function nameFault(name: string): string | null {
 }
 
 function ageFault(age: number | string): string | null {
-  if (age && Number(age) < 1) return translate("Age must be at least 1");
+  if (age !== "" && Number(age) < 1) return translate("Age must be at least 1");
   return Number(age) > 120 ? translate("Age must be at most 120") : null;
 }
 
