@@ -54,11 +54,12 @@ export function Business({ invoice: { business, pictures }, layout }: BillProps)
 }
 
 export function Facts({ invoice, layout, subscriptionNumber }: BillProps & { subscriptionNumber: string }) {
+  const subscription: Detail = [translate("Subscription No"), subscriptionNumber];
+  const date: Detail = [translate("Invoice Date"), printedDate(invoice.date)];
   const details: Detail[] = [
     [translate("Invoice No"), invoice.number],
     [translate("Reference"), invoice.reference],
-    [translate("Subscription No"), subscriptionNumber],
-    [translate("Invoice Date"), printedDate(invoice.date)],
+    ...(layout.look === "open" ? [date, subscription] : [subscription, date]),
     [translate("Due Date"), invoice.dueDate ? printedDate(invoice.dueDate) : ""],
   ];
   // The open layout puts a colon after each label, in place of the full stop that some end in.
