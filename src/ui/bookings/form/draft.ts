@@ -84,7 +84,8 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
   const isFree = draft.party !== null && membershipId !== null && !draft.waivesMembership;
   const terms = { ...draft, slotIds: slots.map(({ id }) => id), seatCount: seats.length, isFree, tax };
   const price = block && draft.day ? priceBooking({ ...terms, block, day: dayKindOf(draft.day, holidays) }) : noPrice;
-  const mostDiscount = draft.discount.type === "rate" ? 100 : price.base;
+  // Until a place is chosen there is no price.
+  const mostDiscount = draft.discount.type === "rate" ? 100 : price.base || Number.POSITIVE_INFINITY;
   return {
     block,
     slots,
@@ -96,6 +97,7 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
     discount: isFree
       ? { type: noDiscount.type, value: 100 }
       : { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) },
+    mostDiscount,
     paid: draft.isPaid ? price.payable : 0,
   };
 }
