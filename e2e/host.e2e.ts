@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { createClient } from "#testing/server.ts";
@@ -97,6 +97,14 @@ test("the menu clears the local data and quits, each only after a yes", async ({
   await expect
     .poll(() => page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name)))
     .not.toContain("held-open");
+
+  const data = join(terminal.dataDir, "vorn", "data");
+  rmSync(data, { recursive: true });
+  writeFileSync(data, "In the way");
+  await terminal.chooseMenu("Settings", "Clear Local Data");
+  const notice = page.waitForEvent("dialog").then((dialog) => dialog.dismiss().then(() => dialog.message()));
+  await answer("Confirmation", "Yes");
+  expect(await notice).toContain("Please restart the app");
 
   await terminal.chooseMenu("File", process.platform === "darwin" ? "Close Window" : "Quit");
   await answer("Confirm", "Yes");

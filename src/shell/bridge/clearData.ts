@@ -27,6 +27,10 @@ async function clearLocalData(transport: Transport): Promise<void> {
 /** Carries out the menu's "Clear Local Data" in the page, whose storage only the page can reach. */
 export function handleClearData(transport: Transport): void {
   transport.subscribe(internalMembers.onClearDataConfirmation.channel, () => {
-    clearLocalData(transport).catch((error) => console.error("Error clearing data", error.message));
+    clearLocalData(transport).catch((error) => {
+      console.error("Error clearing data", error.message);
+      // The back end has let go of the business, and refuses every save.
+      alert("The data could not be cleared. Please restart the app.");
+    });
   });
 }

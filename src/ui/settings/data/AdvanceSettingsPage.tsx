@@ -1,7 +1,7 @@
 import { Group, Text } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
-import { bridge, dataOf } from "#ui/core/bridge.ts";
+import { bridge } from "#ui/core/bridge.ts";
 import { ToolButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -31,7 +31,8 @@ export default function AdvanceSettingsPage() {
     const message = <ClearQuestion unsentChanges={await bridge.config.getUnsentChanges()} />;
     if (!(await confirm({ title: "Clear Data", message, confirmLabel: "Yes", cancelLabel: "No", danger: true })))
       return;
-    await dataOf(bridge.config.clearAllData());
+    const { success } = await bridge.config.clearAllData();
+    if (!success) throw new Error("The data could not be cleared. Please restart the app.");
     await dispatch(logoutLocally());
   }
 
