@@ -35,7 +35,7 @@ test("an unpackaged program never checks", async () => {
 });
 
 test("a found update is required, through failed checks, until the feed withdraws it", async () => {
-  const { backend, updates, config, check, lastEvent } = await packagedTerminal();
+  const { backend, updates, config, check, download, lastEvent } = await packagedTerminal();
   const stopSync = vi.spyOn(backend.sync, "killSyncProcesses");
   const startSync = vi.spyOn(backend.sync, "spawnSyncProcesses").mockResolvedValue(true);
   await Promise.all([updates.startUpdate(), updates.startUpdate()]);
@@ -52,7 +52,10 @@ test("a found update is required, through failed checks, until the feed withdraw
   expect(startSync).not.toHaveBeenCalled();
 
   check.mockResolvedValue(null);
-  for (let times = 0; times < 2; times++) await updates.startUpdate();
+  download.mockRejectedValue(new Error("Not found"));
+  await updates.flushAndDownload();
+  expect(lastEvent()).toEqual({ channel: "update-error", payload: { message: "Not found" } });
+  for (let times = 0; times < 2; times++) await updates.flushAndDownload();
   expect(lastEvent()?.channel).toBe("update-not-available");
   expect(updates.hasPendingMandatoryUpdate()).toBe(false);
   expect(startSync).toHaveBeenCalledOnce();

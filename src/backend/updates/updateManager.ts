@@ -168,6 +168,8 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
       askAgainLater();
       shell.send("update-sync-blocked", { pendingCount });
     } catch (error) {
+      // The feed may have withdrawn it. The next attempt asks first.
+      offered = false;
       reportFailure("Unable to start update download", error, "Unable to start update download");
     } finally {
       downloading = false;
