@@ -137,7 +137,12 @@ export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
   // The user is asked whether the bill follows a party to another state.
   const addresses = (!newPlaceOf(source) && source.party?.party_addresses) || [];
   const billing = presentBilling(contents.billing, addresses);
-  const bill = { ...contents, billing, shipping: presentAddress(contents.shipping, addresses) };
+  // Goods that were listed as a service when they were offered move stock all the same.
+  const lines = contents.lines.map((line, index) => ({
+    ...line,
+    type: source.items[index]?.product?.type ?? line.type,
+  }));
+  const bill = { ...contents, lines, billing, shipping: presentAddress(contents.shipping, addresses) };
   const conversion = {
     convertType: source.type,
     conversionSourceId: source.id,

@@ -217,6 +217,15 @@ describe("what is saved", () => {
     expect(billTotals(changeLine(small, 1, { quantity: 100 }, rules)).orderDiscount).toBe(453.7);
   });
 
+  it("bills as goods what was a service when it was quoted, so that its stock moves", async () => {
+    const { api, db } = await createTestBackend();
+    const offered = billOf([item(1, { type: "service" })], {}, "quote");
+    const { id } = dataOf(await api.saveSalesOrder(finishSale(offered, terms)));
+    await db("catalog_product").update("type", "goods");
+    const [quote] = dataOf(await api.getSalesOrder({ id })).data;
+    expect(billToConvert(quote as VoucherGraph, "sales_invoice").lines).toMatchObject([{ type: "goods" }]);
+  });
+
   const branches = ["2 Park, Salem", "9 Hill, Goa", "9 Hill, Pune"];
   it.each([
     ["2 Prak, Salem", ["2 Park, Salem"], "2 Park, Salem"],
