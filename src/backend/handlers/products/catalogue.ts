@@ -34,7 +34,7 @@ export async function stockFigures(db: Knex, type: unknown, days: DayRange | nul
     totalStockQuantity: quantitySum(quantity),
     inStockQuantity: quantitySum(`max(${quantity}, 0)`),
     lowStockCount: countWhere(`${quantity} > 0 and ${quantity} <= ${LOW_STOCK_THRESHOLD}`),
-    outOfStockCount: countWhere(`${quantity} <= 0`),
+    outOfStockCount: countWhere(`${quantity} <= 0 and c.type is not 'service'`),
   });
   const sold = lines(db, ["sales_invoice"])
     .modify(onLocalDays("v.created_at", days))

@@ -85,7 +85,7 @@ test("the catalogue holds no memberships, slots, combos or deleted products", as
   expect(dataOf(await api.getProducts()).data.map(({ name }) => name)).toEqual(["Pen", "Repair"]);
   expect(dataOf(await api.getProducts({ productType: "service" })).summary).toMatchObject({
     totalProductCount: 1,
-    outOfStockCount: 1,
+    outOfStockCount: 0,
   });
   expect(await api.getProductsForTaxCheck("GST_18")).toMatchObject({ isAssociated: true, products: [{ name: "Pen" }] });
 });
