@@ -12,11 +12,11 @@ import { roundPositiveMoney } from "#shared/values/money.ts";
 import { operation, rejectingOperation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import {
+  advancedAmount,
   paymentDate,
   payments,
   purchaseTypesWithOrders,
   salesTypesWithQuotes,
-  unallocatedAmount,
   voucherDay,
   voucherFields,
   vouchers,
@@ -161,7 +161,7 @@ export const getPartySalesChart = operation({
 });
 
 const unallocatedTotal = (db: Knex, partyId: number, type: PaymentType) =>
-  selectTotal(paymentsOf(db, partyId).where("m.type", type), moneySum(unallocatedAmount));
+  selectTotal(paymentsOf(db, partyId).where("m.type", type), moneySum(advancedAmount));
 
 /** What no payment has been allocated to, plus the money that went the other way and is allocated to nothing. */
 async function openAmount(db: Knex, partyId: number, types: VoucherType[], advanced: number): Promise<number> {

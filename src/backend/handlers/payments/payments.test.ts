@@ -5,6 +5,7 @@ import { paymentStatus, voucherTypes } from "#shared/documents/voucherTypes.ts";
 import { today } from "#shared/time/dates.ts";
 import { sumMoney } from "#shared/values/money.ts";
 import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts";
+import { expectBooksToAgree } from "#testing/identities.ts";
 import { cases } from "#testing/properties.ts";
 import { orderLine, partyPayment, queuedChanges, saleOrder, tableDump } from "#testing/vouchers.ts";
 import * as vouchers from "../vouchers/operations.ts";
@@ -77,6 +78,15 @@ test("a paid sale that is returned and refunded leaves the party even", async ()
     dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type, paid_amount: 1000 }) }));
   }
   expect(dataOf(await api.getParty()).summary).toMatchObject({ totalToCollect: 0, totalToPay: 0 });
+});
+
+test("money on an offer or an order is an advance on the party's page and its statement", async () => {
+  const { api, db } = await createTestBackend();
+  for (const type of ["quote", "proforma_invoice", "purchase_order"] as const) {
+    dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ type, paid_amount: 1000 }) }));
+  }
+  expect(dataOf(await api.toPayAndToCollectData(1))).toMatchObject({ advancedIn: 2000, advancedOut: 1000 });
+  await expectBooksToAgree({ api, db });
 });
 
 test("a payment that cannot be booked is refused whole", async () => {

@@ -19,7 +19,7 @@ import { getSyncTimeoutMs, RequestError } from "../../session/serverClient.ts";
 import { operation } from "../frame/operation.ts";
 import { daysOf } from "../frame/queries/periods.ts";
 import { lookUp } from "../frame/queries/related.ts";
-import { paymentDate, payments, unallocatedAmount } from "../frame/queries/sources.ts";
+import { advancedAmount, paymentDate, payments } from "../frame/queries/sources.ts";
 import { money } from "../frame/queries/sql.ts";
 import { listFilterFields } from "./commonFields.ts";
 import { ofParty } from "./lists.ts";
@@ -48,7 +48,7 @@ async function statementEntries(db: Knex, filter: StatementFilter): Promise<Stat
   const datedPayments: OpenPayment[] = await payments(db)
     .modify(chosen)
     .modify(onLocalDays(paymentDate, days))
-    .select("m.*", db.raw(`${money(unallocatedAmount)} as unallocated`));
+    .select("m.*", db.raw(`${money(advancedAmount)} as unallocated`));
   const entries: Omit<StatementEntry, "party">[] = [...vouchers, ...datedPayments.map(asVoucher)];
 
   const partyIds = entries.map((entry) => entry.party_id);

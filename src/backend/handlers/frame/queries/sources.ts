@@ -4,7 +4,13 @@
  * and the joins are outer ones, so that a sale outlives its party and its products.
  */
 import type { Knex } from "knex";
-import { type VoucherType, voucherTypesWhere } from "#shared/documents/voucherTypes.ts";
+import {
+  creditVoucherTypes,
+  debitVoucherTypes,
+  type VoucherType,
+  voucherTypes,
+  voucherTypesWhere,
+} from "#shared/documents/voucherTypes.ts";
 import type { DayRange } from "#shared/time/periods.ts";
 import { localDaySql, onLocalDays } from "../../../db/localDays.ts";
 import { setOffSql } from "../../../db/setOff.ts";
@@ -78,10 +84,14 @@ export const netQuantity = signed(lineQuantity);
 /** Neither a membership product nor a bookable slot. */
 export const isTradedProduct = "c.is_subscribable is not 1 and c.is_slot is not 1";
 
-/** The part of a payment that no live voucher has taken. */
-export const unallocatedAmount = `max(0, ${number("m.amount")} - (
+const restAfter = (types: readonly VoucherType[]) => `max(0, ${number("m.amount")} - (
   select total(a.amount) from voucher_payment a cross join voucher v on v.id = a.voucher_id
-  where a.payment_id = m.id and v.queued_for_delete = 0))`;
+  where a.payment_id = m.id and v.queued_for_delete = 0 and ${isOfType(types)}))`;
+
+/** The part of a payment that no live voucher has taken. */
+export const unallocatedAmount = restAfter(voucherTypes);
+/** The part that lowers no debt. What another program has put on an offer or an order is an advance too. */
+export const advancedAmount = restAfter([...debitVoucherTypes, ...creditVoucherTypes]);
 
 const paysVoucherOf = (types: readonly VoucherType[]) => `exists (select 1 from voucher_payment a cross join voucher v
   on v.id = a.voucher_id where a.payment_id = m.id and ${isOfType(types)})`;
