@@ -38,7 +38,7 @@ const columns = [
     width: 165,
   }),
   numberColumn<ProductGraph>("Quantity", stockOf, {
-    filter,
+    filter: { kind: "beginning", placeholder: "Search" },
     width: 100,
     cell: (product) => (stockOf(product) ? stockText(product) : "0"),
   }),

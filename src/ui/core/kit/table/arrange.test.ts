@@ -15,6 +15,7 @@ const columns = [
   textColumn<Bill>("Party", (bill) => bill.party, { filter: { kind: "select" } }),
   dateColumn<Bill>("Date", (bill) => bill.at, { filter: { kind: "day" } }),
   numberColumn<Bill>("Total", (bill) => bill.total, { filter: { kind: "text" } }),
+  numberColumn<Bill>("Paid", (bill) => bill.total, { filter: { kind: "beginning" } }),
 ];
 const numbers = (rows: readonly Bill[]) => rows.map((bill) => bill.number);
 
@@ -26,6 +27,9 @@ test.each([
   [{ Total: "90.00" }, "", ["SI/10"]],
   [{ Total: "1,18" }, "", ["SI/9"]],
   [{ Total: "90 kg" }, "", []],
+  [{ Total: "0" }, "", ["SI/10", "SI/9"]],
+  [{ Paid: "0" }, "", []],
+  [{ Paid: "1,18" }, "", ["SI/9"]],
   [{ Party: [], Number: "" }, "", ["SI/10", "SI/9", "SI/11"]],
 ])("filters %j and the search %j hold together", (filters, search, expected) => {
   expect(numbers(filterRows(bills, columns, filters, search))).toEqual(expected);

@@ -27,6 +27,7 @@ function testOf<Row>({ filter, value }: Column<Row>, wanted: Filters[string]): (
   const text = searchedText(wanted).toLowerCase();
   return (row) => {
     const held = value(row);
+    if (filter.kind === "beginning") return textOf(held).startsWith(plainFigure(text));
     return typeof held === "number" ? holdsFigure(held, text) : contains(held, text);
   };
 }

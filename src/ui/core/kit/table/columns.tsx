@@ -14,6 +14,8 @@ export interface FilterOption {
 /** A control in the filter row. Each compares with the column's `value`. */
 export type ColumnFilter =
   | { kind: "text"; placeholder?: string }
+  /** Keeps the rows whose figure begins with the typed one. */
+  | { kind: "beginning"; placeholder?: string }
   /** Keeps the rows whose value is one of those chosen. Without `options`, the values present are offered. */
   | { kind: "select"; placeholder?: string; options?: readonly FilterOption[] }
   /** Keeps the rows of one local day. */
