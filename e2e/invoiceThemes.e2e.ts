@@ -30,6 +30,14 @@ test("the gallery shows each theme on the sample invoice, and keeps the one that
   await expect(choice(page, "Elegant")).toBeChecked();
   await expect(choice(page, "red")).toBeChecked();
 
+  // Another server may store none, and then the one on show can be saved as it is.
+  await business.owner.call("PUT update-business-setting", { businessData: [{ key: "invoice_theme", value: "" }] });
+  await page.reload();
+  await expect(choice(page, "Advance GST")).toBeChecked();
+  await save.click();
+  await expect(page.getByText("Settings Saved Successfully")).toBeVisible();
+  expect(await stored()).toContainEqual({ key: "invoice_theme", value: 2 });
+
   await server.stop();
   await choice(page, "Tally").click();
   await expect(sheet).toContainText("Amount Chargeable (in words)");

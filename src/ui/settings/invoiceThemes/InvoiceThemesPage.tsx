@@ -76,6 +76,7 @@ export default function InvoiceThemesPage() {
   const settings = useSettings();
   const { form, page } = useSettingsForm({
     seed: storedChoice,
+    saveDefaultsOf: ["invoice_theme"],
     groups: [["invoice_theme", "invoice_color"]],
     success: "Settings Saved Successfully",
     failure: "Failed to save settings",
