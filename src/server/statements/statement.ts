@@ -1,4 +1,5 @@
 import { dueOn, type StatementAmounts } from "#shared/documents/statementDues.ts";
+import { voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import { sumMoney } from "#shared/values/money.ts";
 
 export interface StatementLine extends StatementAmounts {
@@ -17,15 +18,10 @@ export interface Statement {
   colour: string;
 }
 
-/** "sales_invoice" reads "Sales Invoice". */
-export function typeLabel(type: string): string {
-  return type.replaceAll("_", " ").replace(/\b\w/g, (letter) => letter.toUpperCase());
-}
-
 /** A total for each type, and the balance. The vouchers' paid amounts hold the allocated parts of the payments. */
 export function statementTotals(lines: StatementLine[]) {
   const byType = [...Map.groupBy(lines, (line) => line.type)].map(([type, ofType]) => ({
-    label: `${typeLabel(type)} (${ofType.length})`,
+    label: `${voucherTypeLabel(type)} (${ofType.length})`,
     amount: sumMoney(ofType.map((line) => line.total)),
   }));
   const due = sumMoney(lines.map(dueOn));

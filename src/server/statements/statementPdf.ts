@@ -1,9 +1,9 @@
 import { dueOn } from "#shared/documents/statementDues.ts";
-import { isVoucherType } from "#shared/documents/voucherTypes.ts";
+import { isVoucherType, voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import { formatDate, today } from "#shared/time/dates.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
 import { band, MUTED, PAGE, type Page, RULE, startDocument, type TextStyle, wrap, write } from "../files/pdfPages.ts";
-import { type Statement, type StatementLine, statementTotals, typeLabel } from "./statement.ts";
+import { type Statement, type StatementLine, statementTotals } from "./statement.ts";
 
 const ROW_HEIGHT = 20;
 
@@ -14,7 +14,7 @@ function rupees(amount: number | null): string {
 const columns: (TextStyle & { title: string; x: number; cell(line: StatementLine): string })[] = [
   { title: "Date", x: 46, width: 58, cell: (line) => formatDate(line.invoiceDate) },
   { title: "Number", x: 106, width: 92, cell: (line) => line.invoiceNumber },
-  { title: "Type", x: 204, width: 72, cell: (line) => typeLabel(line.type) },
+  { title: "Type", x: 204, width: 72, cell: (line) => voucherTypeLabel(line.type) },
   { title: "Status", x: 282, width: 56, cell: (line) => (isVoucherType(line.type) ? line.status : "") },
   { title: "Amount", x: 407, width: 66, align: "right", cell: (line) => rupees(line.total) },
   {

@@ -63,7 +63,8 @@ const transactionTypes: { value: VoucherType | PaymentType; label: string }[] = 
   { value: "payment_out", label: "Payment Out" },
 ];
 
-/** The English name of a voucher or payment type; any other code comes back as it is. */
+/** The English name of a voucher or payment type. Any other code is spelt out: "stock_transfer" reads "Stock Transfer". */
 export function voucherTypeLabel(code: string): string {
-  return transactionTypes.find(({ value }) => value === code)?.label ?? code;
+  const spelled = () => code.replaceAll("_", " ").replace(/\b\w/g, (letter) => letter.toUpperCase());
+  return transactionTypes.find(({ value }) => value === code)?.label ?? spelled();
 }

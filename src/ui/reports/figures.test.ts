@@ -4,6 +4,7 @@ import type { PeriodBounds } from "#shared/time/periods.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openTradingWeek } from "#testing/reports.ts";
 import { ids, week } from "#testing/tradingWeek.ts";
+import type { StockLogEntry } from "#ui/catalogue/index.ts";
 import type { QuerySlice } from "#ui/core/store/querySlice.ts";
 import { csvOf } from "./frame/csv.ts";
 import type { Sheet } from "./frame/report.ts";
@@ -11,6 +12,7 @@ import { sections } from "./gst/gstr1/sections.ts";
 import gstSales from "./gst/gstSales.ts";
 import hsnWiseSale from "./gst/hsnWiseSale.ts";
 import rateList from "./items/rateList.ts";
+import stockDetail from "./items/stockDetail.ts";
 import categoryWise from "./parties/categoryWise.tsx";
 import partyLedger from "./parties/partyLedger.tsx";
 import * as slices from "./slices.ts";
@@ -115,6 +117,12 @@ test("returns and losses keep their sign, and a unit's price is what was billed"
     "50.00",
     "200.00",
   ]);
+});
+
+test("a movement of another program's kind is spelt out, and keeps its code in the file", () => {
+  const type = stockDetail.report.columns.find(({ header }) => header === "TRANSACTION TYPE");
+  const moved = { type: "stock_transfer" } as StockLogEntry;
+  expect([type?.value?.(moved), type?.csvValue(moved)]).toEqual(["Stock Transfer", "stock_transfer"]);
 });
 
 test("the sections count a voucher once, and their taxable values add up to the HSN summary's", async () => {
