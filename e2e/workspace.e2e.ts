@@ -198,6 +198,7 @@ test("the diagnostic pages show the logs and the queue, and write only what the 
   await press(page, "Discard changes");
   await page.getByRole("searchbox").fill("[boot]");
   await expect(page.getByRole("row", { name: /\d\d\/\d\d\/\d{4} .* [AP]M \[boot\] name=/ })).toBeVisible();
+  await expect(page.getByRole("combobox", { name: "Date" })).toHaveValue(/^\d\d-\d\d-\d{4}$/);
 
   await page.getByRole("link", { name: "Notifications" }).click();
   const whatsApp = page.getByRole("switch");

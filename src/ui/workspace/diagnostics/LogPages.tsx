@@ -1,5 +1,6 @@
 import { Select, Text } from "@mantine/core";
 import dayjs from "dayjs";
+import { formatDate } from "#shared/time/dates.ts";
 import { RefreshButton } from "#ui/core/kit/buttons.tsx";
 import { useChosenDay, useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
@@ -35,7 +36,7 @@ function LogPage({ title, kind }: { title: string; kind: LogKind }) {
       <Select
         w={140}
         aria-label={translate("Date")}
-        data={days}
+        data={days.map((value) => ({ value, label: formatDate(value, "DD-MM-YYYY") }))}
         value={day}
         onChange={(picked) => picked && setDay(picked)}
       />

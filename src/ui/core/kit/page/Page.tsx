@@ -35,7 +35,7 @@ function SyncChips() {
       )}
       {isSyncing && (
         <Badge fw={500} leftSection={<Loader size={10} />}>
-          {translate("Syncing")}
+          {translate("Syncing...")}
         </Badge>
       )}
     </>
