@@ -52,10 +52,11 @@ test("leads survive the rebuilding of their table, and so does its check", async
 
 test("pull cursors are carried over, and columns that are there already do no harm", async () => {
   const db = await databaseBefore("20260714091000_sync_state_cursor_tuple");
-  await db("sync_state").where("resource_type", "party").update({ last_pulled_at: 42 });
+  // No later migration has this kind pulled again.
+  await db("sync_state").insert({ resource_type: "example", last_pulled_at: 42 });
   await db.raw("alter table import_queue add column server_error text");
   await db.migrate.latest();
 
-  expect(await db("sync_state").where("cursor_syncstamp", 42).pluck("resource_type")).toEqual(["party"]);
+  expect(await db("sync_state").where("cursor_syncstamp", 42).pluck("resource_type")).toEqual(["example"]);
   expect(await db("import_queue").columnInfo()).toHaveProperty("remote_batch_id");
 });
