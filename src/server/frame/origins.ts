@@ -1,6 +1,5 @@
 import type { HonoRequest } from "hono";
-import { isOnThisMachine } from "#shared/sync/serverAddresses.ts";
-import { PACKAGED_PAGE_ORIGIN } from "#shared/sync/terminals.ts";
+import { isOnThisMachine, PACKAGED_PAGE_ORIGIN } from "#shared/sync/serverAddresses.ts";
 import { forbidden } from "./refusal.ts";
 import type { Route } from "./route.ts";
 

@@ -13,3 +13,6 @@ export function fileAddressOn(serverUrl: string, tenantId: number, address: stri
 /** Whether an address begins on the machine that opens it, so that it leads nowhere from any other. */
 export const isOnThisMachine = (address: string) =>
   /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(URL.parse(address)?.origin ?? "");
+
+/** What the packaged page names as its origin. No page of the web can. */
+export const PACKAGED_PAGE_ORIGIN = "file://";

@@ -7,7 +7,7 @@ import { app, BrowserWindow, session } from "electron";
 import type { Settings } from "#backend/settings.ts";
 import type { EnvVars } from "#shared/bridge/table.ts";
 import { editions, type Flavor } from "#shared/editions.ts";
-import { PACKAGED_PAGE_ORIGIN } from "#shared/sync/terminals.ts";
+import { PACKAGED_PAGE_ORIGIN } from "#shared/sync/serverAddresses.ts";
 import type { PrintOptions, PrintOutcome } from "../shell.ts";
 import { splashMarkup } from "../splash.ts";
 import { ENV_VARS_ARGUMENT } from "./channels.ts";

@@ -42,26 +42,26 @@ function keepTabInside(event: KeyboardEvent<HTMLElement>) {
 }
 
 interface BillActionsProps {
-  submitting: boolean;
+  saving: boolean;
   paper: PaperWidth;
   onSave(): unknown;
 }
 
-function BillActions({ submitting, paper, onSave }: BillActionsProps) {
+function BillActions({ saving, paper, onSave }: BillActionsProps) {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   return (
     <>
-      <Button loading={submitting} onClick={onSave}>
+      <Button loading={saving} onClick={onSave}>
         {translate("Create Bill")} (Ctrl+S)
       </Button>
-      <Button variant="default" disabled={submitting} onClick={() => dispatch(saveAndPrint(paper))}>
+      <Button variant="default" disabled={saving} onClick={() => dispatch(saveAndPrint(paper))}>
         {translate("Print")}
       </Button>
-      <Button variant="default" disabled={submitting} onClick={onSave}>
+      <Button variant="default" disabled={saving} onClick={onSave}>
         {translate("Save & New (Ctrl+Enter)")}
       </Button>
-      <Button variant="default" disabled={submitting} onClick={() => navigate(listPath("sales_invoice"))}>
+      <Button variant="default" disabled={saving} onClick={() => navigate(listPath("sales_invoice"))}>
         {translate("Back")}
       </Button>
     </>
@@ -71,7 +71,7 @@ function BillActions({ submitting, paper, onSave }: BillActionsProps) {
 function PosKeyboardShell(view: PosView) {
   const { counter, bill } = view;
   const { activeTabId } = counter;
-  const submitting = counter.saving !== null;
+  const saving = counter.saving !== null;
   const dispatch = useAppDispatch();
   const goods = useGoods();
   const [previewed, setPreviewed] = useState<VoucherGraph | null>(null);
@@ -123,8 +123,8 @@ function PosKeyboardShell(view: PosView) {
 
   // Memoised, so that a scan does not draw the title bar again.
   const actions = useMemo(
-    () => <BillActions submitting={submitting} paper={paper} onSave={saveAndPreview} />,
-    [submitting, paper, saveAndPreview],
+    () => <BillActions saving={saving} paper={paper} onSave={saveAndPreview} />,
+    [saving, paper, saveAndPreview],
   );
   const place = `${activeIndex(counter) + 1}/${counter.tabs.length}`;
   const position = useMemo(() => <Badge color="gray">{`${translate("openBill")}: ${place}`}</Badge>, [place]);
