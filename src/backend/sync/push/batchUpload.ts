@@ -123,6 +123,7 @@ interface Progress {
   /** Since the last batch that was accepted. */
   failures: number;
   refusal?: unknown;
+  refused: QueueRow[];
 }
 
 /** Throws what smaller parts would not cure, and gives up when too much has failed in a row. */
@@ -159,7 +160,10 @@ function uploadBatch(link: SyncLink, rows: QueueRow[], progress: Progress): Prom
         noteFailure(link, progress, error);
         if (part.length > 1) parts.push(...halvesOf(part));
         else if (isUnanswered(error)) parts.push(part);
-        else progress.refusal ??= error;
+        else {
+          progress.refusal ??= error;
+          progress.refused.push(...part.map(({ row }) => row));
+        }
       }
     }
   });
@@ -181,7 +185,7 @@ async function uploadQueue(link: SyncLink): Promise<void> {
   const newest = await db("sync_queue").max({ id: "id" }).first();
   if (!newest?.id) return logger.info("No items to sync.");
   const waiting = () => db("sync_queue").where("id", "<=", newest.id).orderBy("id");
-  const progress: Progress = { failures: 0 };
+  const progress: Progress = { failures: 0, refused: [] };
   for (let last = 0; last < newest.id && !signal.aborted; ) {
     const rows: QueueRow[] = await waiting().where("id", ">", last).limit(ROWS_PER_BATCH);
     last = rows.at(-1)?.id ?? newest.id;
@@ -189,7 +193,9 @@ async function uploadQueue(link: SyncLink): Promise<void> {
     // Queries alone never give the process a turn in which to hear of a sale.
     await setImmediate();
   }
-  if (progress.refusal) throw progress.refusal;
+  // By itself, a change that is refused for good has the reason noted on its record.
+  await replayRows(link, progress.refused);
+  if (progress.refusal && (await waiting().first())) throw progress.refusal;
   if (await waiting().where(PLANS).first()) throw new Error("Failed to sync training plan");
 }
 

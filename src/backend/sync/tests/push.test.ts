@@ -228,9 +228,10 @@ describe("a batch", () => {
   ])("of a long queue gets through where the line %s", async (_, isSpoilt, fault, left) => {
     const terminal = await terminalWithLongQueue();
     const { api, db, network } = terminal;
-    network.interfere = at("POST sync", (...passing) => (isSpoilt(passing[0]) ? fault : undisturbed)(...passing));
+    network.interfere = (...passing) => (isSpoilt(passing[0]) ? fault : undisturbed)(...passing);
     expect(await api.forceSyncPendingItems()).toMatchObject({ success: left.length === 0 });
     expect(await db("sync_queue").pluck("resource_id")).toEqual(left);
+    expect(await db("party").where("sync_status", "validation_failed").pluck("id")).toEqual(left);
     await expectSettled(terminal);
   });
 
