@@ -6,7 +6,7 @@ import { requireRight } from "../frame/access.ts";
 import { idField, phoneField } from "../frame/fields.ts";
 import { forbidden, invalid, notFound } from "../frame/refusal.ts";
 import { type BusinessCall, businessRoute } from "../frame/route.ts";
-import { dismissUser } from "../terminals/terminals.ts";
+import { closeTerminalsOf, dismissUser } from "../terminals/terminals.ts";
 import { nameText, optionalId } from "./fields.ts";
 import { findStaffUser, removeUser, staffUsers } from "./users.ts";
 
@@ -71,7 +71,7 @@ function updateUser(call: BusinessCall & { body: z.output<typeof update> }) {
 function deleteUser(call: BusinessCall) {
   const { zentrova_id: userId } = otherUser(call);
   removeUser(call, userId);
-  dismissUser(call, userId);
+  closeTerminalsOf(call, userId);
   return { message: "User deleted successfully" };
 }
 

@@ -133,6 +133,18 @@ test("a deleted user keeps their name on their records, and their number for a n
   });
 });
 
+test("a deleted user's sign-in stays out when their number is invited anew, and works on in another business", async () => {
+  const other = await server.createBusiness({}, "9111111111");
+  const [dismissed, elsewhere] = [await invite(), await invite({}, other)];
+  await server.owner.call("DELETE tenant-users/2");
+  await server.owner.call("POST tenants/invite-user", invitation({}));
+  const statusOf = async (...request: Parameters<TestClient["request"]>) =>
+    (await dismissed.request(...request)).status;
+  expect(await statusOf("GET setting")).toBe(401);
+  expect(await statusOf("POST tenants/init-install", { device_id: dismissed.deviceId })).toBe(401);
+  await elsewhere.call("GET setting");
+});
+
 test("the members of existing businesses are numbered, each owner first, and may do what their role may do now", () => {
   const accounts = new Database(join(server.dataDir, "older.db"));
   const steps = businessesArea.accountMigrations ?? [];

@@ -34,6 +34,9 @@ export const terminalsArea: Area = {
        PRIMARY KEY (tenant_id, id),
        UNIQUE (tenant_id, device_id)
      )`,
+    // Those of users who were deleted stayed open.
+    `UPDATE terminals SET is_open = 0
+     WHERE (tenant_id, user_id) IN (SELECT tenant_id, user_id FROM memberships WHERE is_deleted)`,
   ],
   routes: [
     businessRoute("POST tenants/init-install", { beforeEntry: true, body: device }, (call) =>

@@ -92,11 +92,11 @@ function requireFreeTerminal({ accounts, member, user }: BusinessCall, id: numbe
 }
 
 /** Ends the user's sign-ins that work nowhere. They stand in no list of devices, where they could be signed out. */
-function endIdleSignIns({ accounts, user, hub, afterCommit }: BusinessCall): void {
+function endIdleSignIns({ accounts, hub, afterCommit }: BusinessCall, userId: number): void {
   const idle = accounts.all<{ id: number }>(
     `UPDATE tokens SET revoked = 1 WHERE user_id = ? AND NOT revoked
      AND NOT EXISTS (SELECT 1 FROM terminals WHERE token_id = tokens.id AND is_open) RETURNING id`,
-    user.id,
+    userId,
   );
   for (const { id } of idle) afterCommit(() => hub.withdraw(id));
 }
@@ -115,7 +115,7 @@ export function installTerminal(
        is_open = 1, user_id = :userId, token_id = :tokenId, device_name = coalesce(nullif(:device_name, ''), device_name)`,
     { ...device, id, tenantId: call.member.tenantId, userId: call.user.id, tokenId: call.tokenId },
   );
-  endIdleSignIns(call);
+  endIdleSignIns(call, call.user.id);
   return id;
 }
 
@@ -146,4 +146,15 @@ export function dismissUser(call: BusinessCall, userId: number): void {
   );
   for (const { id } of terminals) call.broadcast("auth.deactive", { target_terminal: id, target_user_id: userId });
   for (const { token_id } of terminals) if (token_id !== null) call.afterCommit(() => call.hub.withdraw(token_id));
+}
+
+/** Closes a deleted user's terminals too: their mobile number, and with it their account, may pass to somebody else. */
+export function closeTerminalsOf(call: BusinessCall, userId: number): void {
+  dismissUser(call, userId);
+  call.accounts.run(
+    "UPDATE terminals SET is_open = 0 WHERE tenant_id = ? AND user_id = ?",
+    call.member.tenantId,
+    userId,
+  );
+  endIdleSignIns(call, userId);
 }
