@@ -105,6 +105,10 @@ test("members check in and out, and the club's dashboard counts them", async ({
   await test.step("staff see only the check-in and the slots, and need no right for them", async () => {
     await addStaff(server, business, []);
     const desk = (await openTerminal()).page;
+    const closed = { id: 1, block_id: 1, start_time: "18:00", end_time: "19:00", forcedStatus: "Closed" };
+    await desk.route("**/slots?day=*", async (route) =>
+      route.fulfill({ response: await route.fetch(), json: { slots: [closed] } }),
+    );
     await enterBusiness(desk, server, STAFF_PHONE);
     await expect(desk.getByRole("heading", { level: 2 })).toHaveText([
       "Membership Attendance",
@@ -112,6 +116,9 @@ test("members check in and out, and the club's dashboard counts them", async ({
     ]);
     await desk.getByRole("button", { name: "Booked" }).click();
     await expect(desk.getByRole("dialog", { name: "Today's Slots" })).toContainText("No Booked Slots");
+    await desk.keyboard.press("Escape");
+    await desk.getByRole("button", { name: "Total Slots" }).click();
+    await expect(desk.getByRole("dialog", { name: "Today's Slots" })).toContainText("Closed6:00 PM");
     await desk.keyboard.press("Escape");
 
     await desk.clock.setFixedTime(new Date(`${day}T00:30`));

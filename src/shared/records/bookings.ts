@@ -64,6 +64,8 @@ export interface Slot extends SlotRow {
   reservations: ReservationRow[];
   /** Its bookings of a block without seats, which may hold further slots. */
   multi_slot_reservation: ReservationRow[];
+  /** What another server wants shown as its status today. */
+  forcedStatus?: string | null;
 }
 
 export type RuleType = "weekdays" | "weekends" | "holidays" | "custom_days";

@@ -24,6 +24,12 @@ const statusLooks = {
   over: { label: "Time Up", color: "#9CA3AF", icon: IconClockOff },
 };
 
+function lookOf({ forcedStatus }: Slot, status: SlotStatus) {
+  if (!forcedStatus) return statusLooks[status];
+  const known = Object.values(statusLooks).find(({ label }) => label === forcedStatus);
+  return known ?? { ...statusLooks.available, label: forcedStatus };
+}
+
 const ALL_BLOCKS = 0;
 
 interface TodaySlotsPopupProps {
@@ -55,7 +61,7 @@ function TodaySlotsPopup({ rows, empty, blockId, onBlockChange, onClose }: Today
       {shown.length === 0 && <EmptyState message={empty} />}
       <Stack component="ul" gap="sm" p={0} mb={0} mah="55dvh" style={{ overflowY: "auto" }}>
         {shown.map(({ slot, status }) => {
-          const { label, color, icon: StatusIcon } = statusLooks[status];
+          const { label, color, icon: StatusIcon } = lookOf(slot, status);
           return (
             <Group key={slot.id} component="li" gap="sm" wrap="nowrap">
               <Group gap={6} w={160} flex="none" c={color} fw={600} wrap="nowrap">

@@ -71,7 +71,7 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
                   checked={id === membership?.id}
                   onChange={() => setChoice({ member, membershipId: id })}
                 >
-                  {subscription_number}
+                  {subscription_number || "-"}
                 </Chip>
               ))}
             </Group>

@@ -17,7 +17,7 @@ export function MembershipDialog({ id, onClose }: { id: number; onClose(): void 
   const membership = query.data;
   if (!membership) return <UnreadRecordDialog title="Subscription" query={query} onClose={onClose} />;
 
-  const { label, color } = statusLooks[membership.status];
+  const look = statusLooks[membership.status];
   const attendanceTab = {
     key: "attendance",
     title: "Attendance",
@@ -26,11 +26,13 @@ export function MembershipDialog({ id, onClose }: { id: number; onClose(): void 
   };
   return (
     <RecordDialog
-      title={`# ${membership.subscription_number}`}
+      title={`# ${membership.subscription_number || "-"}`}
       badge={
-        <Badge flex="none" color={color}>
-          {translate(label)}
-        </Badge>
+        look && (
+          <Badge flex="none" color={look.color}>
+            {translate(look.label)}
+          </Badge>
+        )
       }
       actions={<MembershipActions membership={membership} />}
       summary={<SubscriptionSummaryStrip membership={membership} />}

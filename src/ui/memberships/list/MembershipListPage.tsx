@@ -19,13 +19,15 @@ import { statusLooks } from "./statuses.ts";
 import { membershipList } from "./store.ts";
 
 function NumberCell({ row }: { row: LightMembership }) {
-  const { label, color } = statusLooks[row.status];
+  const look = statusLooks[row.status];
   return (
     <>
       {row.subscription_number || "-"}
-      <Text size="xs" c={`${color}.8`}>
-        {translate(label)}
-      </Text>
+      {look && (
+        <Text size="xs" c={`${look.color}.8`}>
+          {translate(look.label)}
+        </Text>
+      )}
     </>
   );
 }

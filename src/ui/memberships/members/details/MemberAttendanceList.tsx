@@ -13,7 +13,7 @@ export function MemberAttendanceList({ memberId }: { memberId: number }) {
   const visits = useQuery(memberVisits, memberId);
   const memberships = useQuery(memberMemberships, memberId).data ?? [];
   const [chosenId, setChosenId] = useState<number>(ALL);
-  const options = memberships.map(({ id, subscription_number }) => ({ value: id, label: subscription_number }));
+  const options = memberships.map(({ id, subscription_number }) => ({ value: id, label: subscription_number || "-" }));
   const none = { value: -1, label: translate("No Subscription available"), disabled: true };
   return (
     <>
