@@ -20,8 +20,10 @@ export function useTaxesOfProducts(): void {
   const dispatch = useAppDispatch();
   const missing = useAppSelector(selectMissingCodes);
   const isOnline = useOnlineStatus();
+  const isSyncing = useAppSelector((state) => state.sharedSlice.isSyncing);
   useEffect(() => {
-    if (isOnline && missing) dispatch(cachedTaxList.fetch());
-  }, [dispatch, isOnline, missing]);
+    // The server brings a deleted tax back once it has the goods of a till that was offline.
+    if (isOnline && !isSyncing && missing) dispatch(cachedTaxList.fetch());
+  }, [dispatch, isOnline, isSyncing, missing]);
   useEvery(RETRY_MS, isOnline && missing !== "", () => dispatch(cachedTaxList.fetch()));
 }
