@@ -4,6 +4,8 @@ import type { ImportKind } from "#shared/imports/kinds.ts";
 import type { CheckedRow } from "#shared/imports/rows.ts";
 import type { Member } from "../frame/access.ts";
 import type { Books } from "../frame/books/books.ts";
+import { matching, type RecordKey } from "../frame/books/matching.ts";
+import type { Database } from "../frame/database.ts";
 import { dayField, LARGEST_FIGURE } from "../frame/fields.ts";
 
 /** Why a record is not imported. Nothing of it stays behind. */
@@ -43,6 +45,23 @@ const FILLER = /^(0*|na|nil|none|null|nocode|urp|unregistered)$/;
 export function filledIn(cell: string): string {
   const text = cell.trim();
   return FILLER.test(text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, "")) ? "" : text;
+}
+
+/** As long as a bill's number may be. */
+const MOST_DIGITS = 16;
+
+/** A spreadsheet takes 007 for 7. Refuses what would come in a second time, since only its leading zeros differ. */
+export function refuseOtherZeros<Data>(
+  db: Database,
+  key: RecordKey,
+  { field, number }: { field: string; number: string },
+  isSame: (record: Data) => boolean,
+): void {
+  if (!/^\d+$/.test(number)) return;
+  for (let other = number.replace(/^0+(?=\d)/, ""); other.length <= MOST_DIGITS; other = `0${other}`) {
+    if (!matching<Data>(db, key, other).some(isSame)) continue;
+    throw new RowFault(field, `This is ${other} in the books. Format the column as text, so that leading zeros stay.`);
+  }
 }
 
 /** A cell that the row rules have found to be a figure, or blank for 0. */

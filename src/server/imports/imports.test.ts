@@ -98,6 +98,29 @@ test("products are matched by code or name, keep what the file leaves blank, and
   ]);
 });
 
+test("no row changes the wrong one of two products with its code, or comes in again without its leading zeros", async () => {
+  const { owner } = server;
+  for (const [id, name] of ["Dal", "Urad"].entries())
+    await owner.call("POST catalog/products", { id: id + 1, name, code: "D1" });
+  await products("Pin,007,1,2,0", "Nut,7,1,2,0");
+  const priceList = ["Dal,D1,1,30,0", "Urad,d1,1,40,0", "Lentils,D1,1,50,0", "Pin,7,1,3,0", "Bolt,07,1,3,0"];
+  expect((await products(...priceList)).failures).toEqual({ 3: like("code: Several products"), 4: like("is 007 in") });
+  expect((await stored("products")).map(({ name, sale_price }) => `${name} ${sale_price}`).toSorted()).toEqual([
+    "Bolt 3",
+    "Dal 30",
+    "Nut 2",
+    "Pin 2",
+    "Urad 40",
+  ]);
+
+  const bill = (number: string, day: string) => `2026-05-${day},${number},Anil,9000000001,007,Pin,1,10`;
+  await vouchers([bill("0012", "01"), bill("12", "02")]);
+  const { failures } = await vouchers([bill("12", "01"), bill("012", "03")]);
+  expect(failures).toEqual({ 1: like("voucher number: This is 0012 in") });
+  const days = (await stored("vouchers")).map(({ voucher_date }) => localDay(String(voucher_date)));
+  expect(days.toSorted()).toEqual(["2026-05-01", "2026-05-02", "2026-05-03"]);
+});
+
 test("parties bring their categories and convert the named leads; a failed one leaves nothing behind", async () => {
   await leads("Asha,9000000003", "Bala,9000000004");
   const rows = [
@@ -360,9 +383,13 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
   const anil = (await stored("parties")).find(({ name }) => name === "Anil");
   await server.owner.call("POST parties", { ...anil, gstin: "29ABCDE1234F1Z5", place_of_supply: 29 });
   const second = await twice(() =>
-    memberships(`1,${start},Anil,9000000011,,,,900,18,10,Y`, `2,${start},Anil,9000000011,Kavi,,K7,600,,,yes`),
+    memberships(
+      `1,${start},Anil,9000000011,,,,900,18,10,Y`,
+      `2,${start},Anil,9000000011,Kavi,,K7,600,,,yes`,
+      `02,${start},Anil,9000000011,Kavi,,K7,600,,,yes`,
+    ),
   );
-  expect(second.failures).toEqual({ 1: like("has a payment") });
+  expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in") });
 
   server.runBilling(server.tenantId);
   const bill_queue = { cycle_start_date: dayjs().date(1).format("YYYY-MM-DD") };

@@ -23,7 +23,7 @@ import {
   requireMembership,
 } from "../../memberships/membership.ts";
 import { writeMembership } from "../../memberships/sale.ts";
-import { dayOf, figureOf, filledIn, type Importer, RowFault } from "../importer.ts";
+import { dayOf, figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { addRecord } from "../records.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
@@ -124,6 +124,10 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
     return { id, bill, isSame, reason: reasonToKeep(db, membership, bill, partyId) };
   });
   const stored = findStored(db, namesakes, { field: "subscription_number", name: `Membership ${number}`, is_paid });
+  if (!stored) {
+    const isSame = (membership: Membership) => toNumber(membership.party_id) === partyId;
+    refuseOtherZeros(db, "membershipNumber", { field: "subscription_number", number }, isSame);
+  }
 
   const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };
   const { id, bill } = stored?.isSame ? stored : writeMembership(books, { ...sale, replaces: stored });

@@ -7,7 +7,7 @@ import { toFixed2 } from "#shared/values/money.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { figureOf, filledIn, type Importer, RowFault } from "../importer.ts";
+import { figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
 
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
@@ -29,15 +29,21 @@ export function findProduct<Field extends string>(
     throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
   }
   const holders = code ? matching<ProductRow>(db, "productCode", code) : [];
-  const product = holders.find(isOrdinaryProduct);
-  if (!product && holders.length > 0) {
+  const isMeant = (each: ProductRow) => isOrdinaryProduct(each) && matchKey(each.name) === matchKey(cells[nameField]);
+  const ordinary = holders.filter(isOrdinaryProduct);
+  if (ordinary.length === 0 && holders.length > 0) {
     throw new RowFault(codeField, "This code belongs to a combo, a package, a plan or a slot.");
   }
+  const meant = ordinary.filter(isMeant);
+  if (ordinary.length > 1 && meant.length !== 1) {
+    throw new RowFault(codeField, `Several products have the code ${code}, and the name does not tell which is meant.`);
+  }
+  if (meant.length === 0) refuseOtherZeros(db, "productCode", { field: codeField, number: code }, isMeant);
+  const product = meant[0] ?? ordinary[0];
   const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
   const codeless = named.find((each) => !filledIn(String(each.code ?? "")));
   if (product) {
-    const isOther = codeless && matchKey(product.name) !== matchKey(cells[nameField]);
-    if (isOther) throw new RowFault(codeField, `${code} is the code of ${product.name} already.`);
+    if (codeless && !isMeant(product)) throw new RowFault(codeField, `${code} is the code of ${product.name} already.`);
     return product;
   }
   if (code) {
@@ -100,11 +106,11 @@ export const products: Importer<"product"> = {
   recordsOf: (rows) =>
     rows.map((row) => {
       const field = filledIn(row.cells.code) ? "code" : "name";
-      const value = matchKey(row.cells[field]);
+      // Two products may have one code.
+      const value = matchKey(field === "code" ? `${row.cells.code.trim()} ${row.cells.name}` : row.cells.name);
       return {
         rows: [row],
-        // Codes that a spreadsheet has shortened can look the same. They are refused as shortened, not as repeated.
-        key: SHORTENED_NUMBER.test(value) ? undefined : { field, value },
+        key: { field, value },
         store: (books) => storeProduct(books, row.cells),
       };
     }),

@@ -23,7 +23,7 @@ import { matching } from "../../frame/books/matching.ts";
 import { findLiveRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { LARGEST_FIGURE } from "../../frame/fields.ts";
-import { dayOf, figureOf, filledIn, type Importer, RowFault } from "../importer.ts";
+import { dayOf, figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { partyIdFor } from "./parties.ts";
 import { addProduct, findProduct, taxCodeFor } from "./products.ts";
 
@@ -152,6 +152,14 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
       reason: reasonToKeep(db, bill, partyId, day),
     }));
   const stored = findStored(db, namesakes, { field: "voucher_number", name: `Voucher ${voucher_number}`, is_paid });
+  if (!stored || localDay(stored.bill.voucher_date) !== day) {
+    refuseOtherZeros<StoredVoucher>(
+      db,
+      "voucherNumber",
+      { field: "voucher_number", number: voucher_number },
+      (bill) => bill.type === type && toNumber(bill.party_id) === partyId && localDay(bill.voucher_date) === day,
+    );
+  }
   const voucher = stored?.isSame
     ? stored.bill
     : writeVoucher(books, { ...deal, at, columns: { voucher_number }, ...(stored && keptOf(db, stored.bill, deal)) });
