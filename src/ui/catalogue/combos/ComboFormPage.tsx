@@ -83,7 +83,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
     withAsterisk: true,
     ...form.getInputProps(field),
   });
-  const actions = <FormActions page={page} formId={page.form.id} />;
+  const actions = <FormActions page={page} />;
   return (
     <Page title={combo ? "Edit Combo" : "Create Combo"} onBack={page.cancel} actions={actions}>
       <Paper withBorder component="form" p="md" maw={760} {...page.form}>

@@ -77,7 +77,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
     return { withAsterisk: true, placeholder: translate("Select Date"), minDate, ...form.getInputProps(field) };
   }
 
-  const actions = <FormActions page={page} formId={page.form.id} />;
+  const actions = <FormActions page={page} />;
   return (
     <Page title={list ? "Edit Price List" : "Create Price List"} onBack={page.cancel} actions={actions}>
       <Box component="form" flex={1} display="flex" {...page.form}>

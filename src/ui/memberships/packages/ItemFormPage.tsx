@@ -79,7 +79,7 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
             {translate(stored ? kind.titles.edit : kind.titles.create)}
           </Title>
         </Breadcrumbs>
-        <FormActions page={page} formId={page.form.id} onCancel={page.leave} />
+        <FormActions page={page} onCancel={page.leave} />
       </Group>
       <Box component="form" style={{ overflowY: "auto" }} {...page.form}>
         <SimpleGrid cols={2} spacing="sm">

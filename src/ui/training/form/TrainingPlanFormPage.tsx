@@ -55,10 +55,7 @@ function TrainingPlanForm({ plan }: { plan?: TrainingPlanGraph }) {
   }
 
   return (
-    <Page
-      title={plan ? "Edit Training Plan" : "Create Training Plan"}
-      actions={<FormActions page={page} formId={page.form.id} />}
-    >
+    <Page title={plan ? "Edit Training Plan" : "Create Training Plan"} actions={<FormActions page={page} />}>
       <Paper component="form" withBorder p="md" {...page.form}>
         <Stack gap="sm">
           <Group align="flex-start">

@@ -16,9 +16,9 @@ interface FormPageOptions extends FormLife {
   state?: unknown;
   /**
    * Runs on Save, never twice at once, and answers the next screen, or true for `exit`. Without an answer, the form stays.
-   * What it throws is shown. A Save button of the form's own may pass a choice.
+   * What it throws is shown. A form with a Save button of its own may offer a preview.
    */
-  onSave(choice?: boolean): Promise<string | true | undefined>;
+  onSave(withPreview?: boolean): Promise<string | true | undefined>;
   /** Clears up after a form that is cancelled. */
   onDiscard?(): unknown;
 }
@@ -35,9 +35,9 @@ export function useFormPage({ exit, state, onSave, onDiscard, ...life }: FormPag
     await leave();
   }
 
-  async function saveAndLeave(choice?: boolean) {
+  async function saveAndLeave(withPreview?: boolean) {
     try {
-      const next = await onSave(choice);
+      const next = await onSave(withPreview);
       if (next) await leave(next === true ? exit : next);
     } catch (error) {
       if (isAlreadySaved(error)) await leave();
@@ -47,20 +47,13 @@ export function useFormPage({ exit, state, onSave, onDiscard, ...life }: FormPag
 
   const page = {
     busy,
-    save: (choice?: boolean) => save(() => saveAndLeave(choice)),
+    save: (withPreview?: boolean) => save(() => saveAndLeave(withPreview)),
     /** Asks first if something would be lost. */
     cancel: () => cancel(discard),
     leave,
   };
-  /** For a screen that Enter saves, as in a dialog. */
-  const form = {
-    id,
-    noValidate: true,
-    onSubmit(event: SyntheticEvent) {
-      event.preventDefault();
-      void page.save();
-    },
-  };
+  /** For the screen's `<form>`, where Enter presses Save as in a dialog. */
+  const form = { id, noValidate: true, onSubmit: (event: SyntheticEvent) => event.preventDefault() };
   return { ...page, form };
 }
 
@@ -68,8 +61,6 @@ export type FormPage = ReturnType<typeof useFormPage>;
 
 interface FormActionsProps {
   page: FormPage;
-  /** The form that Enter saves. */
-  formId?: string;
   isReady?: boolean;
   onCancel?(): unknown;
   /** Stands in place of Save. */
@@ -77,15 +68,14 @@ interface FormActionsProps {
 }
 
 /** The buttons in the title bar of a screen that is one form. */
-export function FormActions({ page, formId, isReady = true, onCancel = page.cancel, children }: FormActionsProps) {
-  const saving = formId ? { type: "submit" as const, form: formId } : { onClick: () => page.save() };
+export function FormActions({ page, isReady = true, onCancel = page.cancel, children }: FormActionsProps) {
   return (
     <>
       <Button variant="default" disabled={page.busy} onClick={() => onCancel()}>
         {translate("Cancel")}
       </Button>
       {children ?? (
-        <Button {...saving} loading={page.busy} disabled={!isReady}>
+        <Button type="submit" form={page.form.id} loading={page.busy} disabled={!isReady} onClick={() => page.save()}>
           {translate("Save")}
         </Button>
       )}
