@@ -56,7 +56,7 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await expect(page.getByRole("checkbox", { name: "Rice" })).toBeChecked();
     await page.getByRole("checkbox", { name: "Soap" }).check();
     await field("Discount Rate").fill("20");
-    await press(page, "Save");
+    await page.keyboard.press("Enter");
     await expect(row).toContainText("20%");
     await expectBillTotal("200.00");
   });

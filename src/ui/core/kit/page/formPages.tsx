@@ -45,16 +45,15 @@ export function useFormPage({ exit, state, onSave, onDiscard, ...life }: FormPag
     }
   }
 
-  const page = {
+  return {
     busy,
+    /** For the screen's `<form>`, in which Enter then presses Save, as in a dialog. */
+    form: { id, noValidate: true, onSubmit: (event: SyntheticEvent) => event.preventDefault() },
     save: (withPreview?: boolean) => save(() => saveAndLeave(withPreview)),
     /** Asks first if something would be lost. */
     cancel: () => cancel(discard),
     leave,
   };
-  /** For the screen's `<form>`, where Enter presses Save as in a dialog. */
-  const form = { id, noValidate: true, onSubmit: (event: SyntheticEvent) => event.preventDefault() };
-  return { ...page, form };
 }
 
 export type FormPage = ReturnType<typeof useFormPage>;
