@@ -209,7 +209,7 @@ test.describe("with two days of leave a year", () => {
     await openScreen(page, "/reports/staffLeaveSummary");
     await choose(page, "Period", "This Year");
     await expect(rowOf(page, "Asha")).toContainText(`01 Jan ${year} to 03 Jan ${year}`);
-    expect((await report.download()).text).toContain(`2,Asha,3,01 Jan ${year} to 03 Jan ${year}`);
+    expect((await report.download()).text).toContain(`,Asha,3,01 Jan ${year} to 03 Jan ${year}`);
 
     const asha = await memberClient(server, business);
     for (const type of ["Check In", "Check Out", "Check In"]) {
@@ -218,7 +218,7 @@ test.describe("with two days of leave a year", () => {
     await staffPage.getByRole("tab", { name: "Attendance" }).click();
     await expect(staffPage.locator("tbody tr")).toHaveText([/Checked Out/, /RunningChecked In/]);
     await report.openTab("Staff Attendance Summary");
-    await expect(cellsOf(page, "Asha")).toHaveText(["2", "Asha", "1", "1", "0", "0", "100%", /^00:00:\d\d$/]);
+    await expect(cellsOf(page, "Asha")).toHaveText([/^\d+$/, "Asha", "1", "1", "0", "0", "100%", /^00:00:\d\d$/]);
     for (const path of ["/setting/user", "/setting/user/attendance"]) {
       await openScreen(page, path);
       await expect(page.getByRole("group", { name: /^(Total.*|Present|Absent)$/ })).toHaveText([/2$/, /1$/, /1$/]);

@@ -1,14 +1,14 @@
 import { nowTimestamp } from "#shared/time/dates.ts";
-import type { User } from "../frame/access.ts";
+import { sha256, type User } from "../frame/access.ts";
 import type { Database } from "../frame/database.ts";
 
 /**
  * Terminals keep a user's books under this id, so a server that has forgotten an account must give it the same one again.
- * Earlier versions counted ids up from 1 and, if one was put back in between, on from the highest of these.
+ * It has nine digits, and does not show the number. Earlier versions counted from 1.
  */
 function newIdOf(accounts: Database, phone: string): number {
-  let id = Number(`1${phone}`);
-  while (accounts.get("SELECT 1 FROM users WHERE id = ?", id)) id += 10 ** 10;
+  let id = 100_000_000 + (Number.parseInt(sha256(phone).slice(0, 12), 16) % 900_000_000);
+  while (accounts.get("SELECT 1 FROM users WHERE id = ?", id)) id++;
   return id;
 }
 

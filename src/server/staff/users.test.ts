@@ -49,7 +49,7 @@ test("users whom a server that was put back has forgotten get their ids again, w
   const [asha, ravi] = [await invite(), await invite({ phone: RAVI })];
   await restore();
   expect((await invite({ phone: RAVI })).user.id).toBe(ravi.user.id);
-  // An earlier version would count on from there.
+  // Another number can lead to the same id.
   server.withAccounts((accounts) =>
     accounts.run("INSERT INTO users (id, phone, name, created_at) VALUES (?, '7', '', '')", asha.user.id),
   );
