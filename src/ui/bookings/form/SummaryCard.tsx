@@ -54,7 +54,7 @@ function MembershipBanner({ form: { change, quote } }: { form: BookingForm }) {
 
 function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
   const currency = useAppSelector(selectCurrency);
-  const { discount, mostDiscount, isFree } = quote;
+  const { discount, isFree } = quote;
   return (
     <Group gap="xs" wrap="nowrap">
       <Text fw={500} flex={1}>
@@ -76,8 +76,7 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         rightSection={discount.type === "rate" ? "%" : currency}
         disabled={isFree}
         value={discount.value}
-        // One above the price must not come back as the price goes up.
-        onChange={(value) => change({ discount: { ...discount, value: Math.min(value, mostDiscount) } })}
+        onChange={(value) => change({ discount: { ...discount, value } })}
       />
     </Group>
   );

@@ -86,6 +86,7 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
   const price = block && draft.day ? priceBooking({ ...terms, block, day: dayKindOf(draft.day, holidays) }) : noPrice;
   // Until a place is chosen there is no price.
   const mostDiscount = draft.discount.type === "rate" ? 100 : price.base || Number.POSITIVE_INFINITY;
+  const cutDiscount = { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) };
   return {
     block,
     slots,
@@ -94,10 +95,8 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
     membershipId,
     isFree,
     price,
-    discount: isFree
-      ? { type: noDiscount.type, value: 100 }
-      : { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) },
-    mostDiscount,
+    discount: isFree ? { type: noDiscount.type, value: 100 } : cutDiscount,
+    cutDiscount,
     paid: draft.isPaid ? price.payable : 0,
   };
 }

@@ -29,7 +29,7 @@ function usePriceNotice(draft: Draft, payable: number, isReady: boolean, onChang
 export function useBookingForm(start: BookingStart) {
   const dispatch = useAppDispatch();
   const [opened] = useState(() => newDraft(start));
-  const [draft, change] = useSetState(opened);
+  const [draft, setDraft] = useSetState(opened);
   const allBlocks = useQuery(blocks);
   const holidays = useHolidays();
   const daySlots = useSlots(draft.day);
@@ -55,6 +55,8 @@ export function useBookingForm(start: BookingStart) {
     isGstEnabled,
     homeState,
   });
+  // A discount that was cut to the price must not come back as the price goes up.
+  const change = (choice: Partial<Draft>) => setDraft({ discount: quote.cutDiscount, ...choice });
 
   // The slots are read again after every sale of the business, which must not hold Save back.
   const isReady =
