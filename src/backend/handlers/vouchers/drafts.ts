@@ -1,8 +1,10 @@
 import type { Knex } from "knex";
+import { isNumberedByParty, voucherTypes } from "#shared/documents/voucherTypes.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { PaymentIntent, VoucherDraftRow } from "#shared/records/index.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { type Operation, openContext } from "../frame/operation.ts";
+import { isOfType } from "../frame/queries/sources.ts";
 
 const IN_PROGRESS = "in_progress";
 
@@ -66,13 +68,15 @@ export const saveVoucherDraft = draftOperation("save", async (draft: VoucherDraf
 
 /**
  * A data folder that was put back from a copy may hold the draft of a bill that has been saved since. A supplier's bill
- * that was there before the draft is another matter: its number may be mended. A new customer has no id in a draft yet.
+ * that was there before the draft is another matter: its number may be mended. So is one of another supplier. A new one
+ * has no id in a draft yet.
  */
 const isUnbilled = `not exists (
-  select 1 from voucher join party on party.id = party_id
-  where voucher.type = voucher_type and voucher_number = trim(payload ->> '$.voucherOrder.voucher_number')
-    and coalesce(payload ->> '$.voucherOrder.party.id', payload ->> '$.voucherOrder.party.name') in (party.id, party.name)
-    and voucher.created_at >= voucher_draft.created_at)`;
+  select 1 from voucher v join party on party.id = party_id
+  where v.type = voucher_type and voucher_number = trim(payload ->> '$.voucherOrder.voucher_number')
+    and (not ${isOfType(voucherTypes.filter(isNumberedByParty))} or
+      coalesce(payload ->> '$.voucherOrder.party.id', payload ->> '$.voucherOrder.party.name') in (party.id, party.name))
+    and v.created_at >= voucher_draft.created_at)`;
 
 export const getVoucherDraft = draftOperation("read", async (scope: DraftScope, drafts) => {
   const row = await drafts()

@@ -286,7 +286,7 @@ test("a draft is found by its own user only, and holds the outcome of its paymen
   });
 });
 
-test("a draft is not offered once its bill is there, but is if the number was on another bill before", async () => {
+test("a draft is not offered once its bill is there, but is if its number is another bill's", async () => {
   const { api } = await createTestBackend();
   const scope = { userId: 5, terminalId: 7, voucherType: "purchase_invoice" };
   const draft = async (id: string, party: object) => {
@@ -304,6 +304,14 @@ test("a draft is not offered once its bill is there, but is if the number was on
   }
   vi.setSystemTime(Date.now() + 1000);
   expect(await draft("entered again", { id: 1 })).toBe("entered again");
+  dataOf(await bill({ name: "Uma Mills", type: "supplier" }));
+  expect(dataOf(await api.getVoucherDraft(scope))?.id).toBe("entered again");
+
+  // A sale's number is the till's own, whichever customer the bill was given in the end.
+  const sale = saleOrder({ voucher_number: "SI/1", party: { id: 1 } });
+  await api.saveVoucherDraft({ ...scope, id: "sale", voucherType: "sales_invoice", payload: { voucherOrder: sale } });
+  dataOf(await api.saveSalesOrder({ saleOrder: { ...sale, party: { name: "Asha", type: "customer" } } }));
+  expect(dataOf(await api.getVoucherDraft({ ...scope, voucherType: "sales_invoice" }))).toBeNull();
 });
 
 test("a payment above the balance, a charge that is no number and an order that is no record are refused", async () => {
