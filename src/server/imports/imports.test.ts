@@ -375,7 +375,7 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
   const first = await twice(() =>
     memberships(
       `1,${start},Anil,9000000011,,,,1000,18,10,Y`,
-      `2,${today()},Anil,9000000011,Kavi,,K7,500,,,`,
+      `2,${today()},Anil,9000000011,Kavi,,07,500,,,`,
       `3,${start},Ghost,9000000012,,,M-Uma,500,,,`,
     ),
   );
@@ -385,11 +385,12 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
   const second = await twice(() =>
     memberships(
       `1,${start},Anil,9000000011,,,,900,18,10,Y`,
-      `2,${start},Anil,9000000011,Kavi,,K7,600,,,yes`,
-      `02,${start},Anil,9000000011,Kavi,,K7,600,,,yes`,
+      `2,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
+      `02,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
+      `4,${start},Anil,9000000011,Kavi,,7,600,,,yes`,
     ),
   );
-  expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in") });
+  expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in"), 4: like("This is 07 in") });
 
   server.runBilling(server.tenantId);
   const bill_queue = { cycle_start_date: dayjs().date(1).format("YYYY-MM-DD") };

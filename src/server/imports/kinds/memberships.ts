@@ -52,10 +52,11 @@ function memberIdFor(books: Books, cells: Cells<"membership">): number {
   const candidates = number
     ? matching<MemberRow>(db, "memberNumber", number)
     : matching<MemberRow>(db, "memberMobile", mobile);
-  const stored = candidates.find(
-    (member) => matchKey(member.mobile) === mobile && matchKey(member.member_name) === matchKey(member_name),
-  );
+  const isMeant = (member: MemberRow) =>
+    matchKey(member.mobile) === mobile && matchKey(member.member_name) === matchKey(member_name);
+  const stored = candidates.find(isMeant);
   if (stored) return stored.id;
+  refuseOtherZeros(db, "memberNumber", { field: "member_id", number }, isMeant);
 
   const isHeld = (id: string) =>
     matching(db, "memberNumber", id).length + matching(db, "memberNumber", id, "deleted").length > 0;
