@@ -10,6 +10,7 @@ import { pushToServer, type UploadOutcome } from "./push/batchUpload.ts";
 import { pushQueuedChanges } from "./push/directPush.ts";
 import { parseNotification } from "./realtime/notifications.ts";
 import { fetchAndCacheReverbConfig } from "./realtime/socketSettings.ts";
+import { askSharedMark, readMarks } from "./recovery/marks.ts";
 import { damagedMessage, warnUser } from "./recovery/warnings.ts";
 import { createSyncEngine } from "./syncEngine.ts";
 import type { SyncBackend, SyncLink } from "./syncLink.ts";
@@ -140,7 +141,17 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     if (queuedLogoutMessage) return;
     queuedLogoutMessage = message || LOG_IN_AGAIN;
     restart.reset();
-    void engine.reconciliation.queueLogout({ logout: killSyncProcesses, isImportPending });
+    void engine.reconciliation.queueLogout({ logout, isImportPending });
+  }
+
+  /** A server that was put back forgets whom it has met since. It must hear of that before it numbers this terminal anew. */
+  async function logout(): Promise<void> {
+    const showMark = async ({ db, config, signal }: SyncLink) => {
+      const marks = await readMarks(db, 1);
+      await askSharedMark(backend.server, { tenant_id: config.tenant_id, marks }, signal);
+    };
+    await engine.withLink(showMark).catch(() => undefined);
+    await killSyncProcesses();
   }
 
   async function isImportPending(): Promise<boolean> {

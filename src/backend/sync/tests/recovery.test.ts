@@ -115,17 +115,26 @@ describe("a server that is put back from a backup", () => {
     ]);
   });
 
-  test("gives the codes of terminals that it has forgotten to no others, whether or not their bills arrived", async () => {
-    const server = await startBusiness();
-    const first = await connectTerminal(server);
-    const restore = server.backUp();
-    const forgotten = [await server.installTerminal(), await server.installTerminal()];
-    await addTea(first);
-    await restore();
-    await first.reconcile();
-    const next = [await server.installTerminal(), await server.installTerminal()];
-    expect([...forgotten, ...next].map(({ terminalCode }) => terminalCode)).toEqual(["A2", "A3", "AM", "AN"]);
-  });
+  test.each([
+    ["a terminal that it knows", 0],
+    ["one of these", 1],
+  ])(
+    "gives the codes of terminals that it has forgotten to no others once it hears of them from %s",
+    async (_, from) => {
+      const server = await startBusiness();
+      const first = await connectTerminal(server);
+      const restore = server.backUp();
+      await addTea(first);
+      const terminals = [first, await connectTerminal(server), await connectTerminal(server)];
+      await first.reconcile();
+      await restore();
+      await terminals[from]?.reconcile();
+      await terminals[from]?.pushed();
+      const next = [await server.installTerminal(), await server.installTerminal()];
+      const codes = [...terminals.map(({ installation }) => installation), ...next].map((each) => each.terminalCode);
+      expect(codes).toEqual(["A1", "A2", "A3", "AM", "AN"]);
+    },
+  );
 
   test("repeats none of the ids that it gave since, also if its clock was ahead at some time", async () => {
     const server = await startBusiness();
