@@ -128,5 +128,5 @@ test("a save whose answer was lost enters nothing twice, and a correction is tol
   await page.goBack();
   await expect(edit).toBeHidden();
   line.resolve();
-  await expect(page.getByRole("alert")).toContainText("Network Error");
+  await expect(page.getByRole("alert").filter({ hasText: "Network Error" })).toBeVisible();
 });
