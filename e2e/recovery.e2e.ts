@@ -181,7 +181,7 @@ test("by the guide, a club goes from one machine to two on another port, and out
 
   await test.step("the server cannot start, and its machine bills meanwhile", async () => {
     await first.stop();
-    const otherProgram = createServer().listen(port);
+    const otherProgram = createServer((socket) => socket.destroy()).listen(port);
     await first.start();
     await dismissWarning(first, `Port ${port} is in use by another program.`);
     await sell(first, 1);

@@ -84,7 +84,7 @@ test("the centre pages, filters, clears and restores a long history, also offlin
       index % 10 === 0
         ? { type: "sales_summary", title: "Yesterday's Summary", message: "Sales: ₹18,420.00 · Payments: ₹9,300.00" }
         : { type: "low_stock", title: "Low Stock Alert", message: `Toor Dal 1 kg • ${index} PCS left` };
-    const account = { tenant_id: String(business.tenantId), user_id: "1" };
+    const account = { tenant_id: String(business.tenantId), user_id: String(business.entry.pivot.user_id) };
     return {
       id: `event-${index}`,
       ...account,
