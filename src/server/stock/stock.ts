@@ -7,7 +7,7 @@ import { recordsIn } from "#shared/values/json.ts";
 import { toNumber } from "#shared/values/money.ts";
 import { componentsOf } from "../combos/components.ts";
 import type { Books, Change, Effect } from "../frame/books/books.ts";
-import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
+import { isFromBeforeLoss, lostUntil } from "../frame/books/lostHistory.ts";
 import type { RecordData } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { invalid } from "../frame/refusal.ts";
@@ -25,6 +25,13 @@ interface Movement {
   key?: string;
 }
 
+/** A terminal that the server had forgotten has another number since, which is the first part of its keys. */
+function isCountedUnderOtherNumber(db: Database, { productId, key = "" }: Movement): boolean {
+  const sql = `SELECT 1 FROM stock_log INDEXED BY stock_log_adjustments
+               WHERE product_id = ? AND key IS NOT NULL AND substr(key, instr(key, '|')) = ?`;
+  return key.includes("|") && lostUntil(db) > 0 && db.get(sql, productId, key.slice(key.indexOf("|"))) !== undefined;
+}
+
 /**
  * Adds a line to the stock log, which is never rewritten, and carries it into the product's balance. Answers the balance
  * before and after, unless nothing has moved.
@@ -34,7 +41,7 @@ function moveStock(books: Books, movement: Movement): { was: number; left: numbe
   const { productId, voucherId = null, voucherType = null, key = null } = movement;
   // With the decimals that the balance keeps.
   const quantity = Number(movement.quantity.toFixed(6));
-  if (quantity === 0) return undefined;
+  if (quantity === 0 || isCountedUnderOtherNumber(db, movement)) return undefined;
   // Added to the balance, such a number would wipe out its digits for good.
   if (!(Math.abs(quantity) <= Number.MAX_SAFE_INTEGER)) throw invalid("The quantity is too large.");
 
