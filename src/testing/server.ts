@@ -51,8 +51,8 @@ export interface TestBusiness {
   entry: TenantEntry;
   /** The owner, sending `X-Tenant` but no terminal's number. */
   owner: TestUser;
-  /** Installs a new device, with a sign-in of its own, for the owner or the given user. */
-  installTerminal(user?: TestUser): Promise<TestTerminal>;
+  /** Signs the owner or the given user in on a new device, or on one that is known already. */
+  installTerminal(user?: TestUser, deviceId?: string): Promise<TestTerminal>;
   /** Adds and signs in a user who does not own the business. */
   addUser(permissions: Permission[], role?: Member["role"]): Promise<TestUser>;
 }
@@ -175,13 +175,11 @@ async function startEmptyServer() {
       businessId: tenant.business_id,
       entry: tenant,
       owner,
-      async installTerminal({ user } = owner) {
-        const number = ++serial;
-        const deviceId = `device-${number}`;
+      async installTerminal({ user } = owner, deviceId = `device-${++serial}`) {
         const member = inBusiness(await signIn(user.phone));
         const { terminal_id, terminal_code } = await member.call<{ terminal_id: number; terminal_code: string }>(
           "POST tenants/init-install",
-          { device_id: deviceId, device_name: `Counter ${number}` },
+          { device_id: deviceId, device_name: `Counter of ${deviceId}` },
         );
         const { token } = member;
         return {

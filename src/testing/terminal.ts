@@ -1,8 +1,8 @@
 import { cpSync, rmSync } from "node:fs";
 import { openContext } from "#backend/handlers/frame/operation.ts";
-import { cleanUpLater, createEmptyBackend, createTestBackend, temporaryFolder } from "./backend.ts";
+import { cleanUpLater, createEmptyBackend, createTestBackend, dataOf, temporaryFolder } from "./backend.ts";
 import { startNetwork } from "./network.ts";
-import { startTestServer, type TestBusiness } from "./server.ts";
+import { startTestServer, type TestBusiness, type TestUser } from "./server.ts";
 
 /** A server with one business, closed after the test. */
 export async function startBusiness(...form: Parameters<typeof startTestServer>) {
@@ -34,6 +34,17 @@ export async function installTerminal(server: TestBusiness & { url: string }) {
       const next = createEmptyBackend({ dataDir: terminal.dataDir, config });
       const { db, write } = await openContext(next.backend);
       Object.assign(terminal, next, { db, write });
+    },
+    /** The user signs in anew, or another takes over. Each has a database, which is empty at first. */
+    async signIn(user?: TestUser): Promise<void> {
+      const { installation } = terminal;
+      const next = await server.installTerminal(user ?? installation, installation.deviceId);
+      const { api, backend } = terminal;
+      await backend.sync.killSyncProcesses();
+      await api.createTenant({ businessId: `ZT${server.tenantId}`, userId: next.user.id });
+      dataOf(await api.saveUserDetail(next.config));
+      const { db, write } = await openContext(backend);
+      Object.assign(terminal, { installation: next, db, write });
     },
     /** Copies the terminal's folder as it is, and answers the function that puts the terminal back to that copy. */
     backUp(): () => Promise<void> {

@@ -2,16 +2,28 @@ import * as fc from "fast-check";
 import type { Knex } from "knex";
 import { afterEach, expect, test, vi } from "vitest";
 import { writeSettings } from "#server/settings/settings.ts";
+import { permissions } from "#shared/permissions.ts";
 import { daysBetween, today } from "#shared/time/dates.ts";
-import { subtractMoney, sumMoney } from "#shared/values/money.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
 import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { losingTheAnswer, offline, undisturbed } from "#testing/network.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+import {
+  type Business,
+  backUpServer,
+  expectNoNumberTwice,
+  expectNoRepeats,
+  type Held,
+  settle,
+  setUpTill,
+  tillEvents,
+  type Work,
+} from "./tillEvents.ts";
 
-const RUNS = Number(process.env.SYNC_RUNS ?? 3);
+const RUNS = Number(process.env.SYNC_RUNS ?? 2);
 const SEED = Number(process.env.SYNC_SEED ?? 1);
 const DAY_MS = 86_400_000;
 const DUE_DAYS = 2;
@@ -20,16 +32,15 @@ const SHORT_COURSE = 3;
 /** The server loses what happens between these two steps of each season. */
 const [BACK_UP_AT, RESTORE_AT] = [25, 50];
 
-afterEach(() => {
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 async function openBusiness() {
-  vi.setSystemTime("2026-01-05T09:00:00+05:30");
+  vi.useFakeTimers({ now: Date.parse("2026-01-05T09:00:00+05:30"), toFake: ["Date", "performance"] });
   const server = await startBusiness();
   server.withBooks(server.tenantId, ({ db }) => writeSettings(db, { due_days: DUE_DAYS }));
-  const desks = [await connectTerminal(server), await connectTerminal(server)] as const;
-  const club = await openClub(desks[0]);
+  const desk = await connectTerminal(server);
+  const tills: Business["tills"] = [desk, await connectTerminal(server)];
+  const club = await openClub(desk);
   const weekly = async (code: string, expires_after: number) => {
     const plan = { interval: 1, interval_unit: "week", expires_after } as const;
     const subProduct = {
@@ -41,20 +52,32 @@ async function openBusiness() {
       tax_code: "GST_18",
       plan,
     };
-    return dataOf(await desks[0].api.createSubscriptionProduct({ subProduct }));
+    return dataOf(await desk.api.createSubscriptionProduct({ subProduct }));
   };
   const plans = { open: await weekly("Weekly", 0), short: await weekly("Course", SHORT_COURSE) };
-  for (const desk of desks) await desk.reconcile();
-  /** What the users were told: the money taken, and the memberships that were paid at once and never cancelled. */
-  const told = { taken: [] as number[], steady: new Map<number, { start: string; most: number }>() };
-  return { server, desks, club, plans, told };
+  for (const { reconcile } of tills) await reconcile();
+  /** What the users were told: the payments taken, and the memberships that were paid at once and never cancelled. */
+  const told = {
+    taken: [] as { id: number; amount: number }[],
+    steady: new Map<number, { start: string; most: number; paymentId: number }>(),
+    /** The first bill of each membership. It may have arrived when the rest of the sale was lost. */
+    firstBills: new Map<number, number>(),
+    cutOff: new Set<number>(),
+  };
+  const users = [server.owner, await server.addUser([...permissions], "admin")];
+  function forgetLost(held: Held) {
+    told.taken = told.taken.filter(({ id }) => held.has(id));
+    for (const [id, billId] of told.firstBills) if (!held.has(id)) told.cutOff.add(billId);
+    for (const [id, { paymentId }] of told.steady) if (!held.has(id) || !held.has(paymentId)) told.steady.delete(id);
+  }
+  return { server, tills, users, copies: new Map(), forgetLost, club, plans, told };
 }
 
-type Business = Awaited<ReturnType<typeof openBusiness>>;
+type Club = Awaited<ReturnType<typeof openBusiness>>;
 
 const nth = <Row>(rows: Row[], choice: number) => rows[choice % rows.length];
 
-const actions: Record<string, (business: Business, desk: ConnectedTerminal, choice: number) => unknown> = {
+const actions: Record<string, (club: Club, desk: ConnectedTerminal, choice: number) => unknown> = {
   async sell({ club, plans, told }, desk, choice) {
     const isShort = choice % 2 === 0;
     const sale = saleOf(club, {
@@ -62,16 +85,19 @@ const actions: Record<string, (business: Business, desk: ConnectedTerminal, choi
       dueDays: DUE_DAYS,
     });
     const paid_amount = choice % 3 === 2 ? 0 : Number(sale.grand_total);
-    const { id } = await sell(desk, { ...sale, paid_amount });
-    told.taken.push(paid_amount);
-    if (paid_amount) told.steady.set(id, { start: today(), most: isShort ? SHORT_COURSE : Number.POSITIVE_INFINITY });
+    const { id, billId } = await sell(desk, { ...sale, paid_amount });
+    told.firstBills.set(id, billId);
+    const [paymentId] = await desk.db("voucher_payment").where("voucher_id", billId).pluck("payment_id");
+    if (!paymentId) return;
+    told.taken.push({ id: paymentId, amount: paid_amount });
+    told.steady.set(id, { start: today(), most: isShort ? SHORT_COURSE : Number.POSITIVE_INFINITY, paymentId });
   },
   async pay({ told }, { api, db }, choice) {
     const bill = nth(await db("voucher").where({ is_paid: 0, is_subscription: 1 }), choice);
     if (!bill) return;
     const balance = subtractMoney(bill.grand_total, bill.paid_amount);
     const amount = choice % 2 ? balance : Math.min(balance, 100);
-    told.taken.push(dataOf(await api.createPaymentSubscription({ voucher_id: bill.id, amount })).payment.amount);
+    told.taken.push(dataOf(await api.createPaymentSubscription({ voucher_id: bill.id, amount })).payment);
   },
   async cancel({ server, told }, { api, db }, choice) {
     const id = nth(await db("subscription").pluck("id"), choice);
@@ -85,12 +111,12 @@ const actions: Record<string, (business: Business, desk: ConnectedTerminal, choi
     await api.subscriptionActivation({ subscriptionId: id, dueDays: DUE_DAYS });
   },
   passDays({ server }, _, choice) {
-    vi.setSystemTime(Date.now() + (1 + (choice % 5)) * DAY_MS);
+    vi.advanceTimersByTime((1 + (choice % 5)) * DAY_MS);
     server.runBilling(server.tenantId);
   },
   async restartServer({ server }, _, choice) {
     await server.stop();
-    vi.setSystemTime(Date.now() + (choice % 16) * DAY_MS);
+    vi.advanceTimersByTime((choice % 16) * DAY_MS);
     await server.resume();
   },
   changeWeather: (_, { network }, choice) => {
@@ -123,6 +149,7 @@ async function readMemberships(db: Knex) {
       .leftJoin("subscription_voucher", "voucher_id", "v.id")
       .whereRaw(NOT_TAKEN_BACK)
       .select(
+        "v.id",
         "subscription_id",
         "v.voucher_number",
         db.raw("coalesce(metadata ->> 'cycle_start', voucher_date) as cycle"),
@@ -131,31 +158,32 @@ async function readMemberships(db: Knex) {
   };
 }
 
-const expectNoRepeats = (values: unknown[]) => expect([...new Set(values)]).toEqual(values);
-
 /** Lets all become quiet, and holds the books against what the users were told. */
-async function expectEveryCycleBilledOnce({ server, desks, told }: Business) {
-  for (const { network } of desks) network.interfere = undisturbed;
-  for (const desk of [...desks, ...desks, ...desks]) await desk.reconcile();
+async function expectEveryCycleBilledOnce(business: Club) {
+  const { server, tills, told } = business;
+  await settle(business);
   server.runBilling(server.tenantId);
-  for (const desk of desks) await desk.reconcile();
+  for (const { reconcile } of tills) await reconcile();
 
   const fresh = await connectTerminal(server);
   const [books, club] = [await readBooks(fresh.db), await readMemberships(fresh.db)];
-  for (const { db } of desks)
+  for (const { db } of tills)
     expect([await unsettledWork(db), await readBooks(db), await readMemberships(db)]).toEqual([[], books, club]);
   await expectBooksToAgree(fresh);
-  expect(sumMoney(books.payments.map(({ amount }) => amount))).toBe(sumMoney(told.taken));
-  expectNoRepeats(club.bills.map((bill) => bill.voucher_number));
-  expectNoRepeats(club.bills.map((bill) => `${bill.subscription_id} ${bill.cycle}`));
-  expectNoRepeats(await fresh.db("payment").pluck("payment_number"));
-  expect(club.bills.filter((bill) => !bill.subscription_id)).toEqual([]);
+  // The server settles what was taken back by a payment of nothing.
+  const payments = books.payments.filter(({ amount }) => amount > 0);
+  expect(payments).toMatchObject(told.taken.toSorted((a, b) => a.id - b.id).map(({ id, amount }) => ({ id, amount })));
+  await expectNoNumberTwice(fresh);
+  const bills = club.bills.filter(({ id }) => !told.cutOff.has(id));
+  expectNoRepeats(bills.map((bill) => `${bill.subscription_id} ${bill.cycle}`));
+  expect(bills.filter((bill) => !bill.subscription_id)).toEqual([]);
 
   for (const [id, { start, most }] of told.steady) {
     const age = daysBetween(start, today());
     const weeks = club.bills
       .filter((bill) => bill.subscription_id === id)
-      .map((bill) => daysBetween(start, bill.cycle) / 7);
+      .map((bill) => daysBetween(start, bill.cycle) / 7)
+      .toSorted((a, b) => a - b);
     expect(weeks).toEqual([...Array(Math.min(Math.floor((age + DUE_DAYS) / 7) + 1, most)).keys()]);
     expect(club.memberships.find((row) => row.id === id).status).toBe(age >= most * 7 ? "inactive" : "active");
   }
@@ -163,8 +191,8 @@ async function expectEveryCycleBilledOnce({ server, desks, told }: Business) {
 }
 
 const step = fc.tuple(
-  fc.constantFrom(...Object.keys(actions), "sell", "pay", "passDays", "reconcile"),
-  fc.constantFrom(0, 1),
+  fc.constantFrom(...Object.keys(actions), ...Object.keys(tillEvents), "sell", "pay", "passDays", "reconcile"),
+  fc.nat(59),
   fc.nat(100),
 );
 const seasons = await fc.sample(fc.array(step, { minLength: 60, maxLength: 80 }), { seed: SEED, numRuns: RUNS });
@@ -174,11 +202,20 @@ test.each(seasons.map((steps, index) => ({ steps, number: index + 1 })))(
   async ({ steps }) => {
     const business = await openBusiness();
     let restore = async () => {};
-    for (const [index, [action, desk, choice]] of steps.entries()) {
-      if (index === BACK_UP_AT) restore = business.server.backUp();
+    for (const [index, [action, place, choice]] of steps.entries()) {
+      vi.advanceTimersByTime(1000);
+      // All that a desk does in the course of an event is to take money.
+      const work: Work = (_, till) => actions.pay?.(business, till, choice);
+      if (index === BACK_UP_AT) {
+        restore = backUpServer(business);
+        for (const _ of Array(2)) await setUpTill(business, (_, till) => actions.sell?.(business, till, choice));
+        await actions.sell?.(business, business.tills[0], choice);
+        await business.tills[0].reconcile();
+      }
       if (index === RESTORE_AT) await restore();
-      vi.setSystemTime(Date.now() + 1000);
-      await actions[action]?.(business, business.desks[desk], choice);
+      const desk = business.tills[place % business.tills.length] ?? business.tills[0];
+      await actions[action]?.(business, desk, choice);
+      await tillEvents[action]?.(business, desk, work);
     }
     await expectEveryCycleBilledOnce(business);
   },

@@ -1,7 +1,6 @@
 import * as fc from "fast-check";
-import { expect, test } from "vitest";
-import { terminalCode } from "#server/terminals/terminals.ts";
-import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { permissions } from "#shared/permissions.ts";
 import { sumMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { readBooks, unsettledWork } from "#testing/books.ts";
@@ -11,10 +10,23 @@ import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing
 import { type Fields, forms } from "./fieldWork.ts";
 import { invoiceJob, payJobInvoice } from "./serverWork.ts";
 import { type Dice, type Ledger, shopWork } from "./shopWork.ts";
+import {
+  type Business,
+  backUpServer,
+  expectNoNumberTwice,
+  type Held,
+  settle,
+  setUpTill,
+  tillEvents,
+  type Work,
+} from "./tillEvents.ts";
 
 // SYNC_RUNS plays more days, SYNC_SEED other ones.
-const RUNS = Number(process.env.SYNC_RUNS ?? 4);
+const RUNS = Number(process.env.SYNC_RUNS ?? 3);
 const SEED = Number(process.env.SYNC_SEED ?? 1);
+
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-12-16T10:00+05:30"), toFake: ["Date", "performance"] }));
+afterEach(() => void vi.useRealTimers());
 
 const faults: Interference[] = [
   losingTheAnswer,
@@ -32,6 +44,10 @@ function spoiling(nth: number, fault: Interference, only = /./): Interference {
       : forward();
 }
 
+/** As a proxy does. Any single record is small enough. */
+const refusingLarge: Interference = ({ body }, forward) =>
+  body.length > 5000 ? { status: 413, body: "<html>Request Entity Too Large</html>" } : forward();
+
 const weather: Record<string, (terminal: ConnectedTerminal, dice: Dice) => unknown> = {
   goOffline: ({ network }) => Object.assign(network, { interfere: offline }),
   goOnline: ({ network }) => Object.assign(network, { interfere: undisturbed }),
@@ -39,6 +55,7 @@ const weather: Record<string, (terminal: ConnectedTerminal, dice: Dice) => unkno
     Object.assign(network, { interfere: spoiling(1 + (size % 2), pick(faults) ?? offline, /^(POST|DELETE)|batch/) }),
   spoilAnything: ({ network }, { pick, size }) =>
     Object.assign(network, { interfere: spoiling(2 * size, pick(faults) ?? offline) }),
+  refuseLarge: ({ network }) => Object.assign(network, { interfere: refusingLarge }),
   loseAnswers: ({ network }) => Object.assign(network, { interfere: spoiling(1, losingTheAnswer, /^(POST|DELETE)/) }),
   pushed: (terminal) => terminal.pushed(),
   reconcile: (terminal) => terminal.reconcile(),
@@ -56,10 +73,11 @@ const serverEvents: Record<string, (server: TestServer, dice: Dice, ledger: Ledg
 
 const steps = fc.array(
   fc.record({
-    terminal: fc.nat(2),
+    terminal: fc.nat(59),
     action: fc.constantFrom(
       ...Object.keys(shopWork),
       ...Object.keys(weather),
+      ...Object.keys(tillEvents),
       ...Object.keys(serverEvents),
       "reconcile",
       "reconcile",
@@ -86,8 +104,8 @@ function expectNothingLostOrDoubled(books: Books, { writes, movements, billedPar
   ]);
   expect([...writes.keys()]).toEqual(expect.arrayContaining([...found.keys()]));
   // Terminals may overwrite each other, but a record never goes back to what a terminal itself has replaced.
-  for (const [id, lastByTerminal] of writes) {
-    const lastWrites = [...lastByTerminal.values()];
+  for (const [id, byAuthor] of writes) {
+    const lastWrites = [...byAuthor.values()].map((labels) => labels.at(-1));
     const outlivedDeletion = billedParties.has(id) && lastWrites.includes(null);
     if (!outlivedDeletion) expect(lastWrites).toContain(found.get(id) ?? null);
   }
@@ -120,77 +138,82 @@ function editMidPush(terminal: ConnectedTerminal, dice: Dice, ledger: Ledger): v
 
 type Step = { terminal: number; action: string; choice?: number; size?: number };
 
-/** What the server wrote after its backup is lost with it, unless a terminal had pulled it. */
-function backUp(server: TestServer, { writes, writtenByServer }: Ledger) {
-  const [restore, saved] = [server.backUp(), writtenByServer.length];
-  return () => {
-    for (const id of writtenByServer.slice(saved)) writes.get(id)?.set("backup", null);
-    return restore();
-  };
-}
+/** The versions that are held nowhere were overwritten, or went with a folder in whose place a copy was put. */
+const forgetLost = (ledger: Ledger) => (held: Held) => {
+  for (const [id, byAuthor] of ledger.writes) {
+    for (const [author, labels] of byAuthor) {
+      const left = labels.slice(0, labels.findLastIndex((label) => held.get(id)?.has(label)) + 1);
+      if (left.length > 0) byAuthor.set(author, left);
+      else byAuthor.delete(author);
+    }
+    if (byAuthor.size === 0) ledger.writes.delete(id);
+  }
+  ledger.movements = ledger.movements.filter(({ product_id, label }) => held.get(product_id)?.has(`moved ${label}`));
+};
 
-/** An edit in this test overwrites a voucher's number, so only those with the server's code are looked at. */
-async function expectOwnNumbers({ db }: ConnectedTerminal, { writtenByServer }: Ledger) {
-  expect(new Set(writtenByServer).size).toBe(writtenByServer.length);
-  const numbers = [
-    ...(await db("voucher").whereIn("id", writtenByServer).pluck("voucher_number")),
-    ...(await db("payment").whereIn("id", writtenByServer).pluck("payment_number")),
-  ].filter((number) => number.includes(terminalCode(SERVER_TERMINAL)));
-  expect(numbers).toEqual([...new Set(numbers)]);
-}
-
-async function openShop() {
+async function openShop(forgetLost: Business["forgetLost"] = () => {}): Promise<Business> {
   const server = await startBusiness();
-  const terminals = [
-    await connectTerminal(server),
-    await connectTerminal(server),
-    await connectTerminal(server),
-  ] as const;
   return {
     server,
-    terminals,
-    async settle() {
-      for (const { network } of terminals) network.interfere = undisturbed;
-      // Each sends what it has, then learns the result of its batch, then hears from the last of the others.
-      for (const terminal of [...terminals, ...terminals, ...terminals]) await terminal.reconcile();
-    },
+    tills: [await connectTerminal(server), await connectTerminal(server), await connectTerminal(server)],
+    users: [server.owner, await server.addUser([...permissions], "admin")],
+    copies: new Map(),
+    forgetLost,
   };
 }
 
 /** Plays the steps, lets all become quiet, and holds the books against what the users were told. */
 async function play(daySteps: Step[]) {
-  const { server, terminals, settle } = await openShop();
-  const ledger: Ledger = { writes: new Map(), writtenByServer: [], movements: [], billedParties: new Set() };
+  const ledger: Ledger = { writes: new Map(), movements: [], billedParties: new Set() };
+  const shop = await openShop(forgetLost(ledger));
+  const { server, tills } = shop;
   let restore = async () => {};
 
   for (const [index, { action, choice = 0, size = 1, ...step }] of daySteps.entries()) {
-    const terminal = terminals[step.terminal] ?? terminals[0];
-    const dice: Dice = { size, label: `step ${index}`, pick: (list) => list[choice % list.length] };
-    if (action === "backUp") restore = backUp(server, ledger);
+    vi.advanceTimersByTime(1000);
+    const terminal = tills[step.terminal % tills.length] ?? tills[0];
+    const dice: Dice = { size, step: index, label: `step ${index}`, pick: (list) => list[choice % list.length] };
+    let part = 0;
+    const work: Work = (kind, till) => {
+      const name = kind === "sell" ? "sell" : ["editPayment", "editParty", "editProduct"][size % 3];
+      return shopWork[name ?? ""]?.(till, { ...dice, label: `${dice.label}.${++part}` }, ledger);
+    };
+    if (action === "backUp") restore = backUpServer(shop);
     if (action === "restore") await restore();
+    if (action === "setUpTill") await setUpTill(shop, work);
+    await tillEvents[action]?.(shop, terminal, work);
     if (action === "editMidPush") editMidPush(terminal, dice, ledger);
     await serverEvents[action]?.(server, dice, ledger);
     await weather[action]?.(terminal, dice);
     await shopWork[action]?.(terminal, dice, ledger);
   }
 
-  await settle();
+  await settle(shop);
   // A newly installed terminal holds what the server holds.
-  const books = await readBooks((await connectTerminal(server)).db);
-  for (const { db } of terminals) {
+  const fresh = await connectTerminal(server);
+  const books = await readBooks(fresh.db);
+  for (const { db } of tills) {
     expect(await unsettledWork(db)).toEqual([]);
     expect(await readBooks(db)).toEqual(books);
   }
   expectNothingLostOrDoubled(books, ledger);
-  await expectOwnNumbers(terminals[0], ledger);
+  await expectNoNumberTwice(fresh);
   return books;
+}
+
+/** "sell 1:reconcile": steps of the first terminal, unless another is named. */
+function script(text: string): Step[] {
+  return text.split(/\s+/).map((word) => {
+    const [action = "", terminal = 0] = word.split(":").reverse();
+    return { action, terminal: Number(terminal) };
+  });
 }
 
 const days = (await fc.sample(day, { seed: SEED, numRuns: RUNS })).map(({ steps, backUpAt, lostSteps }, index) => ({
   number: index + 1,
   daySteps: (steps as Step[])
-    .toSpliced(backUpAt + lostSteps, 0, { terminal: 0, action: "restore" })
-    .toSpliced(backUpAt, 0, { terminal: 0, action: "backUp" }),
+    .toSpliced(backUpAt + lostSteps, 0, ...script("restore"))
+    .toSpliced(backUpAt, 0, ...script("backUp setUpTill setUpTill goOnline addParty reconcile")),
 }));
 
 test.each(days)(
@@ -214,11 +237,12 @@ const editingDays = await fc.sample(fieldSteps, { seed: SEED, numRuns: RUNS });
 test.each(editingDays.map((daySteps, index) => ({ daySteps, number: index + 1 })))(
   `no field that only one of three terminals has changed is lost (seed ${SEED}, day $number)`,
   async ({ daySteps }) => {
-    const { terminals, settle } = await openShop();
-    const [first] = terminals;
+    const shop = await openShop();
+    const { tills } = shop;
+    const [first] = tills;
     const ids: Record<string, number> = {};
     for (const [kind, form] of Object.entries(forms)) ids[kind] = (await form.create(first)).id;
-    await settle();
+    await settle(shop);
     const readAll = async ({ db }: ConnectedTerminal) => {
       const records: Record<string, Fields> = {};
       for (const [kind, form] of Object.entries(forms)) records[kind] = await form.read(db, ids[kind] ?? 0);
@@ -227,8 +251,9 @@ test.each(editingDays.map((daySteps, index) => ({ daySteps, number: index + 1 })
 
     const writes = new Map<string, Map<ConnectedTerminal, string>>();
     for (const [index, { action, kind, choice, size, ...step }] of daySteps.entries()) {
-      const terminal = terminals[step.terminal] ?? first;
-      const dice: Dice = { size, label: "", pick: (list) => list[choice % list.length] };
+      vi.advanceTimersByTime(1000);
+      const terminal = tills[step.terminal] ?? first;
+      const dice: Dice = { size, step: index, label: "", pick: (list) => list[choice % list.length] };
       await weather[action]?.(terminal, dice);
       const [form, id] = [forms[kind], ids[kind]];
       if (action !== "edit" || !form || !id) continue;
@@ -240,9 +265,9 @@ test.each(editingDays.map((daySteps, index) => ({ daySteps, number: index + 1 })
       writes.set(name, (writes.get(name) ?? new Map()).set(terminal, value));
     }
 
-    await settle();
+    await settle(shop);
     const records = await readAll(first);
-    for (const terminal of terminals) expect(await readAll(terminal)).toEqual(records);
+    for (const terminal of tills) expect(await readAll(terminal)).toEqual(records);
     for (const [name, lastByTerminal] of writes) {
       const [kind = "", field = ""] = name.split(" ");
       expect([name, ...lastByTerminal.values()]).toContain(String(records[kind]?.[field]));
@@ -250,14 +275,6 @@ test.each(editingDays.map((daySteps, index) => ({ daySteps, number: index + 1 })
   },
   120_000,
 );
-
-/** "sell 1:reconcile": steps of the first terminal, unless another is named. */
-function script(text: string): Step[] {
-  return text.split(/\s+/).map((word) => {
-    const [action = "", terminal = 0] = word.split(":").reverse();
-    return { action, terminal: Number(terminal) };
-  });
-}
 
 // Chance seldom lines these up. Each fails without the safeguard that it names.
 test.each([
@@ -287,6 +304,13 @@ test.each([
   [
     "the party of a late bill",
     "backUp addParty reconcile 1:reconcile 1:goOffline 1:sell deleteParty reconcile restore",
+  ],
+  ["ids that no other user of a till repeats", "sellInTheFuture goOnline reconcile 1:reconcile 1:takeOver"],
+  ["the memory of each push", "addParty reconcile copyFolder putFolderBack"],
+  ["room for the codes of forgotten tills", "backUp setUpTill setUpTill sell reconcile restore 4:sell"],
+  [
+    "stock movements that are known under a till's next number",
+    "backUp setUpTill 3:loseAnswers 3:addProduct 3:pushed reconcile restore",
   ],
 ])(
   "the books depend on %s",

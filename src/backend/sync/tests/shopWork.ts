@@ -1,9 +1,14 @@
+import { expect } from "vitest";
+import { dataOf } from "#testing/backend.ts";
 import { partyForm, productForm } from "#testing/books.ts";
 import type { ConnectedTerminal } from "#testing/terminal.ts";
 import { orderLine, partyPayment, saleOrder } from "#testing/vouchers.ts";
 import type { QueuedChange } from "../../db/changeQueue.ts";
+import { getCurrentTenantDbPath } from "../../db/tenants.ts";
+import { labelColumns } from "./tillEvents.ts";
 
 export interface Dice {
+  step: number;
   size: number;
   /** Marks what this step writes. */
   label: string;
@@ -12,17 +17,24 @@ export interface Dice {
 
 /** What the users were told was saved. */
 export interface Ledger {
-  /** By record id and terminal: the label that the terminal wrote last, or null for a deletion. */
-  writes: Map<number, Map<ConnectedTerminal | "server" | "backup", string | null>>;
-  /** The ids of what the server wrote itself, in order. */
-  writtenByServer: number[];
-  movements: { product_id: number; quantity: number }[];
+  /** By record id and database: the labels that were written there, the last one last, with null for a deletion. */
+  writes: Map<number, Map<string, (string | null)[]>>;
+  movements: { product_id: number; quantity: number; label: string }[];
   billedParties: Set<number>;
 }
 
-const labelColumns = { catalog_product: "name", party: "name", voucher: "notes", payment: "reference_number" };
+function noteWrite({ writes }: Ledger, id: number, author: string, label: string | null): void {
+  const byAuthor = writes.get(id) ?? new Map<string, (string | null)[]>();
+  writes.set(id, byAuthor.set(author, [...(byAuthor.get(author) ?? []), label]));
+}
 
-type Table = keyof typeof labelColumns;
+/** A second record with the id of another would take its place. */
+export function noteNew(ledger: Ledger, id: number, author: string, label: string): void {
+  expect(ledger.writes.get(id), `A new record with the id of another: ${id}`).toBeUndefined();
+  noteWrite(ledger, id, author, label);
+}
+
+type Table = Exclude<keyof typeof labelColumns, "subscription">;
 type Answer = { success: boolean } | undefined;
 type Work = (terminal: ConnectedTerminal, dice: Dice) => Promise<Answer>;
 
@@ -55,24 +67,33 @@ async function order(terminal: ConnectedTerminal, dice: Dice) {
   });
 }
 
+function stocked(label: string, quantity: number) {
+  const form = productForm(label, quantity);
+  return { ...form, stock: form.stock?.map((movement) => ({ ...movement, remarks: label })) };
+}
+
 const receipt = (voucherId: number, { size, label }: Dice) => ({
   ...partyPayment(1, 10 * size, [[voucherId, 10 * size]]),
   reference_number: label,
 });
 
 const work: Record<string, Work> = {
-  addProduct: ({ api }, { label, size }) => api.createProduct({ products: productForm(label, size) }),
+  addProduct: ({ api }, { label, size }) => api.createProduct({ products: stocked(label, size) }),
   editProduct: onSome("catalog_product", (id, { api }, { label, size }) =>
-    api.updateProduct({ id, singleProduct: productForm(label, size) }),
+    api.updateProduct({ id, singleProduct: stocked(label, size) }),
   ),
   deleteProduct: onSome("catalog_product", (id, { api }) => api.deleteProduct(id)),
   addParty: ({ api }, { label }) => api.saveParty(partyForm(label)),
   editParty: onSome("party", (id, { api }, { label }) => api.editParty({ id, name: label })),
   deleteParty: onSome("party", (id, { api }) => api.deleteParty(id)),
-  sell: async (terminal, dice) => terminal.api.saveSalesOrder({ saleOrder: await order(terminal, dice) }),
-  editSale: onSome("voucher", async (id, terminal, dice) =>
-    terminal.api.editSalesOrder({ ...(await order(terminal, dice)), id }),
-  ),
+  async sell(terminal, dice) {
+    const voucher_number = dataOf(await terminal.api.getDocNumber({ resource: "sales_invoice" }));
+    return terminal.api.saveSalesOrder({ saleOrder: { ...(await order(terminal, dice)), voucher_number } });
+  },
+  editSale: onSome("voucher", async (id, terminal, dice) => {
+    const [voucher_number] = await terminal.db("voucher").where({ id }).pluck("voucher_number");
+    return terminal.api.editSalesOrder({ ...(await order(terminal, dice)), voucher_number, id });
+  }),
   deleteSale: onSome("voucher", (id, { api }) => api.deleteSalesOrder(id)),
   payOnVoucher: onSome("voucher", (id, { api }, { label, size }) =>
     api.createPayment({ id, paid_amount: size, reference_number: label }),
@@ -87,16 +108,19 @@ const work: Record<string, Work> = {
 
 /** Notes each change that the work commits, as it stands at the moment of the commit. */
 function noted(name: string, run: Work) {
-  return async (terminal: ConnectedTerminal, dice: Dice, { writes, movements, billedParties }: Ledger) => {
-    const { db, backend } = terminal;
+  return async (terminal: ConnectedTerminal, dice: Dice, ledger: Ledger) => {
+    const { db, backend, dataDir } = terminal;
+    const author = String(getCurrentTenantDbPath(dataDir));
     const notes: Promise<void>[] = [];
     const note = async ({ type, id, operation }: QueuedChange) => {
       const [label] = await db(type)
         .where({ id })
         .pluck(labelColumns[type as Table]);
-      writes.set(id, (writes.get(id) ?? new Map()).set(terminal, operation === "delete" ? null : label));
-      if (type === "voucher") billedParties.add((await db(type).where({ id }).first()).party_id);
-      if (name === "addProduct" || name === "editProduct") movements.push({ product_id: id, quantity: dice.size });
+      const isNew = /^(add|sell|pay)/.test(name) && label === dice.label;
+      (isNew ? noteNew : noteWrite)(ledger, id, author, operation === "delete" ? null : label);
+      if (type === "voucher") ledger.billedParties.add((await db(type).where({ id }).first()).party_id);
+      if (name === "addProduct" || name === "editProduct")
+        ledger.movements.push({ product_id: id, quantity: dice.size, label: dice.label });
     };
     const onQueued = (changes: QueuedChange[]) => notes.push(...changes.map(note));
     backend.events.prependListener("queued", onQueued);
