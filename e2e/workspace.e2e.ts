@@ -78,13 +78,14 @@ test("the centre pages, filters, clears and restores a long history, also offlin
   business,
 }) => {
   const notifications = new NotificationsPage(page);
+  const userId = String((await dataOf(apiOf(page).getUserDetails()))[0]?.user);
   const entries = Array.from({ length: 31 }, (_, index) => {
     const created_at = new Date(Date.now() - index * 7 * 3_600_000).toISOString();
     const about =
       index % 10 === 0
         ? { type: "sales_summary", title: "Yesterday's Summary", message: "Sales: ₹18,420.00 · Payments: ₹9,300.00" }
         : { type: "low_stock", title: "Low Stock Alert", message: `Toor Dal 1 kg • ${index} PCS left` };
-    const account = { tenant_id: String(business.tenantId), user_id: String(business.entry.pivot.user_id) };
+    const account = { tenant_id: String(business.tenantId), user_id: userId };
     return {
       id: `event-${index}`,
       ...account,

@@ -23,7 +23,7 @@ import {
   type Work,
 } from "./tillEvents.ts";
 
-const RUNS = Number(process.env.SYNC_RUNS ?? 2);
+const RUNS = Number(process.env.SYNC_RUNS ?? 3);
 const SEED = Number(process.env.SYNC_SEED ?? 1);
 const DAY_MS = 86_400_000;
 const DUE_DAYS = 2;

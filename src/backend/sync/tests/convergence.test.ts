@@ -22,7 +22,7 @@ import {
 } from "./tillEvents.ts";
 
 // SYNC_RUNS plays more days, SYNC_SEED other ones.
-const RUNS = Number(process.env.SYNC_RUNS ?? 3);
+const RUNS = Number(process.env.SYNC_RUNS ?? 4);
 const SEED = Number(process.env.SYNC_SEED ?? 1);
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-12-16T10:00+05:30"), toFake: ["Date", "performance"] }));
