@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Knex } from "knex";
 import type { SyncOperation, SyncResourceType } from "#shared/sync/syncResources.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
+import type { UnknownRecord } from "#shared/values/json.ts";
 import { changedFieldsIn, pushedNames } from "./changedFields.ts";
 
 export interface QueuedChange {
@@ -32,9 +33,9 @@ export function changeOf(row: QueueRow): QueuedChange {
   return { type: row.resource_type, id: row.resource_id, operation: row.operation };
 }
 
-function insertRow(db: Knex, change: QueuedChange) {
+function insertRow(db: Knex, change: QueuedChange, waiting?: UnknownRecord) {
   const { type, fields } = change;
-  const extra = fields ? { ...change.extra, changed_fields: pushedNames(type, fields) } : change.extra;
+  const extra = fields ? { ...change.extra, changed_fields: pushedNames(type, fields, waiting) } : change.extra;
   return db("sync_queue")
     .insert({
       resource_id: change.id,
@@ -61,7 +62,8 @@ function mergedExtra(db: Knex, older: string, newer: string) {
 
 /** Records a change for the server. A record has one queue row, which keeps its place and its extra fields. */
 export async function dumpToSyncQueue(db: Knex, change: QueuedChange): Promise<void> {
-  await insertRow(db, change).merge({
+  const row = change.fields?.length ? await findQueueRow(db, change) : undefined;
+  await insertRow(db, change, changedFieldsIn(row?.extra_payload)).merge({
     operation: change.operation,
     is_batch: false,
     idempotency_key: db.raw("excluded.idempotency_key"),

@@ -40,12 +40,14 @@ const linkedFields: Partial<Record<SyncResourceType, string[][]>> = {
 
 /**
  * What a push says of its record: the names of the changed fields, as keys, because `json_patch` joins objects but
- * replaces lists. Their value tells this edit of a field from a later one.
+ * replaces lists. Their value tells this edit of a field from a later one. It also names the earlier edits that were
+ * waiting, since a copy of the data folder may still send these.
  */
-export function pushedNames(type: SyncResourceType, names: readonly string[]): UnknownRecord {
+export function pushedNames(type: SyncResourceType, names: readonly string[], waiting: UnknownRecord = {}) {
   const linked = (linkedFields[type] ?? []).filter((group) => group.some((name) => names.includes(name)));
   const edit = randomUUID();
-  return Object.fromEntries([...names, ...linked.flat()].map((name) => [name, edit]));
+  const editOf = (name: string) => (waiting[name] ? `${edit} ${waiting[name]}` : edit);
+  return Object.fromEntries([...names, ...linked.flat()].map((name) => [name, editOf(name)]));
 }
 
 /** Undefined when the change stands for the whole record. */

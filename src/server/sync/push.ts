@@ -5,7 +5,7 @@ import { isFlagOn } from "#shared/values/flags.ts";
 import { isBlank, parseRecord, without } from "#shared/values/json.ts";
 import { toNumber } from "#shared/values/money.ts";
 import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
-import type { Books } from "../frame/books/books.ts";
+import { type Books, SYNC_FIELDS } from "../frame/books/books.ts";
 import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
 import { findLiveRecord, findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
@@ -164,20 +164,31 @@ function applyDeletion(books: Books, push: Push, stored: StoredRecord | undefine
   return true;
 }
 
+/** Tells the versions of a record apart. What it names, such as a payment's bill, may have been pulled meanwhile. */
+function ownContentOf(payload: Row): string {
+  const own = Object.entries(without(payload, SYNC_FIELDS)).filter(([, value]) => typeof value !== "object");
+  return sha256(JSON.stringify(own));
+}
+
 /**
  * A terminal that was put back from a copy sends again what had arrived long before its last push, and would undo every
  * correction since. So the server notes each edit and each deletion, and those that it knows make no change.
  */
 function withoutRepeats({ db, terminalId }: Books, push: Push, stored: StoredRecord | undefined): Push {
   const { id, operation, payload, edits = {} } = push;
-  const isNew = (change: unknown) =>
-    db.run("INSERT INTO arrivals (id, change) VALUES (?, ?) ON CONFLICT DO NOTHING", id, String(change)) > 0;
+  const isNew = (change: string) =>
+    db.run("INSERT INTO arrivals (id, change) VALUES (?, ?) ON CONFLICT DO NOTHING", id, change) > 0;
   const deleted = operation === "delete" && (payload.syncstamp ?? payload.updated_at);
   if (deleted && !isNew(`${terminalId} ${deleted}`) && stored?.state === "live") {
     return { ...push, operation: "add", changed: [] };
   }
-  const newEdits = new Set(Object.values(edits).filter(isNew));
-  return { ...push, changed: push.changed?.filter((name) => newEdits.has(edits[name])) };
+  // Only with its time does a whole record tell a repeat from a change back.
+  const isWhole = operation === "add" && !push.changed && payload.updated_at;
+  if (isWhole && !isNew(ownContentOf(payload))) return { ...push, changed: [] };
+  // Behind the latest edit of a field stand those that it replaced before they were sent.
+  const editsOf = (name: string) => String(edits[name]).split(" ");
+  const newEdits = [...new Set(Object.keys(edits).flatMap(editsOf))].filter(isNew);
+  return { ...push, changed: push.changed?.filter((name) => newEdits.includes(editsOf(name)[0] ?? "")) };
 }
 
 /** Answers the stamp for the sender's copy. */

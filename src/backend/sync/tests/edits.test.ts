@@ -65,6 +65,8 @@ test("what had arrived undoes no correction once its terminal is put back from a
   await till.pushed();
   const putBack = till.backUp();
 
+  // This one replaces the first before that is sent.
+  await edit(till, { name: "Asha and Co" });
   till.network.interfere = undisturbed;
   await till.reconcile();
   await edit(till, { name: "Asha & Sons" });

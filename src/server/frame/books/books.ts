@@ -91,7 +91,14 @@ export interface BooksCall extends Writer, Sender {
   broadcast(type: string, payload?: Row): void;
 }
 
-const SYNC_FIELDS = ["sync_operation", "sync_status", "sync_message", "syncstamp", "last_synced_at", "deleted_at"];
+export const SYNC_FIELDS = [
+  "sync_operation",
+  "sync_status",
+  "sync_message",
+  "syncstamp",
+  "last_synced_at",
+  "deleted_at",
+];
 
 /** The one way to change a business's records. All that one request writes gets one stamp. */
 export class Books {
