@@ -95,6 +95,8 @@ const actions: Record<string, (club: Club, desk: ConnectedTerminal, choice: numb
   async pay({ told }, { api, db }, choice) {
     const bill = nth(await db("voucher").where({ is_paid: 0, is_subscription: 1 }), choice);
     if (!bill) return;
+    // Another user's payment at the sale may not have arrived yet. The membership then begins with this one.
+    for (const [id, billId] of told.firstBills) if (billId === bill.id) told.steady.delete(id);
     const balance = subtractMoney(bill.grand_total, bill.paid_amount);
     const amount = choice % 2 ? balance : Math.min(balance, 100);
     told.taken.push(dataOf(await api.createPaymentSubscription({ voucher_id: bill.id, amount })).payment);
