@@ -99,7 +99,12 @@ export function backUpServer(business: Business): () => Promise<void> {
       if (refused.delete(till)) await till.signIn();
       await reconcileUndisturbed([till]);
     }
-    for (const till of [...refused].toReversed()) await till.signIn();
+    for (const till of [...refused].toReversed()) {
+      // The server refuses it, and hears from it that a part of its history is missing.
+      await reconcileUndisturbed([till]);
+      await till.pushed();
+      await till.signIn();
+    }
   };
 }
 
