@@ -179,7 +179,7 @@ async function startEmptyServer() {
         const member = inBusiness(await signIn(user.phone));
         const { terminal_id, terminal_code } = await member.call<{ terminal_id: number; terminal_code: string }>(
           "POST tenants/init-install",
-          { device_id: deviceId, device_name: `Counter of ${deviceId}` },
+          { device_id: deviceId, device_name: deviceId.replace("device-", "Counter ") },
         );
         const { token } = member;
         return {
