@@ -28,7 +28,8 @@ function isLostRenewal(db: Database, { id, metadata }: RecordData): boolean {
 
 /**
  * A renewal names its membership and cycle itself. Of two for one cycle the earlier stays, and takes over the other's
- * payments. What is no renewal must not push a true one out of the books.
+ * payments. What is no renewal must not push a true one out of the books, but for the first bill: paid late, it may have
+ * moved to the cycle of a renewal that was lost.
  */
 export function linkRenewal(books: Books, bill: RecordData): void {
   const { db } = books;
@@ -37,8 +38,14 @@ export function linkRenewal(books: Books, bill: RecordData): void {
   const twinId = billOfCycle(db, membership_id, cycle_start) ?? bill.id;
   const [keptId, droppedId] = [Math.min(twinId, bill.id), Math.max(twinId, bill.id)];
   if (keptId !== droppedId) {
-    const firstBillId = firstBillLink(db, membership_id)?.voucher_id;
-    if ([keptId, droppedId].some((id) => !isFromServer(id) || id === firstBillId)) return;
+    const isFirst = twinId === firstBillLink(db, membership_id)?.voucher_id;
+    if (isFirst && isFromServer(bill.id)) {
+      moveAllocations(books, bill.id, twinId);
+      books.purge("voucher", bill.id);
+      settleBill(books, twinId);
+      return;
+    }
+    if (isFirst || [keptId, droppedId].some((id) => !isFromServer(id))) return;
     db.run("DELETE FROM membership_bills WHERE voucher_id = ?", droppedId);
     moveAllocations(books, droppedId, keptId);
     books.purge("voucher", droppedId);
