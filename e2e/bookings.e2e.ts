@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { Reservation } from "#shared/records/bookings.ts";
 import type { PaymentRow } from "#shared/records/index.ts";
 import { addDays, formatDate, localDay, today } from "#shared/time/dates.ts";
-import { addBlock, book, studioFields } from "#testing/bookings.ts";
+import { addBlock, book, courtFields, studioFields } from "#testing/bookings.ts";
 import { TEST_START } from "#testing/clock/shiftDate.ts";
 import { pulled } from "#testing/server.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
@@ -140,6 +140,11 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await form.slot("05:00 PM").click();
     await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
     await expect(discount).toHaveValue("800.00");
+    // One person would pay less than the discount, and no digit of 12 is meant as that one.
+    await page.getByLabel("Per Person").check();
+    await page.getByLabel("Persons").pressSequentially("12");
+    await expect(discount).toHaveValue("800.00");
+    await page.getByLabel("Whole Block").check();
     await discount.fill("100.25");
     await form.markPaid();
     await form.save(2);
@@ -193,6 +198,17 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await blocks.fill({ Rows: "3" });
     await blocks.dialog.getByRole("button", { name: "Save" }).click();
     await expect(blocks.dialog).toContainText("This block has reservations and cannot be edited or deleted.");
+  });
+
+  await test.step("a place that is free, with a discount that was typed before it was chosen", async () => {
+    await addBlock(business.owner, { ...courtFields, name: "Lawn", block_price: 0 });
+    await openScreen(page, "/reservation/index");
+    await page.getByRole("button", { name: "Create Reservation" }).click();
+    await form.pickParty("Asha Nair");
+    await choose(form.summary, "Discount Type", "Amount");
+    await form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true }).fill("500");
+    await form.pickPlace(addDays(closedDay, 1), "Lawn", "06:00 AM");
+    await form.save(3);
   });
 });
 

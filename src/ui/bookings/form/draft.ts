@@ -84,8 +84,10 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
   const isFree = draft.party !== null && membershipId !== null && !draft.waivesMembership;
   const terms = { ...draft, slotIds: slots.map(({ id }) => id), seatCount: seats.length, isFree, tax };
   const price = block && draft.day ? priceBooking({ ...terms, block, day: dayKindOf(draft.day, holidays) }) : noPrice;
-  // Until a place is chosen there is no price.
-  const mostDiscount = draft.discount.type === "rate" ? 100 : price.base || Number.POSITIVE_INFINITY;
+  // Until a place and its persons are chosen there is no price. One that is free has a price of 0.
+  const isPriced = price.lines.some(({ quantity }) => quantity > 0);
+  const mostAmount = isPriced ? price.base : Number.POSITIVE_INFINITY;
+  const mostDiscount = draft.discount.type === "rate" ? 100 : mostAmount;
   const cutDiscount = { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) };
   return {
     block,

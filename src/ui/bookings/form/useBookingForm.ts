@@ -57,6 +57,8 @@ export function useBookingForm(start: BookingStart) {
   });
   // A discount that was cut to the price must not come back as the price goes up.
   const change = (choice: Partial<Draft>) => setDraft({ discount: quote.cutDiscount, ...choice });
+  // On its way to 12, a count is 1, whose price says nothing about the discount.
+  const typePersons = (persons: number) => setDraft({ persons });
 
   // The slots are read again after every sale of the business, which must not hold Save back.
   const isReady =
@@ -67,7 +69,7 @@ export function useBookingForm(start: BookingStart) {
   });
 
   const isChanged = draft !== opened;
-  return { draft, isChanged, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
+  return { draft, isChanged, change, typePersons, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
 }
 
 export type BookingForm = ReturnType<typeof useBookingForm>;
