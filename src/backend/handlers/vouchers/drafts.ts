@@ -67,13 +67,13 @@ export const saveVoucherDraft = draftOperation("save", async (draft: VoucherDraf
 });
 
 /**
- * A data folder that was put back from a copy may hold the draft of a bill that has been saved since. A supplier's bill
- * that was there before the draft is another matter: its number may be mended. So is one of another supplier. A new one
- * has no id in a draft yet.
+ * A data folder that was put back from a copy may hold the draft of a bill that its user has saved since. A supplier's
+ * bill that was there before the draft is another matter: its number may be mended. So is one of another supplier. A new
+ * one has no id in a draft yet.
  */
 const isUnbilled = `not exists (
   select 1 from voucher v join party on party.id = party_id
-  where v.type = voucher_type and voucher_number = trim(payload ->> '$.voucherOrder.voucher_number')
+  where v.type = voucher_type and v.created_by is user_id and voucher_number = trim(payload ->> '$.voucherOrder.voucher_number')
     and (not ${isOfType(voucherTypes.filter(isNumberedByParty))} or
       coalesce(payload ->> '$.voucherOrder.party.id', payload ->> '$.voucherOrder.party.name') in (party.id, party.name))
     and v.created_at >= voucher_draft.created_at)`;

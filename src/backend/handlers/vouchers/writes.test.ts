@@ -288,7 +288,7 @@ test("a draft is found by its own user only, and holds the outcome of its paymen
 
 test("a draft is not offered once its bill is there, but is if its number is another bill's", async () => {
   const { api } = await createTestBackend();
-  const scope = { userId: 5, terminalId: 7, voucherType: "purchase_invoice" };
+  const scope = { userId: 1, terminalId: 7, voucherType: "purchase_invoice" };
   const draft = async (id: string, party: object) => {
     await api.saveVoucherDraft({ ...scope, id, payload: { voucherOrder: { voucher_number: "7 ", party } } });
     return dataOf(await api.getVoucherDraft(scope))?.id;
@@ -307,11 +307,14 @@ test("a draft is not offered once its bill is there, but is if its number is ano
   dataOf(await bill({ name: "Uma Mills", type: "supplier" }));
   expect(dataOf(await api.getVoucherDraft(scope))?.id).toBe("entered again");
 
-  // A sale's number is the till's own, whichever customer the bill was given in the end.
+  // A sale's number is its user's own, whichever customer the bill was given in the end.
   const sale = saleOrder({ voucher_number: "SI/1", party: { id: 1 } });
   await api.saveVoucherDraft({ ...scope, id: "sale", voucherType: "sales_invoice", payload: { voucherOrder: sale } });
+  const offered = async () => dataOf(await api.getVoucherDraft({ ...scope, voucherType: "sales_invoice" }))?.id;
+  dataOf(await api.saveSalesOrder({ saleOrder: { ...sale, created_by: 2 } }));
+  expect(await offered()).toBe("sale");
   dataOf(await api.saveSalesOrder({ saleOrder: { ...sale, party: { name: "Asha", type: "customer" } } }));
-  expect(dataOf(await api.getVoucherDraft({ ...scope, voucherType: "sales_invoice" }))).toBeNull();
+  expect(await offered()).toBeUndefined();
 });
 
 test("a payment above the balance, a charge that is no number and an order that is no record are refused", async () => {
