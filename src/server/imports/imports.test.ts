@@ -102,13 +102,15 @@ test("no row changes the wrong one of two products with its code, or comes in ag
   const { owner } = server;
   for (const [id, name] of ["Dal", "Urad"].entries())
     await owner.call("POST catalog/products", { id: id + 1, name, code: "D1" });
-  await products("Pin,007,1,2,0", "Nut,7,1,2,0");
+  await products("Pin,007,1,2,0", "Nut,7,1,2,0", "Pen,A 1,1,2,0", "1 Pen,A,1,2,0");
   const priceList = ["Dal,D1,1,30,0", "Urad,d1,1,40,0", "Lentils,D1,1,50,0", "Pin,7,1,3,0", "Bolt,07,1,3,0"];
   expect((await products(...priceList)).failures).toEqual({ 3: like("code: Several products"), 4: like("is 007 in") });
   expect((await stored("products")).map(({ name, sale_price }) => `${name} ${sale_price}`).toSorted()).toEqual([
+    "1 Pen 2",
     "Bolt 3",
     "Dal 30",
     "Nut 2",
+    "Pen 2",
     "Pin 2",
     "Urad 40",
   ]);

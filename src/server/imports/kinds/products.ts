@@ -105,9 +105,10 @@ export const products: Importer<"product"> = {
   metadata: z.object({}),
   recordsOf: (rows) =>
     rows.map((row) => {
-      const field = filledIn(row.cells.code) ? "code" : "name";
-      // Two products may have one code.
-      const value = matchKey(field === "code" ? `${row.cells.code.trim()} ${row.cells.name}` : row.cells.name);
+      const { code, name } = row.cells;
+      const field = filledIn(code) ? "code" : "name";
+      // Two products may have one code. No cell holds the character between the two.
+      const value = (field === "code" ? [code, name] : [name]).map(matchKey).join("\0");
       return {
         rows: [row],
         key: { field, value },
