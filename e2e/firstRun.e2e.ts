@@ -63,7 +63,7 @@ test("the sign-in turns down a short number, a wrong code and a server that is a
   await server.start();
 
   // The user's only business belongs to the other edition.
-  await signIn.signIn(OWNER_PHONE);
+  await signIn.enterCode(`${await signIn.requestCode(OWNER_PHONE)} is your OTP. Valid for 10 minutes.`);
   await page.getByRole("button", { name: "Create Business" }).click();
   await expect(page.getByText("Postal code is required")).toBeVisible();
 

@@ -65,10 +65,8 @@ export function OtpStep({ phone, onVerify, onResend }: OtpStepProps) {
           inputMode="numeric"
           autoComplete="one-time-code"
           value={otp}
-          onChange={(event) => {
-            const digits = digitsOnly(event.currentTarget.value);
-            if (digits.length <= OTP_LENGTH) setOtp(digits);
-          }}
+          // The whole message may be pasted, and goes on after the code.
+          onChange={(event) => setOtp(digitsOnly(event.currentTarget.value).slice(0, OTP_LENGTH))}
         />
         <TimerRow onResend={onResend} />
       </Stack>
