@@ -13,7 +13,9 @@ import type { BusinessCall, Route } from "../frame/route.ts";
 import { batchRoutes, batchTables } from "./batches.ts";
 import { beginEpoch, epochTables, sharedMarkRoute, syncRoute } from "./epochs.ts";
 import { pullRoutes } from "./pull.ts";
-import { applyPush, arrivalTable, type Push, pushTables, withRecord } from "./push.ts";
+import { applyPush, withRecord } from "./push/applyPush.ts";
+import { arrivalTable, pushTables } from "./push/earlierPushes.ts";
+import type { Push } from "./push/messages.ts";
 import { recordTypes } from "./resources/index.ts";
 import { versionTables } from "./resources/versions.ts";
 

@@ -5,7 +5,8 @@ import { type Books, changeBooks } from "../frame/books/books.ts";
 import { idField, jsonText } from "../frame/fields.ts";
 import { notFound, Refusal, validate } from "../frame/refusal.ts";
 import { syncRoute } from "./epochs.ts";
-import { applyPush, type PushResult, withRecord } from "./push.ts";
+import { applyPush, withRecord } from "./push/applyPush.ts";
+import type { PushResult } from "./push/messages.ts";
 
 export const batchTables = `
   CREATE TABLE batches (id INTEGER PRIMARY KEY AUTOINCREMENT, terminal_id INTEGER NOT NULL, results TEXT NOT NULL);`;

@@ -1,88 +1,30 @@
+// The road of a push: who may send it, what it makes of the stored record, and what its sender is answered.
+
 import { isWalkIn } from "#shared/records/parties.ts";
 import { withItems } from "#shared/sync/listItems.ts";
-import type { SyncOperation } from "#shared/sync/syncResources.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
-import { isBlank, parseRecord, without } from "#shared/values/json.ts";
+import { parseRecord, without } from "#shared/values/json.ts";
 import { toNumber } from "#shared/values/money.ts";
-import { hasRight, type Member, requireRight, sha256 } from "../frame/access.ts";
-import { type Books, SYNC_FIELDS } from "../frame/books/books.ts";
-import { isFromBeforeLoss } from "../frame/books/lostHistory.ts";
-import { findLiveRecord, findRecord, type RecordType, type StoredRecord, stampTime } from "../frame/books/records.ts";
-import type { Database, Row } from "../frame/database.ts";
-import { forbidden, Refusal } from "../frame/refusal.ts";
-import { announceDoubled } from "../notifications/notices.ts";
-import { presentAdjustments, takeAdjustmentsBack } from "../stock/stock.ts";
-import { presentRecord } from "./pull.ts";
-import { resources } from "./resources/index.ts";
-import { isServerOwned } from "./resources/serverOwned.ts";
-
-const KEY_LIFETIME_MS = 7 * 24 * 60 * 60_000;
-
-export const pushTables = `
-  CREATE TABLE idempotency_keys (key TEXT PRIMARY KEY, digest TEXT NOT NULL, used_at INTEGER NOT NULL) WITHOUT ROWID;
-  CREATE INDEX idempotency_keys_age ON idempotency_keys (used_at);
-  CREATE TABLE last_pushes (
-    type TEXT NOT NULL,
-    id INTEGER NOT NULL,
-    terminal_id INTEGER NOT NULL,
-    digest TEXT NOT NULL,
-    PRIMARY KEY (type, id, terminal_id)
-  ) WITHOUT ROWID;`;
-
-export const arrivalTable = `
-  CREATE TABLE arrivals (id INTEGER NOT NULL, change TEXT NOT NULL, PRIMARY KEY (id, change)) WITHOUT ROWID;`;
-
-export interface Push {
-  type: RecordType;
-  id: number;
-  operation: SyncOperation;
-  payload: Row;
-  /** The names of the fields that the user has changed. Without them the push stands for the whole record. */
-  changed?: readonly string[];
-  /** For each of these fields, what tells its edit from a later one. */
-  edits?: Row;
-  /** When the server had the version that was changed, if it has gone back to before that. */
-  lostStamp?: number;
-  idempotencyKey?: string;
-}
-
-/** What a terminal writes back onto its row. */
-export interface PushResult {
-  id: number;
-  resource_id: number;
-  status: "synced" | "errored" | "validation_failed";
-  log: string | null;
-  synced_at?: string;
-  /** When the server's record was what the terminal sent. Absent if it never was: the answer then brings the record. */
-  syncstamp?: number;
-}
-
-/** Notes the key, and says whether this very request came before. */
-function isKeyUsed(db: Database, key: string, digest: string): boolean {
-  const used = db.get<{ digest: string }>("SELECT digest FROM idempotency_keys WHERE key = ?", key);
-  if (used && used.digest !== digest) {
-    throw new Refusal(409, "sync.key_reused", "This idempotency key was already used for a different request.");
-  }
-  db.run("DELETE FROM idempotency_keys WHERE used_at < ?", Date.now() - KEY_LIFETIME_MS);
-  db.run("REPLACE INTO idempotency_keys (key, digest, used_at) VALUES (?, ?, ?)", key, digest, Date.now());
-  return used !== undefined;
-}
-
-/**
- * A terminal that missed the answer sends the same content again under a new key. Taken for a fresh edit, it would undo
- * what others did to the record meanwhile. Notes the content, and says whether it is that of the terminal's last push.
- */
-function isReplay({ db, terminalId }: Books, { type, id }: Push, digest: string): boolean {
-  const changed = db.run(
-    `INSERT INTO last_pushes (type, id, terminal_id, digest) VALUES (?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET digest = excluded.digest WHERE digest <> excluded.digest`,
-    type,
-    id,
-    terminalId,
-    digest,
-  );
-  return changed === 0;
-}
+import { hasRight, type Member, requireRight, sha256 } from "../../frame/access.ts";
+import type { Books } from "../../frame/books/books.ts";
+import { isFromBeforeLoss } from "../../frame/books/lostHistory.ts";
+import {
+  findLiveRecord,
+  findRecord,
+  type RecordType,
+  type StoredRecord,
+  stampTime,
+} from "../../frame/books/records.ts";
+import type { Database, Row } from "../../frame/database.ts";
+import { forbidden } from "../../frame/refusal.ts";
+import { announceDoubled } from "../../notifications/notices.ts";
+import { presentAdjustments, takeAdjustmentsBack } from "../../stock/stock.ts";
+import { presentRecord } from "../pull.ts";
+import { resources } from "../resources/index.ts";
+import { isServerOwned } from "../resources/serverOwned.ts";
+import { countingFields, withoutRepeats } from "./countingEdits.ts";
+import { answeredStamp, isKeyUsed, isReplay, noteAnswer } from "./earlierPushes.ts";
+import type { Push, PushResult } from "./messages.ts";
 
 function pickFields(payload: Row, names: readonly string[]): Row {
   return Object.fromEntries(Object.entries(payload).filter(([name]) => names.includes(name)));
@@ -114,19 +56,6 @@ function incidentsOf({ type, payload }: Push): Row {
 function takeIncidents(books: Books, push: Push, { type, id, state, data }: StoredRecord): void {
   if (state === "purged") books.touch(type, id);
   else books.derive(() => books.save(type, { ...data, ...incidentsOf(push) }, state));
-}
-
-/** Which fields of a push count; undefined for all of them. */
-function countingFields({ db }: Books, { type, payload, changed, lostStamp = 0 }: Push, stored: StoredRecord) {
-  const { isServersOwn, isUnedited, followUps = [], edited = [] } = resources[type];
-  const isMissing = (name: string) => stored.state === "live" && isBlank(stored.data[name]);
-  if (isServersOwn?.(db, payload)) return followUps.filter((name) => changed?.includes(name) && isMissing(name));
-  const isFollowUp = changed?.every((name) => followUps.includes(name)) ?? false;
-  if (isFollowUp && stored.state !== "live") return [];
-  if (stored.state === "purged" || stored.written < lostStamp) return undefined;
-  if (!isFollowUp && isUnedited?.(db, payload)) return [];
-  // A deletion takes what a payment has settled off its vouchers. Only the copy that revives it still knows that.
-  return stored.state === "deleted" ? changed?.concat(edited) : changed;
 }
 
 /** A push that stands for the whole record, as far as its sender may choose that. */
@@ -164,51 +93,20 @@ function applyDeletion(books: Books, push: Push, stored: StoredRecord | undefine
   return true;
 }
 
-/** Tells the versions of a record apart. What it names, such as a payment's bill, may have been pulled meanwhile. */
-function ownContentOf(payload: Row): string {
-  const own = Object.entries(without(payload, SYNC_FIELDS)).filter(([, value]) => typeof value !== "object");
-  return sha256(JSON.stringify(own));
-}
-
-/**
- * A terminal that was put back from a copy sends again what had arrived long before its last push, and would undo every
- * correction since. So the server notes each edit and each deletion, and those that it knows make no change.
- */
-function withoutRepeats({ db, terminalId }: Books, push: Push, stored: StoredRecord | undefined): Push {
-  const { id, operation, payload, edits = {} } = push;
-  const isNew = (change: string) =>
-    db.run("INSERT INTO arrivals (id, change) VALUES (?, ?) ON CONFLICT DO NOTHING", id, change) > 0;
-  const deleted = operation === "delete" && (payload.syncstamp ?? payload.updated_at);
-  if (deleted && !isNew(`${terminalId} ${deleted}`) && stored?.state === "live") {
-    return { ...push, operation: "add", changed: [] };
-  }
-  // Only with its time does a whole record tell a repeat from a change back.
-  const isWhole = operation === "add" && !push.changed && payload.updated_at;
-  if (isWhole && !isNew(ownContentOf(payload))) return { ...push, changed: [] };
-  // Behind the latest edit of a field stand those that it replaced before they were sent.
-  const editsOf = (name: string) => String(edits[name]).split(" ");
-  const newEdits = [...new Set(Object.keys(edits).flatMap(editsOf))].filter(isNew);
-  return { ...push, changed: push.changed?.filter((name) => newEdits.includes(editsOf(name)[0] ?? "")) };
-}
-
 /** Answers the stamp for the sender's copy. */
 function applyChange(books: Books, member: Member, push: Push, stored: StoredRecord | undefined): number | undefined {
   const { type, id, operation, payload, changed, idempotencyKey } = push;
   const digest = sha256(JSON.stringify([type, id, operation, payload, ...(changed ? [changed] : [])]));
-  const thisPush = "type = :type AND id = :id AND terminal_id = :terminalId AND digest = :digest";
-  const values = { type, id, terminalId: books.terminalId, digest };
   if ((idempotencyKey && isKeyUsed(books.db, idempotencyKey, digest)) || isReplay(books, push, digest)) {
     books.touch(type, id);
-    return (
-      books.db.get<{ stamp: number }>(`SELECT stamp FROM last_pushes WHERE ${thisPush}`, values)?.stamp ?? undefined
-    );
+    return answeredStamp(books, push, digest);
   }
 
   if (!mayWrite(member, push, stored)) throw forbidden();
   const news = withoutRepeats(books, push, stored);
   const isStored = news.operation === "delete" ? applyDeletion(books, news, stored) : store(books, news, stored);
   const stamp = isStored ? books.stamp : undefined;
-  books.db.run(`UPDATE last_pushes SET stamp = :stamp WHERE ${thisPush}`, { ...values, stamp: stamp ?? null });
+  noteAnswer(books, push, digest, stamp);
   return stamp;
 }
 
