@@ -45,6 +45,8 @@ export function startWorker(send: (message: FromWorker) => void, logger: Omit<Lo
     onSubscriptionError(error) {
       if (isInvalidSessionError(error)) return send({ type: "socket-session-invalid" });
       disconnectSocket?.();
+      // The server may have lost the business's file, which only a run tells the user.
+      requestRun("socket-refused");
       scheduleSocketSetupRetry("private channel authorization failed");
     },
   };
