@@ -39,7 +39,7 @@ async function setUp(server: Interference = () => null) {
 
 test("two starts make one worker, and a start that a stop overtakes makes none", async () => {
   const { manager, workers } = await setUp();
-  await Promise.all([manager.spawnSyncProcesses(), manager.killSyncProcesses()]);
+  await Promise.all([manager.spawnSyncProcesses(10), manager.killSyncProcesses()]);
   expect(workers).toHaveLength(0);
   await Promise.all([manager.spawnSyncProcesses(), manager.spawnSyncProcesses()]);
   expect(workers).toHaveLength(1);

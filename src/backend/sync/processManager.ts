@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { type AppStatus, STARTING_MESSAGE } from "#shared/bridge/events.ts";
 import { errorMessage } from "#shared/errors.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
@@ -24,8 +25,8 @@ const LOG_IN_AGAIN = "Please log in again.";
 const CONNECTING: AppStatus = { status: "sync-connecting", message: "Connecting to server…" };
 
 export interface ProcessManager {
-  /** Starts the worker from the saved sign-in; false when that is refused. Never rejects. */
-  spawnSyncProcesses(): Promise<boolean>;
+  /** Starts the worker from the saved sign-in, if need be after a pause; false when that is refused. Never rejects. */
+  spawnSyncProcesses(pauseMs?: number): Promise<boolean>;
   /** Ends the worker, cancels every run and push, and resolves once they are over. Never rejects. */
   killSyncProcesses(): Promise<void>;
   hasRunningSyncProcesses(): boolean;
@@ -83,10 +84,11 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
     }
   }
 
-  async function start(isRestart: boolean): Promise<boolean> {
+  async function start(isRestart: boolean, pauseMs = 0): Promise<boolean> {
     const signal = engine.signal();
     const session = await readSignIn(signal);
     for (const file of backend.tenants.takeSetAside()) warnUser({ backend }, damagedMessage(file), "Damaged file");
+    if (pauseMs && session.valid) await setTimeout(pauseMs);
     if (signal.aborted || queuedLogoutMessage) return false;
     if (!session.valid) {
       logger.info(`Sync processes not started - invalid session (${session.reason}).`);
@@ -249,7 +251,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
   });
 
   return {
-    spawnSyncProcesses: () => start(false),
+    spawnSyncProcesses: (pauseMs) => start(false, pauseMs),
     killSyncProcesses,
     hasRunningSyncProcesses: () => worker !== undefined,
     pushToServer: uploadQueue,

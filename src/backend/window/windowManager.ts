@@ -5,6 +5,9 @@ import { applicationMenu } from "./menu.ts";
 
 const STARTUP_CHECK_LIMIT_MS = 15_000;
 
+/** The back end does one thing at a time. The dashboard's figures and the catalogue come before the first run. */
+const FIRST_RUN_PAUSE_MS = 2000;
+
 export type WindowManager = ReturnType<typeof createWindowManager>;
 
 async function runStartupUpdateCheck({ updates, logger }: Backend): Promise<void> {
@@ -39,7 +42,7 @@ export function createWindowManager(
     if (window.isDestroyed()) return;
     window.show();
     warnOfServer();
-    if (!updates.hasPendingMandatoryUpdate()) await sync.spawnSyncProcesses();
+    if (!updates.hasPendingMandatoryUpdate()) await sync.spawnSyncProcesses(FIRST_RUN_PAUSE_MS);
   }
 
   function warnOfServer(): void {
