@@ -12,7 +12,9 @@ export default {
     ...operationModules,
     // Started by path, where no import shows it.
     "src/shell/browser/page/main.ts",
-    "src/shell/electron/{main,preload}.ts",
+    "src/shell/{browser,electron}/main.ts",
+    "src/shell/electron/preload.ts",
+    "src/server/main.ts",
     "src/backend/sync/worker/reconciliationWorker.ts",
     "src/testing/invoices/drawThumbnails.ts",
     "src/testing/clock/follow.ts",

@@ -1,6 +1,6 @@
 // Measures the program on a large business: `npm run bench`, or some rows only: `npm run bench -- save reports`.
 import { availableParallelism, cpus, loadavg, totalmem } from "node:os";
-import { browserTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
+import { allTargets, buildStaleApart } from "../scripts/build/buildStale.ts";
 import { bookings } from "./rows/bookings.ts";
 import { club, renewals } from "./rows/club.ts";
 import { counter, opening } from "./rows/counter.ts";
@@ -52,7 +52,7 @@ if (unknown.length > 0) {
   process.exit(1);
 }
 
-buildStaleApart(browserTargets);
+buildStaleApart(allTargets);
 const memory = Math.round(totalmem() / 2 ** 30);
 console.log(`${availableParallelism()} cores (${cpus()[0]?.model}), ${memory} GB, Node ${process.versions.node}`);
 

@@ -34,7 +34,7 @@ test("the page calls operations through the bridge, also after a reload", async 
 test("a second start leaves the first running; addresses and storage outlast a crash", async ({ openTerminal }) => {
   const terminal = await openTerminal({ embeddedServer: true });
   const { page } = terminal;
-  const second = new Program("src/shell/browser/main.ts", terminal.dataDir);
+  const second = new Program("browser", terminal.dataDir);
   await second.start({ BROWSER: "none" }, /(is already running)/);
   expect(await second.exited).toBe(0);
 

@@ -1,5 +1,8 @@
-// Runs the server alone.
+// Builds the program if it is stale, and runs the server alone.
 import { loadEnvironmentFile } from "#backend/settings.ts";
+import { buildStaleApart } from "./build/buildStale.ts";
+import { runBuilt } from "./build/targets.ts";
 
 loadEnvironmentFile(process.cwd());
-await import("#server/main.ts");
+buildStaleApart(["program"]);
+await runBuilt("server");

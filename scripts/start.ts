@@ -1,10 +1,9 @@
 // Builds what is stale and runs the program in the browser host.
-import { enableCompileCache } from "node:module";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { loadEnvironmentFile } from "#backend/settings.ts";
-import { browserTargets, buildStaleApart } from "./build/buildStale.ts";
-import { root } from "./build/targets.ts";
+import { allTargets, buildStaleApart } from "./build/buildStale.ts";
+import { root, runBuilt } from "./build/targets.ts";
 
 /** The host passes the page through from this server; only hot reload talks to it directly. */
 async function startDevelopmentServer(): Promise<string | undefined> {
@@ -18,7 +17,12 @@ const { values } = parseArgs({ options: { flavor: { type: "string" }, dev: { typ
 loadEnvironmentFile(process.cwd());
 process.env.FLAVOR = values.flavor || process.env.FLAVOR || "zentrova";
 
-buildStaleApart(browserTargets.filter((name) => !(values.dev && name === "page")));
-if (values.dev) process.env.APP_URL = await startDevelopmentServer();
-enableCompileCache(join(root, ".cache", "node"));
-await import("#shell/browser/main.ts");
+if (values.dev) {
+  // The page and the program run from their sources.
+  buildStaleApart(["host", "icons", "assets-data"]);
+  process.env.APP_URL = await startDevelopmentServer();
+  await import("#shell/browser/main.ts");
+} else {
+  buildStaleApart(allTargets);
+  await runBuilt("browser");
+}

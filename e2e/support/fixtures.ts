@@ -54,6 +54,8 @@ interface Fixtures {
   flavor: Flavor;
   /** `test.use({ startsAt: "2027-07-01T10:00" })` starts everything then. `workbench.clock` moves it on. */
   startsAt: string;
+  /** Where the programs are installed, if not here. */
+  appDir: string | undefined;
   workbench: Workbench;
   server: LocalServer;
   /** Starts one more terminal, with a data folder and page storage of its own; by default on the test's server. */
@@ -66,6 +68,7 @@ interface Fixtures {
 export const test = base.extend<Fixtures>({
   flavor: ["zentrova", { option: true }],
   startsAt: [TEST_START, { option: true }],
+  appDir: [undefined, { option: true }],
 
   workbench: async ({ browser: _outlivesThePages, startsAt }, use, testInfo) => {
     const workbench = new Workbench();
@@ -80,20 +83,21 @@ export const test = base.extend<Fixtures>({
     expect(workbench.faults).toEqual([]);
   },
 
-  server: async ({ workbench }, use) => {
-    const server = new LocalServer(workbench.newFolder());
+  server: async ({ workbench, appDir }, use) => {
+    const server = new LocalServer(workbench.newFolder(), appDir);
     workbench.adopt(server.program);
     await server.start();
     await use(server);
   },
 
-  openTerminal: async ({ browser, workbench, server, flavor }, use) => {
+  openTerminal: async ({ browser, workbench, server, flavor, appDir }, use) => {
     await use(async (options) => {
       const terminal = new Terminal({
         page: await workbench.watchedPage(await browser.newContext()),
         dataDir: workbench.newFolder(),
         flavor,
         apiUrl: options?.embeddedServer || options?.settingsFile ? undefined : server.url,
+        appDir,
       });
       if (options?.settingsFile) writeFileSync(join(terminal.dataDir, ".env"), options.settingsFile);
       workbench.adopt(terminal.program);

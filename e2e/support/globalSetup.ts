@@ -1,3 +1,3 @@
-import { browserTargets, buildStaleApart } from "../../scripts/build/buildStale.ts";
+import { allTargets, buildStaleApart } from "../../scripts/build/buildStale.ts";
 
-export default () => buildStaleApart(browserTargets);
+export default () => buildStaleApart(allTargets);

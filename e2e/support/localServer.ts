@@ -11,9 +11,9 @@ export class LocalServer {
   readonly program: Program;
   #passwordsTaken = 0;
 
-  constructor(dataDir: string) {
+  constructor(dataDir: string, appDir?: string) {
     this.dataDir = dataDir;
-    this.program = new Program("src/server/main.ts", dataDir);
+    this.program = new Program("server", dataDir, appDir);
   }
 
   /** After a stop, it comes back at the same address with the same data. */

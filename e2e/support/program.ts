@@ -6,7 +6,7 @@ import { pathToFileURL } from "node:url";
 const root = join(import.meta.dirname, "..", "..");
 const watchRequests = pathToFileURL(join(import.meta.dirname, "watchRequests.ts")).href;
 
-/** One of our entry modules as a process of its own, which can be ended and run again. */
+/** One of the built programs as a process of its own, which can be ended and run again. */
 export class Program {
   /** All that its runs have printed. */
   output = "";
@@ -20,8 +20,8 @@ export class Program {
   #child?: ReturnType<typeof spawn>;
 
   /** `folder` is its working directory and data folder, so a developer's `.env` plays no part. */
-  constructor(entry: string, folder: string) {
-    this.#entry = join(root, entry);
+  constructor(name: "browser" | "server", folder: string, appDir = root) {
+    this.#entry = join(appDir, "dist", "program", `${name}.js`);
     this.#folder = folder;
   }
 

@@ -8,6 +8,8 @@ interface TerminalOptions {
   flavor: Flavor;
   /** Without one, the program runs its own server. */
   apiUrl?: string;
+  /** Where the program is installed; by default it is the one that has been built here. */
+  appDir?: string;
 }
 
 /** The real program in the browser host, with the page that shows it. */
@@ -19,10 +21,10 @@ export class Terminal {
   address = "";
   readonly #env: NodeJS.ProcessEnv;
 
-  constructor({ page, dataDir, flavor, apiUrl }: TerminalOptions) {
+  constructor({ page, dataDir, flavor, apiUrl, appDir }: TerminalOptions) {
     this.page = page;
     this.dataDir = dataDir;
-    this.program = new Program("src/shell/browser/main.ts", dataDir);
+    this.program = new Program("browser", dataDir, appDir);
     this.#env = {
       BROWSER: "none",
       FLAVOR: flavor,

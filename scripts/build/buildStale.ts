@@ -26,9 +26,6 @@ const isStale = (name: TargetName) =>
 
 export const allTargets = Object.keys(targets) as TargetName[];
 
-/** What the browser host needs. */
-export const browserTargets = allTargets.filter((name) => name !== "electron");
-
 /** Builds those targets whose sources have changed since their last build. */
 export async function buildStale(names: TargetName[]): Promise<void> {
   for (const name of names.filter(isStale)) {

@@ -34,8 +34,31 @@ function bundleScript(entry: string, outDir: string, fileName: string, format: "
   });
 }
 
-/** The main process and the worker, with the packages that the installer carries left outside. */
-async function bundleElectronHost(outDir: string): Promise<void> {
+/** What is started: the program in each host, its worker, and the server alone. */
+const entries = {
+  electron: "src/shell/electron/main.ts",
+  browser: "src/shell/browser/main.ts",
+  reconciliationWorker: "src/backend/sync/worker/reconciliationWorker.ts",
+  server: "src/server/main.ts",
+};
+
+/** Runs one of them in this process, as it was built. */
+export const runBuilt = (name: keyof typeof entries) => import(`../../dist/program/${name}.js`);
+
+/** The query builder names these of other databases, and never loads them. */
+const unusedDrivers = [
+  "mariadb/callback",
+  "mysql",
+  "mysql2",
+  "oracledb",
+  "pg",
+  "pg-query-stream",
+  "sqlite3",
+  "tedious",
+];
+
+/** All that runs in Node or in Electron's main process. Only what an installer takes along as packages stays outside. */
+async function bundleProgram(outDir: string): Promise<void> {
   await vite({
     root,
     configFile: false,
@@ -44,13 +67,26 @@ async function bundleElectronHost(outDir: string): Promise<void> {
       outDir,
       ssr: true,
       target: "node24",
+      sourcemap: true,
+      license: true,
       rolldownOptions: {
-        input: ["src/shell/electron/main.ts", "src/backend/sync/worker/reconciliationWorker.ts"],
-        // Side by side, because the code finds the other built folders from its own place.
-        output: { chunkFileNames: "[name]-[hash].js" },
+        input: entries,
+        external: unusedDrivers,
+        output: {
+          // Side by side, because the code finds the other built folders from its own place.
+          entryFileNames: "[name]-main.js",
+          chunkFileNames: "[name]-[hash].js",
+          sourcemapExcludeSources: true,
+          minify: { compress: false, mangle: false, codegen: { removeWhitespace: true } },
+        },
       },
     },
   });
+  // Node maps errors to their sources only in what it loads after this call.
+  for (const name of Object.keys(entries)) {
+    const start = `process.setSourceMapsEnabled(true);\nawait import("./${name}-main.js");\n`;
+    writeFileSync(join(outDir, `${name}.js`), start);
+  }
   await bundleScript("src/shell/electron/preload.ts", outDir, "preload.cjs", "cjs");
 }
 
@@ -84,7 +120,7 @@ export const targets = {
   },
   icons: { sources: ["src/ui/core/branding"], build: drawIcons },
   "assets-data": { sources: ["src/shared/gst/states.ts"], build: buildPincodeDirectory },
-  electron: { sources: ["src/shell", "src/backend", "src/server", "src/shared"], build: bundleElectronHost },
+  program: { sources: ["src/shell", "src/backend", "src/server", "src/shared"], build: bundleProgram },
 } satisfies Record<string, Target>;
 
 export type TargetName = keyof typeof targets;

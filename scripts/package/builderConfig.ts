@@ -27,10 +27,10 @@ export function builderConfig(settings: Settings, platform: string, envFile: str
     appId: appIdOf(flavor),
     productName: title,
     artifactName: `${updateChannel(settings)}-\${version}-\${arch}.\${ext}`,
-    extraMetadata: { name: flavor, productName: title, main: "dist/electron/main.js", flavor, track },
+    extraMetadata: { name: flavor, productName: title, main: "dist/program/electron.js", flavor, track },
     icon: `dist/icons/${flavor}/icon.png`,
     directories: { output: updateFeed(settings, `release/${flavor}/`, platform).url },
-    files: ["dist/{electron,page,assets-data}/**", `dist/icons/${flavor}/**`],
+    files: ["dist/{program,page,host,assets-data}/**", `dist/icons/${flavor}/**`],
     extraResources: [{ from: envFile, to: ".env" }],
     // Electron's fuses keep their defaults: the worker needs `RunAsNode`, and the page `GrantFileProtocolExtraPrivileges`.
     // The native modules come prebuilt, against the interface that Node and Electron share.

@@ -14,8 +14,6 @@ export interface BackendConfig {
   flavor: Flavor;
   track: "stable" | "beta";
   apiUrl: string;
-  /** The background worker's entry in a bundled build; by default its source file. */
-  workerPath?: string;
   /** The base address of this edition's update feed. */
   updateFeedUrl?: string;
 }

@@ -48,7 +48,7 @@ async function findServer(host: Host, settings: Settings, startServer: StartServ
 
 /** Starts the program in a host. Answers the server's address, or null when the program is already running. */
 export async function boot(host: Host, settings: Settings, startServer: StartServer): Promise<string | null> {
-  const { flavor, track, pageUrl, updateFeedUrl, logCollectorUrl, workerPath } = settings;
+  const { flavor, track, pageUrl, updateFeedUrl, logCollectorUrl } = settings;
   const logger = initializeLogger(host.dataDir);
   if (logCollectorUrl) addCollectorSink(logger, host.dataDir, logCollectorUrl);
   logger.info(bootLine(host, settings));
@@ -61,7 +61,7 @@ export async function boot(host: Host, settings: Settings, startServer: StartSer
   logStrayFailures(logger);
 
   const { apiUrl, myAccAppUrl, trouble, close: closeServer } = await findServer(host, settings, startServer);
-  const backend = createBackend({ shell: host, config: { flavor, track, apiUrl, updateFeedUrl, workerPath }, logger });
+  const backend = createBackend({ shell: host, config: { flavor, track, apiUrl, updateFeedUrl }, logger });
   backend.events.on("serverReached", (credentials) => addRemoteTransport(backend, credentials));
   backend.events.on("signedIn", () => host.keepPageAddress?.());
   await host.start({ dispatch: createDispatcher(backend), envVars: { apiUrl, pageUrl, myAccAppUrl, flavor } });

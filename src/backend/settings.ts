@@ -28,8 +28,6 @@ export interface Settings {
   updateFeedUrl?: string;
   /** Set only while remote logs are switched on. */
   logCollectorUrl?: string;
-  /** Given by a host that runs from bundles. */
-  workerPath?: string;
 }
 
 const withSlash = (url: string | undefined) => (url ? url.replace(/\/*$/, "/") : undefined);

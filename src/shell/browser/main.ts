@@ -1,4 +1,5 @@
-import { join } from "node:path";
+import { findPackageJSON } from "node:module";
+import { dirname, join } from "node:path";
 import { boot } from "#backend/main.ts";
 import { loadSettings } from "#backend/settings.ts";
 import { editions } from "#shared/editions.ts";
@@ -6,7 +7,7 @@ import { startEmbeddedServer } from "../embeddedServer.ts";
 import { createBrowserHost } from "./browserHost.ts";
 import { appDataFolder } from "./system.ts";
 
-const appDir = join(import.meta.dirname, "..", "..", "..");
+const appDir = dirname(String(findPackageJSON(import.meta.url)));
 const settings = loadSettings({ appDir, envDir: process.cwd(), appDataDir: appDataFolder() });
 const host = createBrowserHost(settings, join(appDir, "dist"));
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, host.quit);

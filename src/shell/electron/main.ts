@@ -5,16 +5,12 @@ import { appIdOf, editions } from "#shared/editions.ts";
 import { errorMessage } from "#shared/errors.ts";
 import { startEmbeddedServer } from "../embeddedServer.ts";
 import { createElectronHost } from "./electronHost.ts";
-import { builtFile } from "./windows.ts";
 
-const settings = {
-  ...loadSettings({
-    appDir: app.getAppPath(),
-    envDir: app.isPackaged ? process.resourcesPath : process.cwd(),
-    appDataDir: app.getPath("appData"),
-  }),
-  workerPath: builtFile("electron", "reconciliationWorker.js"),
-};
+const settings = loadSettings({
+  appDir: app.getAppPath(),
+  envDir: app.isPackaged ? process.resourcesPath : process.cwd(),
+  appDataDir: app.getPath("appData"),
+});
 const { title } = editions[settings.flavor];
 
 app.setPath("userData", settings.dataDir);

@@ -14,7 +14,7 @@ import { ENV_VARS_ARGUMENT } from "./channels.ts";
 
 const ISOLATED = { contextIsolation: true, sandbox: true, nodeIntegration: false };
 
-export const builtFile = (...path: string[]) => join(import.meta.dirname, "..", ...path);
+const builtFile = (...path: string[]) => join(import.meta.dirname, "..", ...path);
 
 const asAddress = (html: string) => `data:text/html;charset=utf-8,${encodeURIComponent(html)}`;
 
@@ -71,7 +71,7 @@ export function createMainAppWindow({ flavor, pageUrl }: Settings, envVars: EnvV
     icon: builtFile("icons", flavor, "icon.png"),
     webPreferences: {
       ...ISOLATED,
-      preload: builtFile("electron", "preload.cjs"),
+      preload: builtFile("program", "preload.cjs"),
       additionalArguments: [ENV_VARS_ARGUMENT + encodeURIComponent(JSON.stringify(envVars))],
     },
   });

@@ -1,5 +1,5 @@
 import { type ChildProcess, fork } from "node:child_process";
-import { basename, join } from "node:path";
+import { extname, join } from "node:path";
 import type { BackendCore } from "../../core.ts";
 import type { FromWorker, ToWorker } from "./messages.ts";
 
@@ -28,10 +28,10 @@ function endsWithinGrace(child: ChildProcess): Promise<boolean> {
   });
 }
 
-export const spawnWorker: WorkerStarter = ({ config, logger }, { onMessage, onExit }) => {
-  const modulePath = config.workerPath ?? join(import.meta.dirname, "reconciliationWorker.ts");
-  const name = basename(modulePath);
-  const child = fork(modulePath, { execArgv: [], stdio: ["ignore", "ignore", "inherit", "ipc"] });
+export const spawnWorker: WorkerStarter = ({ logger }, { onMessage, onExit }) => {
+  // Beside this file, as a source or built.
+  const name = `reconciliationWorker${extname(import.meta.filename)}`;
+  const child = fork(join(import.meta.dirname, name), { execArgv: [], stdio: ["ignore", "ignore", "inherit", "ipc"] });
   let isCurrent = true;
 
   function ended(code: number | null) {
