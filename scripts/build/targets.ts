@@ -1,6 +1,6 @@
 import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import type { InlineConfig } from "vite";
+import type { InlineConfig, Plugin } from "vite";
 import { editions } from "#shared/editions.ts";
 import manifest from "../../package.json" with { type: "json" };
 import { buildPincodeDirectory } from "./pincodes.ts";
@@ -57,12 +57,19 @@ const unusedDrivers = [
   "tedious",
 ];
 
+/** With the lines of the packages too, the first error of a run would hold everything up for 0.2 s. */
+const ownSourceMaps: Plugin = {
+  name: "own-source-maps",
+  transform: { filter: { id: /node_modules/ }, handler: (code) => ({ code, map: { mappings: "" } }) },
+};
+
 /** All that runs in Node or in Electron's main process. Only what an installer takes along as packages stays outside. */
 async function bundleProgram(outDir: string): Promise<void> {
   await vite({
     root,
     configFile: false,
     ssr: { noExternal: true, external: ["electron", ...Object.keys(manifest.dependencies)] },
+    plugins: [ownSourceMaps],
     build: {
       outDir,
       ssr: true,
