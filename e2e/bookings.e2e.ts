@@ -140,11 +140,6 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await form.slot("05:00 PM").click();
     await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
     await expect(discount).toHaveValue("800.00");
-    // One person would pay less than the discount, and no digit of 12 is meant as that one.
-    await page.getByLabel("Per Person").check();
-    await page.getByLabel("Persons").pressSequentially("12");
-    await expect(discount).toHaveValue("800.00");
-    await page.getByLabel("Whole Block").check();
     await discount.fill("100.25");
     await form.markPaid();
     await form.save(2);
@@ -200,7 +195,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await expect(blocks.dialog).toContainText("This block has reservations and cannot be edited or deleted.");
   });
 
-  await test.step("a place that is free, with a discount that was typed before it was chosen", async () => {
+  await test.step("per person, and as a whole for free, with a discount that was typed before", async () => {
     await addBlock(business.owner, { ...courtFields, name: "Lawn", block_price: 0 });
     await openScreen(page, "/reservation/index");
     await page.getByRole("button", { name: "Create Reservation" }).click();
@@ -208,6 +203,11 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await choose(form.summary, "Discount Type", "Amount");
     await form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true }).fill("500");
     await form.pickPlace(addDays(closedDay, 1), "Lawn", "06:00 AM");
+    await page.getByLabel("Per Person").check();
+    // The first digit alone would cost less than the discount.
+    await page.getByLabel("Persons").pressSequentially("12");
+    await expect(form.summary).toContainText("TOTAL:₹ 1,300.00");
+    await page.getByLabel("Whole Block").check();
     await form.save(3);
   });
 });

@@ -55,8 +55,10 @@ export function useBookingForm(start: BookingStart) {
     isGstEnabled,
     homeState,
   });
-  // A discount that was cut to the price must not come back as the price goes up.
-  const change = (choice: Partial<Draft>) => setDraft({ discount: quote.cutDiscount, ...choice });
+  // A discount that was cut to the price must not come back as the price goes up. A court that is free as a whole cuts
+  // none, since it may have its price per person.
+  const discount = quote.price.base > 0 ? quote.cutDiscount : draft.discount;
+  const change = (choice: Partial<Draft>) => setDraft({ discount, ...choice });
   // On its way to 12, a count is 1, whose price says nothing about the discount.
   const typePersons = (persons: number) => setDraft({ persons });
 
