@@ -89,11 +89,11 @@ async function bundleProgram(outDir: string): Promise<void> {
       },
     },
   });
-  // Node maps errors to their sources only in what it loads after this call.
-  for (const name of Object.keys(entries)) {
-    const start = `process.setSourceMapsEnabled(true);\nawait import("./${name}-main.js");\n`;
-    writeFileSync(join(outDir, `${name}.js`), start);
-  }
+  // Node maps errors to their sources only in what it loads after being told to. It no longer sees which code is a
+  // package's, and would warn users of calls that are outdated there.
+  const settings = "process.setSourceMapsEnabled(true);\nprocess.noDeprecation = true;\n";
+  for (const name of Object.keys(entries))
+    writeFileSync(join(outDir, `${name}.js`), `${settings}await import("./${name}-main.js");\n`);
   await bundleScript("src/shell/electron/preload.ts", outDir, "preload.cjs", "cjs");
 }
 

@@ -44,7 +44,11 @@ test("entries go to their level's files by the local day, and a past day is comp
   logger.warn("[sync] retry  failed");
   logger.error("Clearing failed", new Error("disk full"));
   const timestamp = "[2026-01-05 23:59:59]";
-  const error = { timestamp, level: "[error]", message: "Clearing failed disk full" };
+  const error = {
+    timestamp,
+    level: "[error]",
+    message: expect.stringMatching(/^Clearing failed disk full \(src.+\.ts:\d+\)$/),
+  };
   expect(await log.readLogFile("2026-01-05")).toEqual({ success: true, data: [error] });
   expect(await log.infoLogFile("2026-01-05")).toMatchObject({
     data: [{ timestamp, level: "[warn]", message: "[sync] retry  failed" }, error],

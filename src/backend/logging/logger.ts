@@ -20,9 +20,11 @@ export interface Logger {
 
 const formatLine = ({ timestamp, level, message }: LogEntry) => `[${timestamp}] [${level}] ${message}`;
 
+/** Adds what went wrong, and where in the source. */
 function withReason(message: string, error: unknown): string {
-  const hasMessage = typeof error === "object" && error !== null && "message" in error;
-  return hasMessage ? `${message} ${errorMessage(error)}` : message;
+  if (typeof error !== "object" || error === null || !("message" in error)) return message;
+  const place = /src[\\/][^\s:]+:\d+/.exec(String(Object(error).stack));
+  return `${message} ${errorMessage(error)}${place ? ` (${place[0]})` : ""}`;
 }
 
 /** A logger that writes only to the sinks added to it. */
