@@ -5,8 +5,8 @@ import { applicationMenu } from "./menu.ts";
 
 const STARTUP_CHECK_LIMIT_MS = 15_000;
 
-/** The back end does one thing at a time. The dashboard's figures and the catalogue come before the first run. */
-const FIRST_RUN_PAUSE_MS = 2000;
+/** The first run takes time from the back end that the dashboard's figures need more. */
+const SYNC_PAUSE_MS = 800;
 
 export type WindowManager = ReturnType<typeof createWindowManager>;
 
@@ -42,7 +42,7 @@ export function createWindowManager(
     if (window.isDestroyed()) return;
     window.show();
     warnOfServer();
-    if (!updates.hasPendingMandatoryUpdate()) await sync.spawnSyncProcesses(FIRST_RUN_PAUSE_MS);
+    if (!updates.hasPendingMandatoryUpdate()) await sync.spawnSyncProcesses(SYNC_PAUSE_MS);
   }
 
   function warnOfServer(): void {
