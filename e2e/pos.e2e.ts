@@ -152,8 +152,7 @@ test("what was given up stays away, and neither a typed word nor a lone figure b
   await counter.open();
   await page.keyboard.type("assam");
   await counter.press("Enter", "Enter");
-  // A scanner would be faster.
-  await page.keyboard.type("2\n", { delay: 100 });
+  await page.keyboard.type("2\n");
   await draftHolds(api, { product_name: "Assam tea", quantity: 1 });
   await counter.press("ArrowDown", "Enter");
   await expect(counter.tabs).toHaveText(["Walk-in 269.00"]);
@@ -161,7 +160,7 @@ test("what was given up stays away, and neither a typed word nor a lone figure b
   const question = page.getByRole("dialog", { name: "Unfinished sale" });
   await page.reload();
   await expect(question).toBeVisible();
-  await page.keyboard.type("neem\n", { delay: 100 });
+  await page.keyboard.type("neem\n");
   await expect(question).toBeHidden();
   await expect(counter.tabs).toHaveText(["Walk-in 0.00"]);
 

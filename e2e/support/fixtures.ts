@@ -8,6 +8,7 @@ import { Clock } from "./clock.ts";
 import { LocalServer } from "./localServer.ts";
 import { LEFT_THE_MACHINE, leavesTheMachine } from "./loopback.ts";
 import type { Program } from "./program.ts";
+import { typeByHand } from "./scanner.ts";
 import { Terminal } from "./terminal.ts";
 
 /** Holds a test's folders and processes, and what went wrong in them. */
@@ -30,6 +31,7 @@ class Workbench {
   async watchedPage(context: BrowserContext): Promise<Page> {
     this.#contexts.push(context);
     await this.clock.govern(context);
+    await context.addInitScript(typeByHand);
     context.on("weberror", (failure) => this.faults.push(`Page error: ${failure.error().stack}`));
     context.on("request", (request) => {
       if (leavesTheMachine(request.url())) this.faults.push(`${LEFT_THE_MACHINE} ${request.url()}`);

@@ -11,8 +11,24 @@ async function send(page: Page, keys: string[], timestamp: number): Promise<void
   await device.detach();
 }
 
-/** Far enough ahead not to run on from what was typed just before. */
-const nextBurst = () => trueNow() / 1000 + 1;
+/** An hour ahead: no key that a test types by hand comes near. */
+const nextBurst = () => trueNow() / 1000 + 3600;
+
+/**
+ * Gives the keys that a test types by hand a person's pauses, or a fast machine would pass for a scanner. Pages get this
+ * function as text, so it uses nothing outside itself.
+ */
+export function typeByHand(): void {
+  const pause = 100;
+  let last = 0;
+  function slowDown(event: KeyboardEvent) {
+    const isScanned = event.timeStamp > performance.now() + 1_000_000;
+    if (isScanned) return;
+    last = Math.max(event.timeStamp, last + pause);
+    Object.defineProperty(event, "timeStamp", { value: last, configurable: true });
+  }
+  window.addEventListener("keydown", slowDown, { capture: true });
+}
 
 /** Sends each code as a scanner does. */
 export function scan(page: Page, ...codes: string[]): Promise<void> {
