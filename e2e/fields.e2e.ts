@@ -291,6 +291,62 @@ test("a figure that may mean another is refused until it is corrected", async ({
   expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(22812);
 });
 
+test("a name that was typed but not picked is refused, and what the arrow keys have marked counts", async ({
+  page,
+  api,
+}) => {
+  for (const name of ["Soap", "Tea"]) {
+    await dataOf(api.createProduct({ products: { ...productForm(name, 50), code: name, sale_price: 60 } }));
+  }
+  await addCustomer(api, "Anil", "9840000001");
+  const refusal = page.getByText("Please choose from the list");
+
+  /** Types a name, and leaves it for `save`. */
+  async function expectRefused(field: Locator, name: string, save: () => Promise<void>): Promise<void> {
+    await type(field, name);
+    await save();
+    await expect(refusal.first()).toBeVisible();
+    await expect(field).toHaveValue(name);
+    await expect(field).toBeFocused();
+    await page.keyboard.press("Escape");
+  }
+
+  await test.step("on an invoice", async () => {
+    const form = new VoucherForm(page);
+    await form.open("sales_invoice");
+    await form.chooseParty("Anil");
+    await form.addLine({ item: "Tea" });
+    const save = () => press(page, "Preview & Send");
+    await expectRefused(form.party, "Ravi", save);
+    await expect(form.party).toHaveValue("Anil");
+    await expectRefused(form.cell(1, "Item"), "Soap", save);
+    await form.save();
+  });
+
+  await test.step("at a counter", async () => {
+    const counter = new CounterPage(page);
+    await counter.open();
+    await counter.scan("Tea");
+    await counter.press("F2");
+    await expectRefused(page.getByLabel("Search customer"), "Ravi", () => counter.press("Control+s"));
+    await counter.save();
+  });
+
+  await test.step("in lists", async () => {
+    const dialog = new PartyDialog(page);
+    const side = dialog.root.getByRole("combobox", { name: "To Collect" });
+    await openScreen(page, "/parties/customer");
+    await press(page, "Create Customer");
+    await fill(dialog.root, { "Party Name": "Uma", "Mobile Number": "9840000002", "Opening Balance": "500" });
+    await page.keyboard.press("Tab");
+    await page.keyboard.press("ArrowDown");
+    await page.keyboard.press("ArrowDown");
+    await dialog.save();
+    const uma = unpackRows(await dataOf(api.getPartyRows())).find(({ name }) => name === "Uma");
+    expect(await dataOf(api.getPartyBalance(Number(uma?.id)))).toBe(-500);
+  });
+});
+
 test.describe("in the club", () => {
   test.use({ flavor: "vestramolin" });
 

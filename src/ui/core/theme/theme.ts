@@ -76,6 +76,8 @@ export const theme = createTheme({
     Select: {
       defaultProps: () => ({
         allowDeselect: false,
+        // What the arrow keys have marked is on show as if it were chosen.
+        autoSelectOnBlur: true,
         checkIconPosition: "right",
         comboboxProps: { shadow: "md" },
         ...namedClearButton(),

@@ -2,6 +2,7 @@ import { Alert, Button, Group, Text, Textarea } from "@mantine/core";
 import { useState } from "react";
 import { admitsOn } from "#shared/memberships/status.ts";
 import type { LightMember, LightMembership } from "#shared/records/index.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
@@ -42,6 +43,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
 
   async function record(direction: "in" | "out") {
     if (!member || !membership) return;
+    requireTakenTexts();
     const name = member.member_name || translate("Member");
     const outcome = await dispatch(recordVisit({ member, membershipId: membership.id, direction, notes }));
     if (recordVisit.rejected.match(outcome)) {

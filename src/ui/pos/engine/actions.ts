@@ -202,6 +202,8 @@ export const submitBill =
       let saved: Saved | null = null;
       try {
         requireTakenTexts();
+        // A party picker that is opened from now on is for the next bill.
+        dispatch(showPartyPicker(false));
         saved = await dispatch(save(activeTab(counter).bill));
       } catch (error) {
         notify.error(errorMessage(error));
@@ -211,8 +213,7 @@ export const submitBill =
     }
 
     const saving = run();
-    // A party picker that is opened during the save is for the next bill.
-    dispatch(counterChanged({ ...opened, saving, partyPickerOpen: false, error: "" }));
+    dispatch(counterChanged({ ...opened, saving, error: "" }));
     return saving;
   };
 

@@ -46,6 +46,7 @@ function RecordSelect({ records: { data, error }, placeholder, label, empty, val
       styles={{ input: { textOverflow: "ellipsis" } }}
       dropdownWidth={300}
       clearable
+      isFilter
       kind={entryKind}
       aria-label={translate(placeholder)}
       placeholder={translate(data?.length === 0 ? empty : placeholder)}

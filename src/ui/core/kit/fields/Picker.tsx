@@ -1,9 +1,10 @@
 import { CloseButton, Combobox, InputBase, type InputBaseProps, Loader, useCombobox } from "@mantine/core";
 import { useId } from "@mantine/hooks";
-import { type ComponentProps, type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ComponentProps, type FocusEvent, type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
+import { refusing, shownError } from "./refusal.ts";
 
 const MOST_SHOWN = 40;
 const ACTION = "action";
@@ -33,6 +34,14 @@ interface PickerProps<Option> extends InputProps {
   /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
   action?: { label(typed: string): ReactNode; run(typed: string): void };
   dropdownWidth?: number;
+  /** It only narrows a list. A text that was not picked then goes when the field is left, in place of being refused. */
+  isFilter?: boolean;
+}
+
+interface Typed {
+  text: string;
+  /** What was on show when the field was left with a text that it refuses. */
+  leftOver?: string;
 }
 
 type Entry<Option> = Searchable & { option: Option; index: number };
@@ -51,14 +60,32 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
   return entries;
 }
 
-/** Picks one of very many records by typing. Only the best matches are drawn, so its speed does not depend on the list. */
+/**
+ * Picks one of very many records by typing. Only the best matches are drawn, so its speed does not depend on the list.
+ * A text that was not picked stays and is refused; Escape brings back what was chosen.
+ */
 export function Picker<Option>(props: PickerProps<Option>) {
-  const { kind, options, value, onChange, clearable, action, dropdownWidth, ...input } = props;
-  const [typed, setTyped] = useState<string | null>(null);
+  const { kind, options, value, onChange, clearable, action, dropdownWidth, isFilter, ...input } = props;
+  const shownLabel = value ? kind.labelOf(value) : "";
+  const [typed, setTyped] = useState<Typed | null>(null);
+  /** Whether the arrow keys have chosen among the options. */
+  const hasMarked = useRef(false);
   const id = useId(input.id);
-  const combobox = useCombobox({ onDropdownClose: () => combobox.resetSelectedOption() });
+  const combobox = useCombobox({
+    onDropdownClose(source) {
+      combobox.resetSelectedOption();
+      hasMarked.current = false;
+      if (source === "keyboard") setTyped(null);
+    },
+  });
+  const text = typed?.text ?? shownLabel;
+  const isLeft = typed?.leftOver !== undefined;
+  const isRefused = text.trim() && text !== shownLabel && !isFilter;
+  const fault = isRefused ? translate("Please choose from the list") : null;
+  // What is chosen elsewhere meanwhile takes the place of the text.
+  if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
 
-  const wanted = kind.readTyped?.(typed ?? "") ?? typed?.trim() ?? "";
+  const wanted = kind.readTyped?.(typed?.text ?? "") ?? typed?.text.trim() ?? "";
   const isOpen = combobox.dropdownOpened;
   const matches = useMemo(
     () => (isOpen && options ? bestMatches(entriesOf(options, kind), wanted, MOST_SHOWN) : []),
@@ -78,9 +105,20 @@ export function Picker<Option>(props: PickerProps<Option>) {
     combobox.closeDropdown();
   }
 
-  function leave() {
-    if (clearable && value && typed === "") onChange(null);
+  function leave({ currentTarget, relatedTarget }: FocusEvent<HTMLInputElement>) {
+    // Whoever looks something up in another window goes on typing afterwards.
+    if (document.activeElement === currentTarget) return;
+    const marked = hasMarked.current && matches[combobox.getSelectedOptionIndex()];
+    if (fault && !marked) {
+      setTyped({ text, leftOver: shownLabel });
+      return combobox.closeDropdown();
+    }
     close();
+    if (marked) {
+      onChange(marked.option);
+      // The choice may have moved the keyboard on, but its user has moved it already.
+      if (relatedTarget instanceof HTMLElement) relatedTarget.focus();
+    } else if (clearable && value && typed?.text === "") onChange(null);
   }
 
   function submit(chosen: string) {
@@ -107,13 +145,23 @@ export function Picker<Option>(props: PickerProps<Option>) {
           rightSection={showsClear ? clear : options ? <Combobox.Chevron /> : <Loader size={14} />}
           rightSectionPointerEvents={showsClear ? "all" : "none"}
           {...input}
+          {...(fault && refusing(fault))}
+          error={shownError(input.error, fault, isLeft)}
           id={id}
-          value={typed ?? (value ? kind.labelOf(value) : "")}
+          value={text}
           onChange={(event) => {
-            setTyped(event.currentTarget.value);
+            setTyped({ text: event.currentTarget.value });
+            hasMarked.current = false;
             combobox.openDropdown();
           }}
-          onFocus={(event) => event.currentTarget.select()}
+          onKeyDown={(event) => {
+            input.onKeyDown?.(event);
+            if (event.key === "ArrowDown" || event.key === "ArrowUp") hasMarked.current = true;
+          }}
+          onFocus={(event) => {
+            event.currentTarget.select();
+            if (fault) combobox.openDropdown();
+          }}
           onClick={() => combobox.openDropdown()}
           onBlur={leave}
         />
