@@ -334,7 +334,6 @@ test("a name that was typed but not picked is refused, and what the arrow keys h
 
   await test.step("in lists", async () => {
     const dialog = new PartyDialog(page);
-    const side = dialog.root.getByRole("combobox", { name: "To Collect" });
     await openScreen(page, "/parties/customer");
     await press(page, "Create Customer");
     await fill(dialog.root, { "Party Name": "Uma", "Mobile Number": "9840000002", "Opening Balance": "500" });

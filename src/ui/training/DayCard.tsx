@@ -76,7 +76,7 @@ export function ItemRow({ item, isEditing, withType, onEdit, onChange, onSave, o
       {isEditing && onCancel ? (
         <IconButton key="cancel" label="Cancel" icon={IconX} onClick={onCancel} />
       ) : (
-        <IconButton key="delete" label="Delete" icon={IconTrash} color="red" onClick={onDelete} />
+        <IconButton key="delete" label="Delete" icon={IconTrash} color="red" deletesAtOnce onClick={onDelete} />
       )}
     </Group>
   );

@@ -48,7 +48,13 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
         decimals={4}
         {...form.getInputProps(`items.${index}.quantity`)}
       />
-      <IconButton label="Remove" icon={IconX} color="red" onClick={() => form.removeListItem("items", index)} />
+      <IconButton
+        label="Remove"
+        icon={IconX}
+        color="red"
+        deletesAtOnce
+        onClick={() => form.removeListItem("items", index)}
+      />
     </Group>
   ));
 }

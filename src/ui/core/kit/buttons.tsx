@@ -1,5 +1,6 @@
 import { ActionIcon, Button, Tooltip } from "@mantine/core";
 import { type Icon, IconDownload, IconFilterOff, IconPlus, IconRefresh, IconTrash } from "@tabler/icons-react";
+import type { MouseEvent } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useAppDispatch } from "../store/hooks.ts";
 import type { AppThunk } from "../store/store.ts";
@@ -7,6 +8,14 @@ import { confirmDelete } from "./dialogs/confirm.tsx";
 import { requireTakenTexts } from "./fields/refusal.ts";
 import { notify } from "./notify.tsx";
 import { useBusy } from "./useBusy.ts";
+
+/**
+ * For a button whose place another one may take at once, as the next row's does when one is deleted without a question. The
+ * second click of a double click would press that.
+ */
+export const onFirstClick = (act: () => unknown) => (event: MouseEvent) => {
+  if (event.detail < 2) act();
+};
 
 interface ActionProps {
   label: string;
@@ -18,7 +27,7 @@ interface ActionProps {
 }
 
 interface IconButtonProps extends ActionProps {
-  /** Without a question. A double click then deletes once: its second click may fall on the next row, which moves up. */
+  /** Without a question. A double click then deletes once. */
   deletesAtOnce?: boolean;
 }
 
@@ -54,7 +63,7 @@ export function ToolButton({
       variant={primary ? "filled" : button.color ? "light" : "default"}
       leftSection={<ButtonIcon size={16} />}
       loading={busy}
-      onClick={() => run(onClick)}
+      onClick={onFirstClick(() => run(onClick))}
       {...button}
     >
       {translate(label)}

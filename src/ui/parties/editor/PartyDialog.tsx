@@ -68,6 +68,7 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
         label="Delete"
         icon={IconTrash}
         color="red"
+        deletesAtOnce
         onClick={() => form.removeListItem("party_address", index)}
       />
     </>

@@ -2,6 +2,7 @@ import { CloseButton, Group, NativeSelect, Text } from "@mantine/core";
 import { type KeyboardEvent, memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
+import { onFirstClick } from "#ui/core/kit/buttons.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -168,7 +169,11 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
         <PriceText fixed price={line.net_total} fw={600} />
       </td>
       <td>
-        <CloseButton size="sm" aria-label={`${translate("Remove")} ${line.product_name}`} onClick={remove} />
+        <CloseButton
+          size="sm"
+          aria-label={`${translate("Remove")} ${line.product_name}`}
+          onClick={onFirstClick(remove)}
+        />
       </td>
     </tr>
   );

@@ -56,6 +56,7 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
                   label="Delete"
                   icon={IconTrash}
                   color="red"
+                  deletesAtOnce
                   onClick={() => dispatch(editBill((bill) => removeLine(bill, line.key)))}
                 />
               </td>

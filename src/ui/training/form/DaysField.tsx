@@ -21,7 +21,7 @@ function DayField({ name, items, onChange, onDelete }: DayFieldProps) {
   return (
     <DayCard
       name={name}
-      action={<IconButton label="Delete" icon={IconTrash} color="red" onClick={onDelete} />}
+      action={<IconButton label="Delete" icon={IconTrash} color="red" deletesAtOnce onClick={onDelete} />}
       onAdd={() => onChange([...items, { ...blankItem, isEditing: true }])}
     >
       {[...items.entries()].map(([place, item]) => (

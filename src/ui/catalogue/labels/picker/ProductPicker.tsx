@@ -135,7 +135,7 @@ function SelectedPanel({ chosen, onToggle }: PanelProps) {
         {found.slice(0, pickerPageSize).map((product) => (
           <div key={product.id} className={classes.row}>
             <NameAndCode product={product} />
-            <IconButton label="Remove product" icon={IconX} onClick={() => onToggle(product)} />
+            <IconButton label="Remove product" icon={IconX} deletesAtOnce onClick={() => onToggle(product)} />
           </div>
         ))}
       </div>

@@ -1,5 +1,6 @@
 import { Checkbox, Pill, Switch, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { onFirstClick } from "#ui/core/kit/buttons.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -52,8 +53,11 @@ function GroupPicker({ editor: { change }, group }: { editor: SaleEditor; group:
           <Pill
             key={member.id}
             withRemoveButton
-            removeButtonProps={{ "aria-label": `${translate("Remove")} ${member.member_name}`, "aria-hidden": false }}
-            onRemove={() => remove(member)}
+            removeButtonProps={{
+              "aria-label": `${translate("Remove")} ${member.member_name}`,
+              "aria-hidden": false,
+              onClick: onFirstClick(() => remove(member)),
+            }}
           >
             {member.member_name}
           </Pill>
