@@ -4,12 +4,12 @@ import { hasLineDiscount } from "./discounts.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
 /**
- * What holds after every change: an empty bill takes no money or points, and a touch bill has one kind of discount. Only a
- * quick bill may be paid before it has any goods.
+ * What holds after every change: an empty bill takes no money, and a touch bill has one kind of discount. Only a quick bill
+ * may be paid before it has any goods.
  */
 function settle(bill: Bill, { screen }: Counter): Bill {
   if (screen === "quickBill") return bill;
-  if (bill.lines.length === 0) return setPayment({ ...bill, redemption: null }, { amount: 0 });
+  if (bill.lines.length === 0) return setPayment(bill, { amount: 0 });
   return screen === "touch" && hasLineDiscount(bill) ? { ...bill, orderDiscount: null } : bill;
 }
 

@@ -113,10 +113,10 @@ describe("the payment", () => {
     });
   });
 
-  test("an emptied bill holds neither money nor points", () => {
+  test("an emptied bill holds no money, and keeps its points for the goods that follow", () => {
     const paid = startCapture(withFields(counter, { redemption }), "cash");
     const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
-    expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption: null }]);
+    expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption }]);
   });
 });
 

@@ -1,4 +1,5 @@
-import { type Bill, newBill, walkInParty } from "#ui/vouchers/index.ts";
+import { subtractMoney } from "#shared/values/money.ts";
+import { type Bill, billTotals, newBill, walkInParty } from "#ui/vouchers/index.ts";
 import type { Counter, CounterScreen, PosBillTab } from "./counterSlice.ts";
 
 export const maxOpenBills = 9;
@@ -66,13 +67,19 @@ export function closeTab(counter: Counter, id: string): Counter {
   return heir ? activate(counter, others, heir.id) : activate(counter, [freshTab(counter.screen, id)], id);
 }
 
-/** Starts a fresh bill in place of the saved one. Points that it spent are no longer there for the party's other bills. */
+/** A bill after another one of its party has been saved: it can spend no more points than that one has left. */
+function withPointsLeft(bill: Bill, sold: Bill): Bill {
+  if (!bill.redemption || !sold.redemption || bill.party?.id !== sold.party?.id) return bill;
+  const left = subtractMoney(sold.redemption.availablePoints, billTotals(sold).redeemedPoints);
+  const availablePoints = Math.min(bill.redemption.availablePoints, left);
+  return { ...bill, redemption: { ...bill.redemption, availablePoints } };
+}
+
+/** Starts a fresh bill in place of the saved one. */
 export function afterSale(counter: Counter): Counter {
   const { id, bill: sold } = activeTab(counter);
-  const tabs = counter.tabs.map((tab) => {
-    if (tab.id === id) return freshTab(counter.screen, id);
-    const sharesPoints = sold.redemption && tab.bill.party?.id === sold.party?.id;
-    return sharesPoints ? { ...tab, bill: { ...tab.bill, redemption: null } } : tab;
-  });
+  const tabs = counter.tabs.map((tab) =>
+    tab.id === id ? freshTab(counter.screen, id) : { ...tab, bill: withPointsLeft(tab.bill, sold) },
+  );
   return { ...counter, tabs, capture: null };
 }

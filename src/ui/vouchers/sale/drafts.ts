@@ -83,12 +83,10 @@ export const findDraft =
     const { id, payload, payment_intent: intent } = answer.data;
     const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
     const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;
-    // The party's points may have been spent since.
     const draft: Bill = {
       ...newBill(type),
       ...kept,
       draftId: id,
-      redemption: null,
       unresolvedPayment: isUnresolved ? intent : null,
     };
     const source = await sourceOf(draft);

@@ -81,10 +81,10 @@ export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemptio
   );
   // Desks that were offline may have spent more than there was.
   const points = data && !error ? Math.max(availablePoints(data), 0) : undefined;
-  const offer = redemptionOffer(bill, points ?? 0, settings);
-  const isStale = bill.redemption !== null && points !== undefined && points < bill.redemption.availablePoints;
-  useReport(isStale, () => onChange(offer ?? { availablePoints: 0, exchangeRate: 1 }));
-  return bill.redemption ?? offer;
+  const { redemption } = bill;
+  const isStale = redemption !== null && points !== undefined && points < redemption.availablePoints;
+  useReport(isStale, () => redemption && onChange({ ...redemption, availablePoints: points ?? 0 }));
+  return redemption ?? redemptionOffer(bill, points ?? 0, settings);
 }
 
 /** A failure is logged by the read, and the last settings stay in use. */
