@@ -24,6 +24,5 @@ export const isForCounter = (draft: Bill) => !draft.unresolvedPayment && !draft.
 /** The invoice form shares its drafts with the counter, which has no empty rows and no Mark as Paid. */
 export function billFromDraft(draft: Bill): Bill {
   const bill = { ...draft, party: draft.party ?? walkInParty, lines: filledLines(draft), markAsPaid: false };
-  const { receivedNow: amount, payable } = billTotals(draft);
-  return setPayment(bill, { amount, isCounted: amount !== payable });
+  return draft.markAsPaid ? setPayment(bill, { amount: billTotals(draft).receivedNow, isCounted: false }) : bill;
 }

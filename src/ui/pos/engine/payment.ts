@@ -21,7 +21,7 @@ interface Receipt {
   isCounted?: boolean;
 }
 
-function receive(counter: Counter, amount: number, { capture, mode, isCounted = false }: Receipt): Counter {
+function receive(counter: Counter, amount: number, { capture, mode, isCounted }: Receipt): Counter {
   return changeBill({ ...counter, capture }, (bill) =>
     setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted }),
   );
@@ -33,7 +33,7 @@ const payableOf = (counter: Counter) => billTotals(activeTab(counter).bill).paya
 /** Choosing a mode takes the exact amount at once. */
 export function startCapture(counter: Counter, mode: PaymentMode): Counter {
   const payable = payableOf(counter);
-  return receive(counter, payable, { capture: offer(payable), mode });
+  return receive(counter, payable, { capture: offer(payable), mode, isCounted: false });
 }
 
 /** Keys that write no digit of any script do nothing by themselves, but may begin an amount, as in "Rs. 500". */
@@ -50,9 +50,7 @@ export const endCapture = (counter: Counter): Counter =>
 export function setText(counter: Counter, text: string, mode?: PaymentMode): Counter {
   const figure = readFigure(text);
   if (Number.isNaN(figure)) return { ...counter, capture: { text, isOffered: false } };
-  const amount = toFixed2(figure);
-  const isCounted = amount !== payableOf(counter);
-  return receive(counter, amount, { capture: { text, isOffered: false }, mode, isCounted });
+  return receive(counter, toFixed2(figure), { capture: { text, isOffered: false }, mode });
 }
 
 /**
@@ -71,14 +69,14 @@ export function typeAmount(counter: Counter, key: string, isMarked = false, mode
 }
 
 export function setReceived(counter: Counter, amount: number): Counter {
-  return receive(counter, amount, { capture: counter.capture && offer(amount) });
+  return receive(counter, amount, { capture: counter.capture && offer(amount), isCounted: false });
 }
 
 export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
 
-/** Notes add up. The first takes the place of the exact amount, which nobody has counted. */
+/** Notes add up. The first takes the place of an amount that was offered, and of a typed one while that is the total. */
 export function addNote(counter: Counter, note: number): Counter {
-  const { amount, isCounted } = activeTab(counter).bill.payment;
+  const { amount, isCounted = amount !== payableOf(counter) } = activeTab(counter).bill.payment;
   const received = isCounted ? sumMoney([amount, note]) : note;
   return receive(counter, received, { capture: counter.capture && offer(received), isCounted: true });
 }

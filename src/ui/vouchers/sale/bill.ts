@@ -98,7 +98,7 @@ export interface Bill {
     amount: number;
     mode: PaymentMode;
     reference_number: string;
-    /** The amount was counted out at the counter, and is not the total as it was offered or typed there. */
+    /** At a counter: true for notes that were counted, false for a total that was offered. A typed amount has none. */
     isCounted?: boolean;
   };
   /** Whatever is open is taken now, however the total changes. */
