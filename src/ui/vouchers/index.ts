@@ -17,6 +17,7 @@ export {
   type BillRules,
   filledLines,
   type GivenTerms,
+  hasContent,
   newBill,
   walkInParty,
 } from "./sale/bill.ts";

@@ -1,5 +1,5 @@
 import { subtractMoney } from "#shared/values/money.ts";
-import { type Bill, billTotals, newBill, walkInParty } from "#ui/vouchers/index.ts";
+import { type Bill, billTotals, hasContent, newBill, walkInParty } from "#ui/vouchers/index.ts";
 import type { Counter, CounterScreen, PosBillTab } from "./counterSlice.ts";
 
 export const maxOpenBills = 9;
@@ -49,13 +49,14 @@ export function switchTabByOffset(counter: Counter, offset: number): Counter {
   return tab ? switchToTab(counter, tab.id) : counter;
 }
 
-/** Takes up one of the other bills. The one under way is put in its place, unless it is empty. */
+/** Takes up one of the other bills. The one under way is put in its place, unless nothing has been entered on it. */
 export function resumeTab(counter: Counter, index: number): Counter {
   const left = activeTab(counter);
   const others = counter.tabs.filter((tab) => tab !== left);
   const resumed = others[index];
   if (!resumed) return counter;
-  const held = others.toSpliced(index, 1, ...(left.bill.lines.length > 0 ? [left] : []));
+  const isStarted = hasContent(left.bill) || left.bill.payment.amount > 0;
+  const held = others.toSpliced(index, 1, ...(isStarted ? [left] : []));
   return activate(counter, [...held, resumed], resumed.id);
 }
 
