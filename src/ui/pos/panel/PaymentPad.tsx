@@ -132,14 +132,20 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
     field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
   }, [capture, field]);
 
+  function take(keys: string) {
+    // A copied picture has no text.
+    if (!keys) return;
+    setLeft(false);
+    type(keys);
+  }
+
   function onKeyDown(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, altKey } = event;
     if (key === "Enter") finish(edit);
     else if (!ctrlKey && !metaKey && !altKey && (key === "Backspace" || key.length === 1)) {
       // In a read-only field, a blank would scroll the panel.
       event.preventDefault();
-      setLeft(false);
-      type(key);
+      take(key);
     }
   }
 
@@ -163,10 +169,12 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
           flex={1}
           aria-label={label}
           leftSection={currency}
+          leftSectionPointerEvents="none"
           styles={{ input: { textAlign: "right", fontWeight: 600, fontSize: 15 } }}
           value={capture?.text ?? formatFixedAmount(totals.receivedNow)}
           onBlur={() => setLeft(true)}
           onKeyDown={onKeyDown}
+          onPaste={({ clipboardData }) => take(clipboardData.getData("text"))}
           // Only a scan, which puts back what its keys have changed, sets the text of a read-only field.
           onChange={({ currentTarget: { value } }) => edit((counter) => setText(counter, value))}
         />

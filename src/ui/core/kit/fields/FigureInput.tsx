@@ -5,14 +5,17 @@ import { type BillFigureProps, type FigureProps, useBillFigure, useFigure } from
 
 type Input = Omit<TextInputProps, "value" | "onChange" | "onBlur">;
 
+/** Whoever clicks the sign of money or percent that stands in a field means the field. */
+const signs = { leftSectionPointerEvents: "none", rightSectionPointerEvents: "none" } as const;
+
 /** A figure in a form. Its value is a number, or "" while the field is empty. A refused text changes nothing. */
 export function FigureInput(props: Input & FigureProps) {
-  return <TextInput {...useFigure(props)} />;
+  return <TextInput {...signs} {...useFigure(props)} />;
 }
 
 export function MoneyInput(props: Input & FigureProps) {
   const currency = useAppSelector(selectCurrency);
-  return <FigureInput leftSection={currency} leftSectionPointerEvents="none" placeholder="0" {...props} />;
+  return <FigureInput leftSection={currency} placeholder="0" {...props} />;
 }
 
 const rightAligned = { input: { textAlign: "right" } } as const;
@@ -22,6 +25,7 @@ export function BillFigureInput(props: Input & BillFigureProps) {
   const field = useBillFigure(props);
   return (
     <TextInput
+      {...signs}
       styles={rightAligned}
       title={field["data-refused"]}
       {...field}
