@@ -94,11 +94,16 @@ test("a counter that stays open sells by the price lists and settings of another
   const items = [{ product_id: rice?.id }];
   const offer = { name: "Pongal", code: "PG", type: "product", discount_rate: 10, is_time_based: 0, items };
   await business.owner.call("POST products/price-list", offer);
-  await saveSettings(business, { business_name: "Kaveri and Sons" });
+  await saveSettings(business, { business_name: "Kaveri and Sons", language: "hi" });
   await page.clock.fastForward("05:00");
   await expect(counter.figure("TOTAL")).toContainText("180.00");
   await counter.press("Control+s");
   await expect(counter.printDialog).toContainText("Kaveri and Sons");
+
+  // A new language would have drawn the counter anew.
+  await counter.press("Escape");
+  await counter.leave();
+  await expect(page.getByRole("navigation").getByText("रिपोर्ट", { exact: true })).toBeVisible();
 });
 
 test.describe("in a club", () => {

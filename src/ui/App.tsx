@@ -2,7 +2,6 @@ import { MantineProvider } from "@mantine/core";
 import { RouterProvider } from "react-router";
 import { FeaturesContext } from "./core/routing/feature.ts";
 import { createAppRouter } from "./core/routing/router.tsx";
-import { useLanguage } from "./core/settings/useLanguage.ts";
 import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
 import { TourGate } from "./signin/index.ts";
@@ -12,15 +11,12 @@ import { MainLayout } from "./workspace/MainLayout.tsx";
 const router = createAppRouter(features, MainLayout, RouteCrashFallback);
 
 export function App() {
-  const language = useLanguage();
-  if (language === null) return null;
   return (
     <MantineProvider theme={theme} forceColorScheme="light">
       <CrashGuard>
         <TourGate>
           <FeaturesContext value={features}>
-            {/* Texts are looked up while drawing, so a new language draws every screen afresh. */}
-            <RouterProvider key={language} router={router} />
+            <RouterProvider router={router} />
           </FeaturesContext>
         </TourGate>
       </CrashGuard>

@@ -2,6 +2,7 @@ import { type ComponentType, createElement, Fragment, use, useLayoutEffect } fro
 import { createHashRouter, Navigate, Outlet, type RouteObject, useLocation } from "react-router";
 import { DialogHost } from "../kit/dialogs/openDialog.tsx";
 import { ToasterHost } from "../kit/notify.tsx";
+import { useLanguage } from "../settings/useLanguage.ts";
 import { type Feature, type FeatureRoute, FeaturesContext } from "./feature.ts";
 import { Landing, Permitted, ProtectedRoute, SignedIn } from "./guards.tsx";
 import { listenAheadOfRouter } from "./heldAddress.ts";
@@ -14,9 +15,12 @@ function Root() {
     document.documentElement.dataset.screen = pathname;
   }, [pathname]);
   useGuardedNavigation();
+  const language = useLanguage();
+  if (language === null) return null;
 
   const residents = use(FeaturesContext).map(({ Resident }) => Resident && createElement(Resident));
-  return createElement(Fragment, null, <Outlet />, <DialogHost />, <ToasterHost />, ...residents);
+  // Texts are looked up while drawing.
+  return createElement(Fragment, { key: language }, <Outlet />, <DialogHost />, <ToasterHost />, ...residents);
 }
 
 function FreshScreen({ Screen }: { Screen: ComponentType }) {
