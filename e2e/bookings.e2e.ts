@@ -132,14 +132,16 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await press(page, "Continue editing");
     await choose(form.summary, "Discount Type", "Amount");
     const discount = form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true });
-    // Typed before a place is chosen, and above its price.
-    await form.slot("03:00 PM").click();
+    // Cut while it is typed above the price, but not by the choices that follow.
     await discount.fill("900");
     await form.slot("03:00 PM").click();
     await expect(discount).toHaveValue("800.00");
+    await discount.fill("900");
+    await form.slot("03:00 PM").click();
+    await expect(discount).toHaveValue("900.00");
     await form.slot("05:00 PM").click();
     await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
-    await expect(discount).toHaveValue("800.00");
+    await expect(discount).toHaveValue("900.00");
     await discount.fill("100.25");
     await form.markPaid();
     await form.save(2);

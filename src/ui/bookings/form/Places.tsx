@@ -73,7 +73,7 @@ export function SeatChoice({ form: { draft, change, quote }, block }: PlacesProp
 }
 
 /** For a block without seats: as a whole or per person, and what each chosen slot costs. */
-export function BookingTypeChoice({ form: { draft, change, typePersons, quote }, block }: PlacesProps) {
+export function BookingTypeChoice({ form: { draft, change, quote }, block }: PlacesProps) {
   const format = useFormatPrice();
   const { persons } = draft;
   const isWhole = persons === null;
@@ -102,7 +102,7 @@ export function BookingTypeChoice({ form: { draft, change, typePersons, quote },
             aria-label={translate("Persons")}
             placeholder={translate("Persons")}
             value={persons}
-            onChange={typePersons}
+            onChange={(count) => change({ persons: count })}
           />
         )}
       </Group>

@@ -54,7 +54,7 @@ function MembershipBanner({ form: { change, quote } }: { form: BookingForm }) {
 
 function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
   const currency = useAppSelector(selectCurrency);
-  const { discount, isFree } = quote;
+  const { discount, mostDiscount, isFree } = quote;
   return (
     <Group gap="xs" wrap="nowrap">
       <Text fw={500} flex={1}>
@@ -76,7 +76,8 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         rightSection={discount.type === "rate" ? "%" : currency}
         disabled={isFree}
         value={discount.value}
-        onChange={(value) => change({ discount: { ...discount, value } })}
+        // A price of 0 cuts nothing: the place is still to be chosen, or may cost something per person.
+        onChange={(value) => change({ discount: { ...discount, value: Math.min(value, mostDiscount || value) } })}
       />
     </Group>
   );

@@ -84,11 +84,7 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
   const isFree = draft.party !== null && membershipId !== null && !draft.waivesMembership;
   const terms = { ...draft, slotIds: slots.map(({ id }) => id), seatCount: seats.length, isFree, tax };
   const price = block && draft.day ? priceBooking({ ...terms, block, day: dayKindOf(draft.day, holidays) }) : noPrice;
-  // Until a place and its persons are chosen there is no price. One that is free has a price of 0.
-  const isPriced = price.lines.some(({ quantity }) => quantity > 0);
-  const mostAmount = isPriced ? price.base : Number.POSITIVE_INFINITY;
-  const mostDiscount = draft.discount.type === "rate" ? 100 : mostAmount;
-  const cutDiscount = { ...draft.discount, value: Math.min(draft.discount.value, mostDiscount) };
+  const discount = isFree ? { type: noDiscount.type, value: 100 } : draft.discount;
   return {
     block,
     slots,
@@ -97,8 +93,8 @@ export function quoteOf(draft: Draft, { blocks, holidays, membershipId, homeStat
     membershipId,
     isFree,
     price,
-    discount: isFree ? { type: noDiscount.type, value: 100 } : cutDiscount,
-    cutDiscount,
+    discount,
+    mostDiscount: discount.type === "rate" ? 100 : price.base,
     paid: draft.isPaid ? price.payable : 0,
   };
 }
@@ -126,7 +122,7 @@ export function refusalsOf(draft: Draft, quote: Quote): { message: string }[] {
 
 /** For a draft without refusals. */
 export function requestOf(draft: Draft, quote: Quote): ReservationRequest {
-  const { hasSeats, seats, price, discount } = quote;
+  const { hasSeats, seats, price, discount, mostDiscount } = quote;
   const slotIds = quote.slots.map(({ id }) => id);
   const persons = hasSeats ? null : draft.persons;
   return {
@@ -148,7 +144,7 @@ export function requestOf(draft: Draft, quote: Quote): ReservationRequest {
     multi_slots_ids: hasSeats ? [] : slotIds,
     reserved_persons: persons,
     discount_type: discount.type,
-    discount_value: discount.value,
+    discount_value: Math.min(discount.value, mostDiscount),
     discount_amount: price.discount_amount,
     is_slot_membership_discounted: quote.isFree ? 1 : 0,
   };

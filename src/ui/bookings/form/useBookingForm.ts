@@ -29,7 +29,7 @@ function usePriceNotice(draft: Draft, payable: number, isReady: boolean, onChang
 export function useBookingForm(start: BookingStart) {
   const dispatch = useAppDispatch();
   const [opened] = useState(() => newDraft(start));
-  const [draft, setDraft] = useSetState(opened);
+  const [draft, change] = useSetState(opened);
   const allBlocks = useQuery(blocks);
   const holidays = useHolidays();
   const daySlots = useSlots(draft.day);
@@ -55,12 +55,6 @@ export function useBookingForm(start: BookingStart) {
     isGstEnabled,
     homeState,
   });
-  // A discount that was cut to the price must not come back as the price goes up. A court that is free as a whole cuts
-  // none, since it may have its price per person.
-  const discount = quote.price.base > 0 ? quote.cutDiscount : draft.discount;
-  const change = (choice: Partial<Draft>) => setDraft({ discount, ...choice });
-  // On its way to 12, a count is 1, whose price says nothing about the discount.
-  const typePersons = (persons: number) => setDraft({ persons });
 
   // The slots are read again after every sale of the business, which must not hold Save back.
   const isReady =
@@ -71,7 +65,7 @@ export function useBookingForm(start: BookingStart) {
   });
 
   const isChanged = draft !== opened;
-  return { draft, isChanged, change, typePersons, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
+  return { draft, isChanged, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
 }
 
 export type BookingForm = ReturnType<typeof useBookingForm>;
