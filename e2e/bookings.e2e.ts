@@ -139,6 +139,7 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await discount.fill("900");
     await form.slot("03:00 PM").click();
     await expect(discount).toHaveValue("900.00");
+    await form.pickParty("Asha");
     await form.slot("05:00 PM").click();
     await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
     await expect(discount).toHaveValue("900.00");

@@ -19,7 +19,8 @@ export function ChoiceFields({ form: { draft, change, blocks } }: { form: Bookin
   const blockSelect = useRef<HTMLInputElement>(null);
   const { pickerProps } = usePartyField({
     type: "customer",
-    onChange: (chosen) => change(choose.party(chosen)),
+    // The party that is chosen already may have been changed since.
+    onChange: (chosen) => change(chosen?.id === party?.id ? { party: chosen } : choose.party(chosen)),
     moveOn: () => blockSelect.current?.focus(),
   });
 
