@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { Reservation } from "#shared/records/bookings.ts";
 import type { PaymentRow } from "#shared/records/index.ts";
 import { addDays, formatDate, localDay, today } from "#shared/time/dates.ts";
-import { addBlock, book, courtFields, studioFields } from "#testing/bookings.ts";
+import { addBlock, book, courtFields, readBlock, studioFields } from "#testing/bookings.ts";
 import { TEST_START } from "#testing/clock/shiftDate.ts";
 import { pulled } from "#testing/server.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
@@ -216,7 +216,8 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
 });
 
 test.describe("on the sample data", () => {
-  test.use({ sampleData: true });
+  // The blocks keep their tax, which is no longer offered.
+  test.use({ sampleData: true, settings: { tax: ["GST_5"], default_tax: "GST_5" } });
 
   test("a member books free, a seat that another desk took is let go, and a lost payment is taken once", async ({
     page,
@@ -293,6 +294,10 @@ test.describe("on the sample data", () => {
     await blocks.fill({ Rows: "4" });
     await blocks.submit();
     await expect(page.getByText("Seats: 12")).toBeVisible();
+    await blocks.open("Edit Block");
+    await blocks.fill({ "Seat Price": "550" });
+    await blocks.submit();
+    expect((await readBlock(owner, id)).tax_code).toBe("GST_18");
     await page.getByRole("button", { name: "Delete" }).first().click();
     await page.getByRole("button", { name: "Yes, Delete" }).click();
     await expect(page.getByRole("navigation", { name: "Blocks" }).getByRole("button")).toHaveCount(3);

@@ -1,36 +1,19 @@
 import { SegmentedControl, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { Block } from "#shared/records/bookings.ts";
-import { PriceField, selectDefaultTax, selectOfferedTaxes, TaxSelect } from "#ui/catalogue/index.ts";
+import { PriceField, selectDefaultTax, TaxSelect } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { GridSizeFields } from "../seats/GridSizeFields.tsx";
 import { requireNoReservations } from "../seats/grid.ts";
-import {
-  type BlockFields,
-  type BlockForm,
-  blockFaults,
-  blockFormOf,
-  buildBlockPayload,
-  changesLayout,
-  seatTypes,
-} from "./blockForm.ts";
+import { type BlockForm, blockFaults, blockFormOf, buildBlockPayload, changesLayout, seatTypes } from "./blockForm.ts";
 import { createBlock, editBlock } from "./store.ts";
-
-/** A block keeps its own code only while that is offered. */
-function useFirstTax(block: Block | undefined): string {
-  const isOffered = useAppSelector(selectOfferedTaxes).some(({ code }) => code === block?.tax_code);
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
-  const defaultTax = useAppSelector(selectDefaultTax);
-  return (isGstEnabled && isOffered && block?.tax_code) || defaultTax;
-}
 
 const activeRules = ({ price_rules }: Block) => price_rules.filter(({ is_active }) => is_active).length;
 
@@ -42,27 +25,23 @@ interface BlockDialogOptions {
 
 function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(saved?: Block): void }) {
   const dispatch = useAppDispatch();
-  const firstTax = useFirstTax(block);
+  const defaultTax = useAppSelector(selectDefaultTax);
   const others = blocks.filter(({ id }) => id !== block?.id);
   const form = useForm<BlockForm>({
-    initialValues: blockFormOf(block, firstTax),
+    initialValues: blockFormOf(block, defaultTax),
     validate: (values) => blockFaults(values, others),
   });
   const hasSeats = form.values.block_seat_type === "fixed_seats";
   const priceField = hasSeats ? "seat_price" : "block_price";
 
-  /** A block's tax that is no longer offered gives way to the one that the form shows, even if nobody touches that field. */
-  function changesOf({ tax_code }: Block, fields: BlockFields) {
-    const opened = buildBlockPayload({ ...form.getInitialValues(), tax_code });
-    return changedFields(opened, fields, ["num_rows", "num_columns"], [priceField, "is_tax_included"]);
-  }
-
   async function save() {
     if (form.validate().hasErrors) return;
     if (block && changesLayout(block, form.values)) requireNoReservations(block);
+    const opened = buildBlockPayload(form.getInitialValues());
     const fields = buildBlockPayload(form.values);
+    const changes = changedFields(opened, fields, ["num_rows", "num_columns"], [priceField, "is_tax_included"]);
     const saved = await (block
-      ? dispatch(editBlock({ id: block.id, changes: changesOf(block, fields) }))
+      ? dispatch(editBlock({ id: block.id, changes }))
       : dispatch(createBlock(fields))
     ).unwrap();
     notify.success(block ? "Block updated successfully" : "Block created successfully");

@@ -25,7 +25,7 @@ export interface BlockForm extends GridForm {
   is_tax_included: number;
 }
 
-export function blockFormOf(block: Block | undefined, tax_code: string): BlockForm {
+export function blockFormOf(block: Block | undefined, defaultTax = ""): BlockForm {
   return {
     name: block?.name ?? "",
     description: block?.description ?? "",
@@ -33,7 +33,7 @@ export function blockFormOf(block: Block | undefined, tax_code: string): BlockFo
     ...gridFormOf(block?.block_seats ?? []),
     block_price: block?.block_price ?? "",
     per_person_cost: block?.per_person_cost || "",
-    tax_code,
+    tax_code: block ? block.tax_code : defaultTax,
     is_tax_included: block?.is_tax_included ?? 1,
   };
 }

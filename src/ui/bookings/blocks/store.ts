@@ -55,7 +55,7 @@ export const editBlock = asyncAction(
   async ({ id, changes }: { id: number; changes: Partial<BlockFields> }, { server }) => {
     await requireServer();
     const stored = storedIn(await readBlocks(server), id);
-    const fields = buildBlockPayload(blockFormOf(stored, stored.tax_code));
+    const fields = buildBlockPayload(blockFormOf(stored));
     return (await server.put<{ block: Block }>(`blocks/${id}`, { ...fields, ...changes })).block;
   },
   { logAs: "Error while updating block", changes: setupKinds },
