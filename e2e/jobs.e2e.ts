@@ -104,6 +104,8 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await choosePhoto(Buffer.from("<script>alert(1)</script>"));
   await expect(page.getByText("Only image files")).toBeVisible();
   await choosePhoto(await page.screenshot());
+  await jobs.openTab("Notes");
+  await jobs.openTab("Photos");
   await press(details, "Upload");
   await expect(details.getByRole("img", { name: "Photo 1" })).toHaveJSProperty("naturalWidth", 1280);
 

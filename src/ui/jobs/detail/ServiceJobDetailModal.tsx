@@ -109,7 +109,7 @@ export function ServiceJobDetailModal({ row, onChanged, onEdit, onClose }: Servi
       tabs={[
         { key: "details", title: "Details", component: details },
         { key: "notes", title: "Notes", component: <ServiceNotesPanel jobId={job.id} />, keepMounted: true },
-        { key: "photos", title: "Photos", component: <ServicePhotosPanel jobId={job.id} /> },
+        { key: "photos", title: "Photos", component: <ServicePhotosPanel jobId={job.id} />, keepMounted: true },
         {
           key: "consumables",
           title: "Consumables",
