@@ -18,11 +18,17 @@ function reveal(field: HTMLElement): void {
   if (tab) flushSync(() => document.getElementById(tab)?.click());
 }
 
+/** The empty parts of a time of which others are filled. Its field hands on nothing until it is whole. */
+const MISSING = ":is(:placeholder-shown, [value='--'])";
+const REST_OF_TIME = `.mantine-TimePicker-fieldsGroup:has(> input:not(${MISSING})) > input${MISSING}`;
+
 /** Throws what a field of the form refuses: without its text, something else than what is on show would be saved. */
 export function requireTakenTexts(form?: ParentNode | null): void {
-  // The browser's own time field hands on nothing while a part of the time is missing.
-  const fields = (form ?? document).querySelectorAll<HTMLInputElement>("[data-refused], input[type=time]");
-  const field = [...fields].find(({ dataset, validity }) => dataset.refused || validity.badInput);
+  const fields = (form ?? document).querySelectorAll<HTMLInputElement>(
+    `[data-refused], input[type=time], ${REST_OF_TIME}`,
+  );
+  // Likewise the browser's own time field.
+  const field = [...fields].find((one) => one.dataset.refused || one.validity.badInput || one.matches(REST_OF_TIME));
   if (!field) return;
   reveal(field);
   // A field is marked when it is left.
