@@ -171,15 +171,15 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
 test.describe("with GST switched off", () => {
   test.use({ settings: { gst_enable: "0" } });
 
-  test("a product that turns into a service, or back, gets the rate of its type", async ({ page }) => {
-    await addGoods(page, [["Repair", "R1", 600]]);
+  test("a product that turns into a service gets the rate of its type, and back its own", async ({ page }) => {
+    await addGoods(page, [["Repair", "R1", 600, "GST_12"]]);
     await openScreen(page, "/catalog/products");
     const [form, repair] = [new ProductForm(page), new RecordDetails(page, "Repair")];
     await repair.open();
     await press(repair.dialog, "Edit");
     for (const [type, rate] of [
       ["Service", "GST @ 18%"],
-      ["Goods", "GST @ 5%"],
+      ["Goods", "GST @ 12%"],
     ] as const) {
       await form.openTab("General Details");
       await form.dialog.getByRole("radio", { name: type }).check();

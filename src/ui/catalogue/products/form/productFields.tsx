@@ -12,7 +12,7 @@ import { openBarcodeDialog } from "../../labels/openBarcodeDialog.tsx";
 import { PriceField } from "../../PriceField.tsx";
 import { TaxSelect } from "../../taxes/TaxSelect.tsx";
 import { useUnitOptions } from "../../units.ts";
-import { defaultTaxCode, generateCode, type ProductForm, type StockAdjustment } from "./productForm.ts";
+import { generateCode, type ProductForm, type StockAdjustment } from "./productForm.ts";
 import { StockAdjustmentDialog } from "./StockAdjustmentDialog.tsx";
 
 const confirmService = () =>
@@ -23,10 +23,11 @@ const confirmService = () =>
   });
 
 export function ProductTypeFields({ form, isNew }: { form: ProductForm; isNew: boolean }) {
+  const { tax_code, other_tax_code } = form.values;
+
   async function changeType(type: ProductType) {
     if (isNew && type === "service" && !(await confirmService())) return;
-    // Also while GST is off, so that the product is taxed once it is on.
-    form.setValues({ type, tax_code: defaultTaxCode(type) });
+    form.setValues({ type, tax_code: other_tax_code, other_tax_code: tax_code });
   }
 
   return (

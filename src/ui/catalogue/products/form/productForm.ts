@@ -28,6 +28,8 @@ export interface ProductFormValues {
   is_tax_included_for_purchase: number;
   hsn: string;
   tax_code: string;
+  /** What it would be taxed at as the other type. */
+  other_tax_code: string;
   description: string;
   custom_attributes: string;
   image: string | null;
@@ -47,8 +49,9 @@ export function defaultTaxCode(type: ProductType, isGstEnabled = true): string {
 export function toFormValues(product: Partial<ProductGraph>): ProductFormValues {
   // A new product starts with tax included. A stored one without the flag is billed without, and reads so.
   const taxMode = (flag: unknown) => Number(isFlagOn(flag ?? !product.id));
+  const type = product.type ?? "goods";
   return {
-    type: product.type ?? "goods",
+    type,
     name: product.name ?? "",
     category_id: toNumber(product.category_id) || null,
     code: product.code ?? "",
@@ -60,6 +63,8 @@ export function toFormValues(product: Partial<ProductGraph>): ProductFormValues 
     is_tax_included_for_purchase: taxMode(product.is_tax_included_for_purchase),
     hsn: hasHsn(product.hsn) ? formatHsn(product.hsn) : "",
     tax_code: product.tax_code || "GST_NONE",
+    // Also while GST is off, so that the product is taxed once it is on.
+    other_tax_code: defaultTaxCode(type === "service" ? "goods" : "service"),
     description: product.description ?? "",
     custom_attributes: product.custom_attributes ?? "{}",
     image: product.product_images?.[0]?.image ?? null,
@@ -120,7 +125,7 @@ function stockFields({ type, adjustment }: ProductFormValues, userId: number, st
 }
 
 /** The product's columns as the form has them. */
-function columnsOf({ image: _image, adjustment: _adjustment, ...fields }: ProductFormValues) {
+function columnsOf({ image: _image, adjustment: _adjustment, other_tax_code: _other, ...fields }: ProductFormValues) {
   return {
     ...fields,
     name: fields.name.trim(),
