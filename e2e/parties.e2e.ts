@@ -55,6 +55,11 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await opening.fill("200+300");
   await choose(dialog.root, "Party Type", "Customer");
   await expect(dialog.root.getByLabel("Balance Type")).toHaveValue("To Collect");
+  // A side that was chosen stays, whatever the type becomes and was.
+  await choose(dialog.root, "Balance Type", "To Pay");
+  await choose(dialog.root, "Party Type", "Supplier");
+  await choose(dialog.root, "Party Type", "Customer");
+  await expect(dialog.root.getByLabel("Balance Type")).toHaveValue("To Pay");
   await choose(dialog.root, "Party Type", "Supplier");
   await dialog.addAddress({ address: "4 Mint Street", pincode: "600001", city: "Chennai" });
   await dialog.addAddress({ address: "9 Lal Chowk", pincode: "190001", city: "Srinagar", isDefault: true });

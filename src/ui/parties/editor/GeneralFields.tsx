@@ -2,7 +2,6 @@ import { Group, Select, SimpleGrid, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useState } from "react";
 import { stateName, stateOf } from "#shared/gst/states.ts";
-import type { PartyType } from "#shared/records/index.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { capitalsInput, codeInput, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
@@ -30,14 +29,6 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
     form.setFieldValue("place_of_supply", null);
   }
 
-  /** The side of a new balance follows the type, unless another was chosen. */
-  function changeType(type: PartyType) {
-    const isNew = !form.getInitialValues().opening_balance;
-    const isUsual = form.values.ledger_type === ledgerTypeOf(form.values.type);
-    if (isNew && isUsual) form.setFieldValue("ledger_type", ledgerTypeOf(type));
-    form.setFieldValue("type", type);
-  }
-
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <TextInput
@@ -60,14 +51,12 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
           label={translate("Balance Type")}
           data={translateOptions(ledgerTypes)}
           {...form.getInputProps("ledger_type")}
+          value={ledgerTypeOf(form.values)}
+          // Also the side on show can be chosen, and then stays.
+          onOptionSubmit={(side) => form.setFieldValue("ledger_type", side)}
         />
       </Group>
-      <Select
-        label={translate("Party Type")}
-        data={translateOptions(partyTypes)}
-        {...form.getInputProps("type")}
-        onChange={(type) => type && changeType(type)}
-      />
+      <Select label={translate("Party Type")} data={translateOptions(partyTypes)} {...form.getInputProps("type")} />
       <CategorySelect
         type="party"
         label="Party Category"

@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import { addressFormOf, mergeAddresses, type PartyForm, partyFormOf, partyRecordOf, withAddress } from "./partyForm.ts";
+import {
+  addressFormOf,
+  ledgerTypeOf,
+  mergeAddresses,
+  type PartyForm,
+  partyFormOf,
+  partyRecordOf,
+  withAddress,
+} from "./partyForm.ts";
 
 test.each([
   [" 9840012345 ", "", "9840012345"],
@@ -37,7 +45,7 @@ test("a new party keeps every field of its form, and an edit changes every one",
   expect(partyFormOf(party)).toEqual(typed);
 
   const emptied = { ...partyFormOf(undefined, "supplier"), name: "Asha Stores" };
-  expect(emptied.ledger_type).toBe("toPay");
+  expect(ledgerTypeOf(emptied)).toBe("toPay");
   expect(partyFormOf(dataOf(await api.editParty({ ...partyRecordOf(emptied, 1), id: party.id })))).toEqual(emptied);
 });
 

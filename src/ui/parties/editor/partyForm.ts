@@ -30,9 +30,10 @@ export interface PartyForm {
   category_id: number | null;
   gstin: string;
   pan: string;
-  /** Without its sign, which `ledger_type` gives. A minus that is typed says "toPay" as well. */
+  /** Without its sign, which `ledgerTypeOf` gives. A minus that is typed says "toPay" as well. */
   opening_balance: number | string;
-  ledger_type: "toCollect" | "toPay";
+  /** The side that was chosen for the balance. */
+  ledger_type: "toCollect" | "toPay" | null;
   place_of_supply: number | null;
   custom_attributes: string;
   party_address: AddressForm[];
@@ -54,26 +55,25 @@ export function addressFormOf(stored?: PartyAddressRow, defaultId?: number | nul
   };
 }
 
-/** On which side an opening balance stands. Until there is one, a supplier is taken to be owed money. */
-export const ledgerTypeOf = (type: PartyType, opening = 0) =>
-  opening < 0 || (!opening && type === "supplier") ? "toPay" : "toCollect";
+/** On which side the opening balance stands. Until one is chosen, a supplier is taken to be owed money. */
+export const ledgerTypeOf = ({ ledger_type, type }: Pick<PartyForm, "ledger_type" | "type">) =>
+  ledger_type ?? (type === "supplier" ? "toPay" : "toCollect");
 
 /** The form of a stored party, or of a new one that starts from the text typed into a search. */
 export function partyFormOf(party?: PartyGraph, newType: PartyType = "customer", autoFill = ""): PartyForm {
   const typed = party ? "" : autoFill.trim();
   const isPhone = PHONE_PATTERN.test(typed);
   const opening = toNumber(party?.opening_balance);
-  const type = party?.type ?? newType;
   return {
     name: party?.name ?? (isPhone ? "" : typed),
     phone_number: party?.phone_number ?? (isPhone ? typed : ""),
     email: party?.email ?? "",
-    type,
+    type: party?.type ?? newType,
     category_id: party?.category_id || null,
     gstin: party?.gstin ?? "",
     pan: party?.pan ?? "",
     opening_balance: Math.abs(opening) || "",
-    ledger_type: ledgerTypeOf(type, opening),
+    ledger_type: opening ? (opening < 0 ? "toPay" : "toCollect") : null,
     place_of_supply: toNumber(party?.place_of_supply) || null,
     custom_attributes: party?.custom_attributes || "{}",
     party_address: party?.party_addresses.map((address) => addressFormOf(address, party.default_address_id)) ?? [],
@@ -87,12 +87,13 @@ export function withAddress(addresses: AddressForm[], index: number, address: Ad
 }
 
 /** The party's columns as the form has them. Those that it does not show are left out, and so stay as stored. */
-function columnsOf({ ledger_type, opening_balance, party_address: _, ...fields }: PartyForm) {
+function columnsOf(form: PartyForm) {
+  const { ledger_type: _side, opening_balance, party_address: _, ...fields } = form;
   const opening = toFixed2(opening_balance);
   return {
     ...fields,
     name: fields.name.trim(),
-    opening_balance: ledger_type === "toPay" && opening > 0 ? -opening : opening,
+    opening_balance: ledgerTypeOf(form) === "toPay" && opening > 0 ? -opening : opening,
   };
 }
 
