@@ -111,12 +111,14 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(payments.invoice("PI-1")).toBeChecked();
   await expect(payments.invoice("PI-2")).toBeChecked();
   // A smaller amount goes on settling the same invoices.
-  await payments.amount.fill("450");
+  await payments.amount.fill("430");
   await expect(payments.invoice("PI-2")).toBeChecked();
   await expect(payments.unallocated).toContainText("₹ 0");
   await payments.invoice("PI-1").uncheck();
   await payments.invoice("PI-2").uncheck();
   await payments.invoice("PI-2").check();
+  // Another one is shared out among those that are ticked by now, also if it passes through less.
+  for (const typed of ["4", "450"]) await payments.amount.fill(typed);
   await page.keyboard.press("Alt+Enter");
   await expect(payments.rows).toHaveText([/₹ 450.00₹ 50.00Open/]);
   await expectToOwe("750");

@@ -40,8 +40,8 @@ interface PaymentValues {
   payment_date: string | null;
   reference_number: string;
   custom_attributes: string;
-  /** What the user ticked; null while an edited payment goes on settling what it did. */
-  allocations: PaymentAllocation[] | null;
+  /** What the user ticked, and at which amount; null while an edited payment goes on settling what it did. */
+  ticked: { amount: number | string; allocations: PaymentAllocation[] } | null;
 }
 
 function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
@@ -53,7 +53,7 @@ function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
     payment_date: payment ? localDay(payment.payment_date || payment.created_at) : today(),
     reference_number: payment?.reference_number ?? "",
     custom_attributes: payment?.custom_attributes || "{}",
-    allocations: payment ? null : [],
+    ticked: null,
   };
 }
 
@@ -64,21 +64,22 @@ const rules = {
 };
 
 /** The invoices that the payment can settle, with what goes to each. */
-function useSettlement(type: PaymentType, { party, amount, allocations }: PaymentValues, payment?: PaymentGraph) {
+function useSettlement(type: PaymentType, { party, amount, ticked }: PaymentValues, payment?: PaymentGraph) {
   const stored = payment?.voucher_payment.map(({ voucher_id, amount }) => ({ id: voucher_id, amount })) ?? [];
   const ids = stored.map(({ id }) => id);
   const query = useQuery(openVouchers, party ? { party_id: party.id, payment_type: type, ids } : skip);
   const rowsWith = (chosen: PaymentAllocation[]) => settlementRows(type, query.data ?? [], stored, chosen);
-  const isOfStoredAmount = toPaise(amount) === toPaise(payment?.amount);
-  const rows = rowsWith(allocations ?? (isOfStoredAmount ? stored : resettle(amount, rowsWith([]), stored)));
+  const settled = ticked ?? { amount: payment?.amount, allocations: stored };
+  const isSameAmount = toPaise(amount) === toPaise(settled.amount);
+  const rows = rowsWith(isSameAmount ? settled.allocations : resettle(amount, rowsWith([]), settled.allocations));
   return { query, rows };
 }
 
 /** Amount and allocations are saved only if the user changed either, since others may have changed them meanwhile. */
 function changesOf(opened: PaymentValues, values: PaymentValues, settlement: ReturnType<typeof settlementPayload>) {
-  const changed = changedFields(opened, values, ["amount", "allocations"]);
-  const { party: _party, amount: _amount, allocations, ...changes } = changed;
-  return { ...changes, ...(allocations !== undefined && settlement) };
+  const changed = changedFields(opened, values, ["amount", "ticked"]);
+  const { party: _party, amount: _amount, ticked, ...changes } = changed;
+  return { ...changes, ...(ticked !== undefined && settlement) };
 }
 
 interface PaymentFormProps {
@@ -96,9 +97,9 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
   const amountField = useRef<HTMLInputElement>(null);
   const { party, amount } = form.values;
 
-  /** Another party or amount undoes what was ticked. */
-  function startOver(values: Partial<PaymentValues>) {
-    form.setValues({ ...values, allocations: payment ? null : [] });
+  /** Another party or amount undoes what was ticked for a new payment. */
+  function change(values: Partial<PaymentValues>) {
+    form.setValues(payment ? values : { ...values, ticked: null });
   }
 
   return (
@@ -121,7 +122,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
           value={party}
           error={form.errors.party}
           onChange={(chosen) => {
-            startOver({ party: chosen });
+            change({ party: chosen });
             if (chosen) amountField.current?.focus();
           }}
         />
@@ -133,7 +134,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
         autoFocus={payment !== undefined}
         value={amount}
         error={form.errors.amount}
-        onChange={(typed) => startOver({ amount: typed })}
+        onChange={(typed) => change({ amount: typed })}
       />
       <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
       <TextInput
@@ -157,7 +158,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
 export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) {
   const dispatch = useAppDispatch();
   const form = useForm<PaymentValues>({ initialValues: paymentValuesOf(payment), validate: rules });
-  const { party, amount, allocations: _, ...details } = form.values;
+  const { party, amount, ticked: _, ...details } = form.values;
   const { query, rows } = useSettlement(type, form.values, payment);
   // An edit that was saved without its invoices would take the payment off them.
   const awaitsInvoices = payment !== undefined && !query.data;
@@ -202,7 +203,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
         amount={amount}
         rows={rows}
         query={query}
-        onChange={(chosen) => form.setFieldValue("allocations", chosen)}
+        onChange={(allocations) => form.setFieldValue("ticked", { amount, allocations })}
       />
     </Page>
   );

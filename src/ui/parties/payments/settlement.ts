@@ -61,17 +61,17 @@ export function toggleSettlement(amount: Amount, rows: readonly SettlementRow[],
 }
 
 /**
- * An edited payment of another amount goes on settling its stored invoices, as far as it reaches. Those that it paid off
+ * An edited payment of another amount goes on settling its invoices, as far as it reaches. Those that it paid off
  * come first: only the one that was ticked last can have got a part. The `rows` are those without the payment.
  */
 export function resettle(
   amount: Amount,
   rows: readonly SettlementRow[],
-  stored: readonly PaymentAllocation[],
+  settled: readonly PaymentAllocation[],
 ): PaymentAllocation[] {
   const openOn = (id: number) => rows.find((row) => row.id === id)?.balance_amount ?? 0;
-  const isPart = (id: number) => Number(shareOf(stored, id) < openOn(id));
-  const ids = [...new Set(stored.map(({ id }) => id))].sort((a, b) => isPart(a) - isPart(b));
+  const isPart = (id: number) => Number(shareOf(settled, id) < openOn(id));
+  const ids = [...new Set(settled.map(({ id }) => id))].sort((a, b) => isPart(a) - isPart(b));
   let left = toNumber(amount);
   return ids.map((id) => {
     const share = Math.min(left, openOn(id));
