@@ -150,6 +150,12 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
       await page.keyboard.press("Enter");
       await expect(place).toHaveValue(state);
     }
+    await type(place, "Ceylon");
+    await place.press("Tab");
+    await expect(page.getByText("Please enter a valid state")).toBeVisible();
+    await type(place, "kashmir");
+    await place.press("Tab");
+    await expect(place).toHaveValue("Jammu And Kashmir");
     await form.addLine({ item: "Rice" });
     // The field has the focus since the item was chosen.
     await form.cell(0, "Qty").click();

@@ -5,6 +5,7 @@ import { useLocation, useNavigate } from "react-router";
 import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
 import { fillPlace } from "#ui/core/kit/fields/fillPlace.ts";
 import { capitalsInput, digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -31,6 +32,7 @@ export default function CreateBusinessForm() {
   }
 
   async function create(values: BusinessValues) {
+    requireTakenTexts();
     const home = await askHomeState(values.gstin, values.state);
     if (!home) return;
     // The form stays until the server has the business, so that a refusal loses nothing that was typed.

@@ -1,6 +1,8 @@
 import { Select, type SelectProps } from "@mantine/core";
-import { useState } from "react";
+import { type InputEvent, type KeyboardEvent, useState } from "react";
 import { stateList, stateName } from "#shared/gst/states.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { refusing, shownError } from "./refusal.ts";
 
 interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultValue" | "onChange" | "data"> {
   /** A GST state code, which may be held as text. */
@@ -9,39 +11,65 @@ interface StateSelectProps extends Omit<SelectProps<number>, "value" | "defaultV
 }
 
 const isOld = ({ label }: { label: string }) => /\(old\)/i.test(label);
-const [present, old] = [stateList.filter((state) => !isOld(state)), stateList.filter(isOld)];
+/** Those of today come first. */
+const states = [...stateList.filter((state) => !isOld(state)), ...stateList.filter(isOld)];
 
-/** The state of today that a typed text names. One or two letters may be left from a search that was given up. */
-function stateNamed(typed: string): number | undefined {
-  const text = typed.trim().toLowerCase();
-  const [state, other] = present.filter(({ label }) => label.toLowerCase().startsWith(text));
-  return text.length < 3 || other ? undefined : state?.value;
+interface Entry {
+  /** The value that it was entered over. */
+  over: number | string | null | undefined;
+  text?: string;
+  /** Whether leaving the field takes what the list marks. */
+  isMarked?: boolean;
+  isLeft?: boolean;
 }
 
 /** What is typed takes the place of the state on show, also of one that was just chosen. */
-export function StateSelect({ value, onChange, ...select }: StateSelectProps) {
+export function StateSelect({ value, onChange, onBlur, error, ...select }: StateSelectProps) {
   const shown = stateName(value);
-  const [search, setSearch] = useState(shown);
-  // Enter takes the first of the whole list, which stands open while the field holds the name of its state.
-  const chosen = stateList.filter(({ label }) => label === shown);
+  const [entry, setEntry] = useState<Entry | null>(null);
+  // A state that is chosen or set meanwhile takes the place of the text.
+  if (entry && entry.over !== value) setEntry(null);
+  const text = entry?.text?.trim();
+  const fault = text ? translate("Please enter a valid state") : null;
+  // Enter takes the first of the list, which is the chosen state until another is typed.
+  const wanted = (text || shown).toLowerCase();
+  const leading = states.filter(({ label }) => label.toLowerCase().startsWith(wanted));
+
+  function type({ currentTarget: { value: whole }, nativeEvent }: InputEvent<HTMLInputElement>) {
+    // A click may have put the cursor into the name on show.
+    const typed = entry?.text === undefined ? (nativeEvent.data ?? whole.replace(shown, "")) : whole;
+    // The library marks a state also once the text is taken back.
+    setEntry(whole === shown ? null : { over: value, text: typed, isMarked: typed.trim() !== "" });
+  }
+
+  function answerKey({ key }: KeyboardEvent) {
+    if (key === "Escape") setEntry(null);
+    if (key === "ArrowDown" || key === "ArrowUp") setEntry({ ...entry, over: value, isMarked: true });
+  }
+
   return (
     <Select
       searchable
       selectFirstOptionOnChange
+      nothingFoundMessage={translate("No Records Found.")}
       {...select}
-      data={[...new Set([...chosen, ...present, ...old])]}
+      {...refusing(fault)}
+      error={shownError(error, fault, entry?.isLeft)}
+      data={[...new Set([...leading, ...states])]}
       value={Number(value) || null}
       onChange={(code) => onChange(code)}
-      searchValue={search}
-      onSearchChange={(text) => setSearch(text === shown ? text : text.replace(shown, ""))}
+      onOptionSubmit={() => setEntry(null)}
+      autoSelectOnBlur={entry?.isMarked ?? false}
+      searchValue={entry?.text ?? shown}
+      onInput={type}
+      onKeyDown={answerKey}
       onMouseDownCapture={({ currentTarget, button }) => button === 0 && currentTarget.setSelectionRange(0, 0)}
       onClick={({ currentTarget }) => {
         if (currentTarget.value === shown) currentTarget.select();
       }}
-      // It also counts if the field is left without Enter.
-      onBlurCapture={({ currentTarget }) => {
-        const state = stateNamed(currentTarget.value);
-        if (state && state !== Number(value)) onChange(state);
+      onBlur={(event) => {
+        setEntry((left) => (left?.text?.trim() ? { ...left, isMarked: false, isLeft: true } : null));
+        onBlur?.(event);
       }}
     />
   );

@@ -10,8 +10,8 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
   function answer(event: KeyboardEvent) {
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
-      // An open search takes this Enter as its choice. Saving now would leave out what was just typed.
-      if (document.activeElement?.ariaExpanded === "true") return;
+      // An open list takes this Enter as its choice. Saving now would leave out what was just typed or marked.
+      if (document.activeElement?.matches("[aria-expanded=true], [aria-activedescendant]")) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();
