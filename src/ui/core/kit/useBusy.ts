@@ -31,5 +31,5 @@ export function useBusy(onFailure: (message: string) => void = notify.error) {
     }
   }
 
-  return { busy, run };
+  return { busy, run, isRunning: (subject?: unknown) => underWay.current.has(subject) };
 }

@@ -1,25 +1,29 @@
-import { use, useEffect, useEffectEvent } from "react";
+import { use, useEffect, useEffectEvent, useState } from "react";
 import { useBeforeUnload, useBlocker } from "react-router";
 import { confirmDiscard } from "../kit/dialogs/confirm.tsx";
-import { askToLeave, DialogGuards, isHeld, windowGuards } from "./unsavedWork.ts";
+import { askToLeave, DialogGuards, type Guards, isHeld, windowGuards } from "./unsavedWork.ts";
 
 /**
  * Holds back a move to another screen, and the closing of the dialog around it, while `shouldHold()` is true and lets
  * `ask` decide; by default it asks whether to discard. The sign-in screens are never held back: a sign-out must not be
  * refusable. Before a reload the browser asks its own question.
+ *
+ * What gives up the work in any other way, such as the pencil of the next row, first awaits the function that it returns.
  */
-export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise<boolean> = confirmDiscard): void {
+export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise<boolean> = confirmDiscard) {
   const dialogGuards = use(DialogGuards);
+  const [ownGuard] = useState<Guards>(() => new Set());
   const holdsNow = useEffectEvent(shouldHold);
   const askNow = useEffectEvent(ask);
   useEffect(() => {
     const guard = { shouldHold: () => holdsNow(), ask: () => askNow() };
-    const places = [windowGuards, dialogGuards];
+    const places = [windowGuards, dialogGuards, ownGuard];
     for (const guards of places) guards.add(guard);
     return () => {
       for (const guards of places) guards.delete(guard);
     };
-  }, [dialogGuards]);
+  }, [dialogGuards, ownGuard]);
+  return () => askToLeave(ownGuard);
 }
 
 /** Asks for all guards at once, since the router heeds only one blocker. */

@@ -13,6 +13,7 @@ import { actionsColumn, dateColumn, moneyColumn, textColumn } from "#ui/core/kit
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -45,9 +46,19 @@ function WholePayment({ amount, otherVouchers }: { amount: number; otherVouchers
 /** The payments recorded on a voucher, each of which can be corrected in place or, except by staff, deleted. */
 export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: PaymentsTableProps) {
   const isStaff = useAppSelector(selectIsStaff);
-  const { run } = useBusy();
+  const { run, isRunning } = useBusy();
   const [edited, setEdited] = useState<Payment>();
   const amountField = useRef<HTMLInputElement>(null);
+  const isCorrected = voucher.payments.some(({ id, amount }) => id === edited?.id && amount !== edited.amount);
+  const mayLeaveRow = useNavigationGuard(() => isCorrected && !isRunning(edited));
+
+  /** Turns to another payment, or to none, unless the user goes on with the present one. */
+  async function edit(row?: Payment): Promise<boolean> {
+    if (edited) requireTakenTexts(amountField.current?.closest("tr"));
+    const mayLeave = await mayLeaveRow();
+    if (mayLeave) setEdited(row);
+    return mayLeave;
+  }
 
   const save = (corrected: Payment) =>
     run(async () => {
@@ -57,6 +68,8 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
     }, corrected);
 
   async function remove(payment: Payment) {
+    // The dialog may close with the deletion.
+    if (payment.id !== edited?.id && !(await edit())) return;
     const whole = await readPayment(payment.payment_id);
     const others = whole?.voucher_payment.filter(({ voucher_id }) => voucher_id !== payment.voucher_id) ?? [];
     const message = (
@@ -93,7 +106,7 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
       {edited?.id === row.id ? (
         <IconButton label="Save" icon={IconCheck} onClick={() => save(edited)} />
       ) : (
-        <IconButton label="Edit" icon={IconPencil} onClick={() => setEdited(row)} />
+        <IconButton label="Edit" icon={IconPencil} onClick={() => edit(row)} />
       )}
       {!isStaff && <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(row)} />}
     </>
