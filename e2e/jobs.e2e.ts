@@ -125,6 +125,8 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await press(consumables, "Save");
   await expect(consumables).toContainText("Please enter a valid no");
   await consumables.getByLabel("Qty").fill("3");
+  await press(consumables, "Edit");
+  await press(page, "Continue editing");
   await press(consumables, "Save");
   await expect(consumables.locator("tbody tr")).toHaveText(["Drive beltPart3", "RewindingLabour1"]);
 

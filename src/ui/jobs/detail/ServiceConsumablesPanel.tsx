@@ -11,7 +11,6 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { actionsColumn, type Column } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
-import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { isAlreadySaved } from "#ui/core/server/apiRequest.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
@@ -22,7 +21,6 @@ import { consumableTypes, useConsumableForm } from "./useConsumableForm.tsx";
 function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void }) {
   const dispatch = useAppDispatch();
   const form = useConsumableForm(job);
-  const { busy, run } = useBusy();
 
   async function add() {
     const fields = form.checked();
@@ -39,7 +37,7 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
 
   function submit(event: SyntheticEvent) {
     event.preventDefault();
-    void run(add);
+    void form.run(add);
   }
 
   return (
@@ -48,11 +46,11 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
         {translate("Add New Consumable")}
       </Title>
       <SimpleGrid style={{ gridTemplateColumns: "1fr 160px 180px auto", alignItems: "start" }} spacing="sm">
-        {form.product({ label: translate("Product"), withAsterisk: true, disabled: busy })}
-        {form.type({ label: translate("Type"), withAsterisk: true, disabled: busy })}
-        {form.quantity({ label: translate("Qty"), withAsterisk: true, disabled: busy })}
+        {form.product({ label: translate("Product"), withAsterisk: true })}
+        {form.type({ label: translate("Type"), withAsterisk: true })}
+        {form.quantity({ label: translate("Qty"), withAsterisk: true })}
         <Group gap="sm" mt={22} wrap="nowrap">
-          <Button type="submit" loading={busy}>
+          <Button type="submit" loading={form.busy}>
             {translate("Add")}
           </Button>
           <Button variant="default" onClick={onClose}>
@@ -68,7 +66,6 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const dispatch = useAppDispatch();
   const query = useQuery(serviceConsumables, job.id);
   const form = useConsumableForm(job);
-  const { busy, run } = useBusy();
   const mayChange = !jobRefusal(job, "changePart");
   const isEdited = (row: ServiceConsumable) => mayChange && row.id === form.row?.id;
 
@@ -90,12 +87,12 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const buttons = (row: ServiceConsumable) =>
     isEdited(row) ? (
       <>
-        <IconButton label="Save" icon={IconCheck} onClick={() => run(save)} />
-        <IconButton label="Cancel" icon={IconX} onClick={() => form.start()} />
+        <IconButton label="Save" icon={IconCheck} onClick={() => form.run(save)} />
+        <IconButton label="Cancel" icon={IconX} onClick={form.cancel} />
       </>
     ) : (
       <>
-        <IconButton label="Edit" icon={IconPencil} onClick={() => form.start(row)} />
+        <IconButton label="Edit" icon={IconPencil} onClick={() => form.edit(row)} />
         <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(row)} />
       </>
     );
@@ -103,7 +100,7 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const typeBadge = ({ type }: ServiceConsumable) => (
     <Badge color={type === "labour" ? "cyan" : "gray"}>{labelOf(consumableTypes, type || "part")}</Badge>
   );
-  const inRow = (name: string) => ({ size: "xs", "aria-label": name, disabled: busy });
+  const inRow = (name: string) => ({ size: "xs", "aria-label": name });
 
   // The cells close over the edit under way, and a job has few consumables: these columns are made with each drawing.
   const columns: Column<ServiceConsumable>[] = [

@@ -8,6 +8,7 @@ import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
+import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useNavigationGuard } from "#ui/core/routing/useNavigationGuard.ts";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -24,12 +25,12 @@ interface Values {
   quantity: number | string;
 }
 
-type FieldProps = Pick<InputWrapperProps, "label" | "withAsterisk" | "size" | "aria-label"> & {
-  /** While the consumable is saved: what is typed then would not go along. */
-  disabled: boolean;
-};
+type FieldProps = Pick<InputWrapperProps, "label" | "withAsterisk" | "size" | "aria-label">;
 
-/** The three fields of a consumable with their one check, for the add form and for a row alike. */
+/**
+ * The three fields of a consumable with their one check, for the add form and for a row alike. They are disabled while
+ * `run` saves: what is typed then would not go along.
+ */
 export function useConsumableForm(job: LightJob) {
   const { data, error } = useProducts();
   const products = useMemo(() => data?.filter(({ id }) => id !== job.product_id), [data, job.product_id]);
@@ -41,30 +42,38 @@ export function useConsumableForm(job: LightJob) {
       quantity: (quantity) => (Number(quantity) >= 1 ? null : translate("Quantity must be at least 1")),
     },
   });
+  const { busy, run } = useBusy();
   const quantityField = useRef<HTMLInputElement>(null);
   const { row, product_id, type, quantity } = form.values;
   const isTyped = row
     ? product_id !== row.product_id || type !== (row.type ?? "part") || Number(quantity) !== row.quantity
     : product_id !== null;
-  useNavigationGuard(() => isTyped && !jobRefusal(job, row ? "changePart" : "addPart"));
+  const mayLeaveRow = useNavigationGuard(() => isTyped && !jobRefusal(job, row ? "changePart" : "addPart"));
+  const part = () => quantityField.current?.closest("form, tr");
 
   return {
     row,
+    busy,
+    run,
     /** Ends the edit of a row that has been saved, unless another one is edited by now. */
     end: (saved: ServiceConsumable) => form.getValues().row === saved && form.reset(),
-    /** Starts afresh, with a row's values or with none. */
-    start(edited?: ServiceConsumable) {
+    cancel: form.reset,
+    /** Turns to another row, unless the user goes on with the present one. */
+    async edit(next: ServiceConsumable) {
+      if (row) requireTakenTexts(part());
+      if (!busy && !(await mayLeaveRow())) return;
       form.reset();
-      if (edited) form.setValues({ ...edited, row: edited, type: edited.type ?? "part" });
+      form.setValues({ ...next, row: next, type: next.type ?? "part" });
     },
     /** What to send; nothing while a field shows its fault. */
     checked() {
-      requireTakenTexts(quantityField.current?.closest("form, tr"));
+      requireTakenTexts(part());
       return form.validate().hasErrors || !product_id ? null : { product_id, type, quantity: Number(quantity) };
     },
     product: (props: FieldProps) => (
       <Picker
         {...props}
+        disabled={busy}
         kind={productKind}
         placeholder={row?.product?.name ?? translate("Select Product")}
         options={products ?? (error ? [] : undefined)}
@@ -74,10 +83,10 @@ export function useConsumableForm(job: LightJob) {
       />
     ),
     type: (props: FieldProps) => (
-      <Select {...props} data={translateOptions(consumableTypes)} {...form.getInputProps("type")} />
+      <Select {...props} disabled={busy} data={translateOptions(consumableTypes)} {...form.getInputProps("type")} />
     ),
     quantity: (props: FieldProps) => (
-      <FigureInput ref={quantityField} {...props} decimals={4} {...form.getInputProps("quantity")} />
+      <FigureInput ref={quantityField} {...props} disabled={busy} decimals={4} {...form.getInputProps("quantity")} />
     ),
   };
 }
