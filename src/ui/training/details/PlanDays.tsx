@@ -4,7 +4,7 @@ import { useState } from "react";
 import { blankItem, dayKeys, daysOf, itemKeys, type PlanDay, type PlanItem } from "#shared/planDays.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
-import { confirmDelete, confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { without } from "#ui/core/kit/fields/edits.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -46,10 +46,10 @@ interface DayProps {
   day: PlanDay;
   name: string;
   /** Shared by the days of a plan. */
-  run: ReturnType<typeof useBusy>["run"];
+  guard: ReturnType<typeof useBusy>;
 }
 
-function Day({ planId, dayKey, day, name, run }: DayProps) {
+function Day({ planId, dayKey, day, name, guard: { run, isRunning } }: DayProps) {
   const dispatch = useAppDispatch();
   const [title, setTitle] = useState<string>();
   const [draft, setDraft] = useState<Draft>();
@@ -57,7 +57,8 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
   const storedItem = day.training_plan_items[keys.indexOf(draft?.key ?? "")] ?? blankItem;
   const { name: itemName, description } = draft?.item ?? storedItem;
   const isItemChanged = itemName !== storedItem.name || description !== storedItem.description;
-  useNavigationGuard(() => (title ?? day.day_title) !== day.day_title || isItemChanged);
+  useNavigationGuard(() => (title ?? day.day_title) !== day.day_title);
+  const mayLeaveItem = useNavigationGuard(() => isItemChanged && !isRunning(draft));
 
   const change = (how: DayChange) => dispatch(changeDay(planId, dayKey, how));
   const changeItems = (how: (items: PlanItem[]) => PlanItem[]) =>
@@ -72,7 +73,7 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
     run(async () => {
       const day_title = title?.trim() ?? "";
       // A day is known by its title. Under another, it is drawn anew.
-      if (day_title !== day.day_title && isItemChanged && !(await confirmDiscard())) return;
+      if (day_title !== day.day_title && !(await mayLeaveItem())) return;
       await change((stored) => ({ ...stored, day_title }));
       setTitle(without(title));
     }, dayKey);
@@ -80,7 +81,7 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
 
   async function editItem(opened: Draft) {
     await requireServer();
-    setDraft(opened);
+    if (await mayLeaveItem()) setDraft(opened);
   }
 
   async function saveItem(row: Draft) {
@@ -156,11 +157,11 @@ function Day({ planId, dayKey, day, name, run }: DayProps) {
 
 /** The stored days. Each change is saved by itself, on the server first, and begins with what the one before has left. */
 export function PlanDays({ plan }: { plan: TrainingPlanGraph }) {
-  const { run } = useBusy();
+  const guard = useBusy();
   const days = daysOf(plan);
   const keys = dayKeys(days);
   return days.map((day, index) => {
     const key = String(keys[index]);
-    return <Day key={key} planId={plan.id} dayKey={key} day={day} name={dayTitle(day, index)} run={run} />;
+    return <Day key={key} planId={plan.id} dayKey={key} day={day} name={dayTitle(day, index)} guard={guard} />;
   });
 }
