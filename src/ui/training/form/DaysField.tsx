@@ -3,6 +3,7 @@ import { IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
 import { blankItem, type PlanDay, type PlanItem } from "#shared/planDays.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { DayCard, ItemRow, useEnterKey } from "../DayCard.tsx";
 import { dayTitle } from "../plans.ts";
@@ -66,6 +67,7 @@ export function DaysField({ days, onChange }: { days: PlanDay[]; onChange(days: 
           w={320}
           aria-label={translate("Day Title")}
           placeholder={translate("Day Title")}
+          {...refusing(title.trim() ? translate("Please add this day or clear its title") : null)}
           value={title}
           onChange={(event) => setTitle(event.currentTarget.value)}
           onKeyDown={addOnEnter}
