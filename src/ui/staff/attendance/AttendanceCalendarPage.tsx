@@ -13,6 +13,7 @@ import { staffUsers } from "../users/store.ts";
 import { SessionLog } from "./SessionLog.tsx";
 import { type StaffDay, staffDays } from "./sessions.ts";
 import { daySessions } from "./store.ts";
+import { useEditedNotes } from "./useEditedNotes.ts";
 
 const EVERYBODY = "all";
 
@@ -56,6 +57,7 @@ export default function AttendanceCalendarPage() {
   const [person, setPerson] = useState<string | null>(EVERYBODY);
   const users = useLiveQuery(staffUsers, undefined);
   const sessions = useLiveQuery(daySessions, { date });
+  const editedNotes = useEditedNotes(sessions.refresh);
 
   const error = sessions.error ?? users.error;
   const days = !error && users.data && sessions.data ? staffDays(users.data, sessions.data) : undefined;
@@ -71,14 +73,20 @@ export default function AttendanceCalendarPage() {
     if (!days) return <LoadingState message="Loading attendance..." />;
     if (!person) return <EmptyState icon={IconUser} message="Please select a user to view check-in logs" />;
     return (
-      <SessionLog key={date + person} days={chosen ? [chosen] : days} isNamed={!chosen} onSaved={sessions.refresh} />
+      <SessionLog key={date + person} days={chosen ? [chosen] : days} isNamed={!chosen} editedNotes={editedNotes} />
     );
   }
 
   return (
     <Page title="Attendance Calendar">
       <Group gap="sm" align="stretch" wrap="nowrap" flex={1} mih={0}>
-        <MonthGrid fill month={month} onMonthChange={setMonth} selectedDay={date} onDayClick={setDate} />
+        <MonthGrid
+          fill
+          month={month}
+          onMonthChange={setMonth}
+          selectedDay={date}
+          onDayClick={(day) => editedNotes.leave(() => setDate(day))}
+        />
         <Paper withBorder p="sm" flex={1.2} miw={0}>
           <Stack gap="sm" h="100%">
             <Counters days={days} />
@@ -93,7 +101,7 @@ export default function AttendanceCalendarPage() {
                 disabled={!users.data}
                 data={[{ value: EVERYBODY, label: translate("All") }, ...people]}
                 value={person}
-                onChange={setPerson}
+                onChange={(chosen) => editedNotes.leave(() => setPerson(chosen))}
               />
               {chosen && <PersonBadges day={chosen} />}
             </Group>

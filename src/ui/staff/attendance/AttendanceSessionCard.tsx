@@ -21,12 +21,7 @@ import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CheckTime, entryLabels } from "./CheckTime.tsx";
 import { checkOf, sessionDuration } from "./sessions.ts";
-
-/** The notes of one entry of a session while they are being edited. */
-export interface NotesDraft {
-  type: EntryType;
-  notes: string;
-}
+import type { EditedNotes } from "./useEditedNotes.ts";
 
 interface NotesEditorProps {
   notes: string;
@@ -72,14 +67,13 @@ function NotesEditor({ notes, onChange, onSave, onClose }: NotesEditorProps) {
 
 interface SessionProps {
   session: StaffAttendance;
-  /** Given while the notes of one of this session's entries are edited. */
-  draft: NotesDraft | undefined;
-  onEdit(draft?: NotesDraft): void;
-  onSave(): Promise<void>;
+  edited: EditedNotes;
 }
 
-function Check({ type, session, draft, onEdit, onSave }: SessionProps & { type: EntryType }) {
+function Check({ type, session, edited }: SessionProps & { type: EntryType }) {
   const { time, location, notes } = checkOf(session, type);
+  const { draft, change, leave, save } = edited;
+  const opened = { sessionId: session.id, type, notes };
   const empty = type === "Check In" ? "No check-in notes" : "No check-out notes";
   const shownNotes = (
     <Text span inherit c={notes ? undefined : "dimmed"}>
@@ -93,16 +87,16 @@ function Check({ type, session, draft, onEdit, onSave }: SessionProps & { type: 
       </Detail>
       <Detail label="LOCATION">{location || "--"}</Detail>
       <Detail label="NOTES">
-        {draft?.type === type ? (
+        {draft?.sessionId === session.id && draft.type === type ? (
           <NotesEditor
             notes={draft.notes}
-            onChange={(typed) => onEdit({ type, notes: typed })}
-            onSave={onSave}
-            onClose={() => onEdit()}
+            onChange={(typed) => change({ ...opened, notes: typed, isChanged: typed !== notes })}
+            onSave={save}
+            onClose={() => change(undefined)}
           />
         ) : time ? (
           <Tooltip label={translate("Click to edit")}>
-            <UnstyledButton fz="inherit" onClick={() => onEdit({ type, notes })}>
+            <UnstyledButton fz="inherit" onClick={() => leave(() => change(opened))}>
               {shownNotes} <IconPencil size={13} />
             </UnstyledButton>
           </Tooltip>

@@ -1,14 +1,12 @@
 import { Box } from "@mantine/core";
 import { IconUser } from "@tabler/icons-react";
 import { defaultRangeExtractor, useVirtualizer } from "@tanstack/react-virtual";
-import { useRef, useState } from "react";
-import { without } from "#ui/core/kit/fields/edits.ts";
+import { useRef } from "react";
 import { EmptyState } from "#ui/core/kit/states.tsx";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { AttendanceSessionCard, type NotesDraft } from "./AttendanceSessionCard.tsx";
+import { AttendanceSessionCard } from "./AttendanceSessionCard.tsx";
 import type { StaffDay } from "./sessions.ts";
-import { updateNotes } from "./store.ts";
+import type { EditedNotes } from "./useEditedNotes.ts";
 
 const CARD_HEIGHT = 180;
 
@@ -16,16 +14,14 @@ interface SessionLogProps {
   days: StaffDay[];
   /** Each card bears its person's name. */
   isNamed: boolean;
-  onSaved(): Promise<unknown>;
+  editedNotes: EditedNotes;
 }
 
 /** The sessions of a day as cards. Only those in view are drawn, and the one whose notes are being edited. */
-export function SessionLog({ days, isNamed, onSaved }: SessionLogProps) {
-  const dispatch = useAppDispatch();
+export function SessionLog({ days, isNamed, editedNotes }: SessionLogProps) {
   const scroller = useRef<HTMLDivElement>(null);
-  const [editor, setEditor] = useState<NotesDraft & { id: number }>();
   const log = days.flatMap(({ user, sessions }) => sessions.map((session) => ({ name: user.name, session })));
-  const edited = log.flatMap(({ session }, index) => (session.id === editor?.id ? index : []));
+  const edited = log.flatMap(({ session }, index) => (session.id === editedNotes.draft?.sessionId ? index : []));
   const cards = useVirtualizer({
     count: log.length,
     getScrollElement: () => scroller.current,
@@ -33,14 +29,6 @@ export function SessionLog({ days, isNamed, onSaved }: SessionLogProps) {
     rangeExtractor: (range) => [...new Set([...defaultRangeExtractor(range), ...edited])].sort((a, b) => a - b),
     gap: 10,
   });
-
-  async function save() {
-    if (!editor) return;
-    const { id: attendance_id, type, notes } = editor;
-    await dispatch(updateNotes({ attendance_id, type, notes })).unwrap();
-    await onSaved();
-    setEditor(without(editor));
-  }
 
   if (log.length === 0) {
     const message = isNamed ? "No logs recorded for the selected date" : "No logs recorded for this day";
@@ -62,9 +50,7 @@ export function SessionLog({ days, isNamed, onSaved }: SessionLogProps) {
               <AttendanceSessionCard
                 heading={`${isNamed && name ? `${name} - ` : ""}${translate("Session")} ${index + 1}`}
                 session={session}
-                draft={editor?.id === session.id ? editor : undefined}
-                onEdit={(draft) => setEditor(draft && { id: session.id, ...draft })}
-                onSave={save}
+                edited={editedNotes}
               />
             </div>
           );
