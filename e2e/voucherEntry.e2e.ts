@@ -222,7 +222,12 @@ test.describe("with the server", () => {
     await expect(form.party).toBeFocused();
 
     await expect(page.getByText("Redeem: 59.00RP")).toBeVisible();
-    await page.getByRole("button", { name: "Apply" }).click();
+    await form.amount.fill("20");
+    const apply = page.getByRole("button", { name: "Apply" });
+    await apply.click();
+    await page.getByRole("button", { name: "Cancel" }).last().click();
+    await expect(form.amount).toHaveValue("20.00");
+    await apply.click();
     await form.markAsPaid.check();
     expect(await storedVoucher(page, await form.save())).toMatchObject({ grand_total: 35.5, paid_amount: 35.5 });
   });

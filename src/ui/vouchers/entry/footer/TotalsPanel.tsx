@@ -67,11 +67,7 @@ export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; 
         </FigureRow>
       )}
       {bill.stored && totals.redeemedAmount > 0 && <FigureRow label="Redeem" amount={-totals.redeemedAmount} />}
-      <RewardRedeemBox
-        bill={bill}
-        totals={totals}
-        onChange={(redemption) => set({ redemption, payment: { ...bill.payment, amount: 0 } })}
-      />
+      <RewardRedeemBox bill={bill} totals={totals} onChange={(redemption) => set({ redemption })} />
       <Charges {...editor} />
       {bill.isRoundedOff && <FigureRow label="Round Off" amount={totals.roundoff} />}
       <FigureRow isMain label="TOTAL" amount={totals.payable}>
