@@ -73,7 +73,7 @@ export interface SaleOrderPayload extends VoucherFields {
 export type EditOrderPayload = Omit<SaleOrderPayload, "items" | "addresses"> &
   Partial<Pick<SaleOrderPayload, "items" | "addresses">> & { id: number };
 
-interface LoyaltyPoints {
+export interface LoyaltyPoints {
   rewardPoints?: number;
   redeemedPoints?: number;
 }

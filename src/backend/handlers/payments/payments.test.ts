@@ -28,10 +28,12 @@ async function splitPayment() {
 
 test("correcting one allocation moves the payment by the difference", async () => {
   const { api, db, payment, paid } = await splitPayment();
-  const answer = await api.updatePartialPayment({ id: payment.voucher_payment[0]?.id ?? 0, amount: 500 });
+  const correction = { id: payment.voucher_payment[0]?.id ?? 0, amount: 500, rewardPoints: 7 };
+  const answer = await api.updatePartialPayment(correction);
   expect(answer.data).toMatchObject({ totalPaidAmount: 500, payments: [{ amount: 500, payment: { amount: 900 } }] });
   expect(await paid()).toEqual([500, 400]);
   expect(await queuedChanges(db)).toEqual(["voucher add", "payment add"]);
+  expect(await db("sync_queue").pluck("extra_payload")).toContainEqual(expect.stringContaining('"reward_points":7'));
 });
 
 test("an edit replaces the payment's allocations and keeps money that was taken meanwhile", async () => {

@@ -1,4 +1,4 @@
-import type { VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
+import type { LoyaltyPoints, VoucherGraph, VoucherPaymentRequest, VoucherPaymentRow } from "#shared/records/index.ts";
 import { toNumber } from "#shared/values/money.ts";
 import { changeAllocation } from "../../db/allocations.ts";
 import { storedUserId } from "../../session/sessionState.ts";
@@ -10,7 +10,7 @@ import { readVoucherGraph, requireVoucher } from "../vouchers/voucherGraph.ts";
 import { dateOpenInvoices, positiveAmount, removePayment, requirePayment, requireWithinBalance } from "./payments.ts";
 
 /** Only points that there are: a zero would wipe out those of a sale that still waits in the queue. */
-function pointsToSend({ rewardPoints, redeemedPoints }: VoucherPaymentRequest) {
+function pointsToSend({ rewardPoints, redeemedPoints }: LoyaltyPoints) {
   const points = Object.entries({ reward_points: toNumber(rewardPoints), redeem_points: toNumber(redeemedPoints) });
   const given = points.filter(([, count]) => count > 0);
   return given.length > 0 ? Object.fromEntries(given) : undefined;
@@ -35,7 +35,7 @@ export const createPayment = operation<VoucherPaymentRequest, VoucherGraph>({
     }),
 });
 
-type AllocationChange = Pick<VoucherPaymentRow, "id" | "amount">;
+type AllocationChange = Pick<VoucherPaymentRow, "id" | "amount"> & LoyaltyPoints;
 
 function correctAllocation(change: AllocationChange, { write }: OperationContext): Promise<VoucherGraph> {
   return write(async (tx) => {
@@ -44,7 +44,7 @@ function correctAllocation(change: AllocationChange, { write }: OperationContext
     const voucher = await requireVoucher(tx.db, allocation.voucher_id);
     const payment = await requirePayment(tx.db, allocation.payment_id);
     await changeAllocation(tx.db, allocation, positiveAmount(change.amount));
-    await tx.queue("voucher", voucher.id, "add", []);
+    await tx.queue("voucher", voucher.id, "add", [], pointsToSend(change));
     await tx.queue("payment", payment.id, "add", ["amount"]);
     await dateOpenInvoices(tx, [voucher.id]);
     return readVoucherGraph(tx.db, voucher.id);

@@ -7,7 +7,7 @@ import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { addServicePayment } from "../view/serviceInvoices.ts";
-import { balanceOf, checkNewPayment, correctionFits, pointsWithPayment } from "./rules.ts";
+import { balanceOf, checkNewPayment, correctionFits, correctionOf, pointsWithPayment } from "./rules.ts";
 
 const changes = ["voucher", "payment"] as const;
 
@@ -20,8 +20,8 @@ const createPayment = asyncAction(
 
 const updateVoucherPartialPayment = asyncAction(
   "payment/updateVoucherPartialPayment",
-  ({ id, amount }: VoucherPaymentRow) =>
-    savedData(api.updateVoucherPartialPayment({ id, amount }), "Failed to update voucher payment"),
+  (correction: ReturnType<typeof correctionOf>) =>
+    savedData(api.updateVoucherPartialPayment(correction), "Failed to update voucher payment"),
   { logAs: "Error while update payment", changes },
 );
 
@@ -57,10 +57,11 @@ const addPayment =
 
 const correctPayment =
   (voucher: VoucherGraph, corrected: VoucherPaymentRow): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     if (toPaise(corrected.amount) <= 0) throw new Error("Please enter a valid amount greater than zero");
     if (!correctionFits(voucher, corrected)) throw new Error("Total amount cannot exceed grand total");
-    await dispatch(updateVoucherPartialPayment(corrected)).unwrap();
+    const correction = correctionOf(voucher, corrected, selectSettings(getState()));
+    await dispatch(updateVoucherPartialPayment(correction)).unwrap();
   };
 
 /** What the payments dialog does. Each action tells of its success, and throws the text of its failure. */

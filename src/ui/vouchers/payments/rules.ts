@@ -29,3 +29,9 @@ export function pointsWithPayment(voucher: Payable, amount: number, settings: Bu
   const settles = toPaise(amount) === toPaise(balanceOf(voucher));
   return settles ? pointsEarned(voucher.type, voucher.grand_total, settings) : 0;
 }
+
+/** A correction as it is stored. It earns what a further payment of the difference would. */
+export function correctionOf(voucher: Payable, { id, amount }: Allocation, settings: BusinessSettings) {
+  const before = voucher.payments.find((payment) => payment.id === id)?.amount;
+  return { id, amount, rewardPoints: pointsWithPayment(voucher, subtractMoney(amount, before), settings) };
+}

@@ -5,17 +5,18 @@ import { toPaise } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { useSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PaymentsTable } from "../../payments/PaymentsTable.tsx";
-import { correctionFits } from "../../payments/rules.ts";
+import { correctionFits, correctionOf } from "../../payments/rules.ts";
 
 const options = { logAs: "Error while update payment", changes: ["voucher", "payment"] } as const;
 
 const updatePartialPayment = asyncAction(
   "voucherEntity/updatePartialPayment",
-  ({ id, amount }: VoucherPaymentRow) => dataOf(api.updatePartialPayment({ id, amount })),
+  (correction: ReturnType<typeof correctionOf>) => dataOf(api.updatePartialPayment(correction)),
   options,
 );
 
@@ -28,11 +29,12 @@ const deletePartialPayment = asyncAction(
 /** A change here is stored at once, so it is held against the stored total and not the one on the form. */
 function ReceivedPaymentsDialog({ voucher, onClose }: { voucher: VoucherGraph; onClose(): void }) {
   const dispatch = useAppDispatch();
+  const settings = useSettings();
 
   async function correct(corrected: VoucherPaymentRow) {
     if (toPaise(corrected.amount) <= 0) throw new Error("please enter the  valid amount");
     if (!correctionFits(voucher, corrected)) throw new Error("Please enter valid balance amount");
-    await dispatch(updatePartialPayment(corrected)).unwrap();
+    await dispatch(updatePartialPayment(correctionOf(voucher, corrected, settings))).unwrap();
     onClose();
   }
 
