@@ -4,12 +4,13 @@ import { storedOrderDiscount } from "#shared/gst/deductions.ts";
 import { stateOf } from "#shared/gst/states.ts";
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { addDays, daysBetween, today } from "#shared/time/dates.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { isRecord, parseRecord } from "#shared/values/json.ts";
 import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, type BillAddress, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
-import { isSameAddress, toBillAddress } from "../sale/header.ts";
+import { isSameAddress, setDueDay, toBillAddress } from "../sale/header.ts";
 import { billTotals } from "../sale/totals.ts";
 
 function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
@@ -131,7 +132,7 @@ function presentBilling(stored: BillAddress | null, addresses: readonly BillAddr
     : presentAddress(stored, addresses);
 }
 
-/** The invoice that an offer or order becomes: its contents, with a number, a date and payments of its own. */
+/** The invoice that an offer or order becomes: its contents and terms, with a number, a date and payments of its own. */
 export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
   const contents = contentsOf(source, type);
   // The user is asked whether the bill follows a party to another state.
@@ -148,7 +149,9 @@ export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
     conversionSourceId: source.id,
     sourceUpdatedAt: source.updated_at,
   };
-  return { ...bill, orderDiscount: deductionsOf(source, bill).orderDiscount, conversion };
+  const invoice = { ...bill, orderDiscount: deductionsOf(source, bill).orderDiscount, conversion };
+  const daysOfCredit = daysBetween(source.voucher_date, source.due_date);
+  return daysOfCredit > 0 ? setDueDay(invoice, addDays(today(), daysOfCredit)) : invoice;
 }
 
 const reductions = [

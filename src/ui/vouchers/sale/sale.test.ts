@@ -5,7 +5,7 @@ import { taxes } from "#shared/gst/taxes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { SaleOrderPayload, VoucherGraph } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { localDay } from "#shared/time/dates.ts";
+import { addDays, localDay, today } from "#shared/time/dates.ts";
 import { sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
@@ -200,7 +200,8 @@ describe("what is saved", () => {
       { item_discount_amount: 50 },
       rules,
     );
-    const saved = dataOf(await api.saveSalesOrder(finishSale(quote, terms)));
+    const inTenDays = setDueDay(setVoucherDay(quote, "2026-02-20", rules), "2026-03-02");
+    const saved = dataOf(await api.saveSalesOrder(finishSale(inTenDays, terms)));
 
     expect(billTotals(billToEdit(saved))).toMatchObject({ orderDiscount: 50, redeemedAmount: 0, payable: 950 });
     const invoice = billToConvert(saved, "sales_invoice");
@@ -209,6 +210,7 @@ describe("what is saved", () => {
       voucher_date: null,
       conversion: { conversionSourceId: saved.id },
     });
+    expect(localDay(invoice.due_date), "still due in 10 days").toBe(addDays(today(), 10));
     expect(billTotals(invoice).payable).toBe(950);
     expect(billTotals(changeLine(invoice, 1, { quantity: 2 }, rules)).orderDiscount).toBe(50);
 
