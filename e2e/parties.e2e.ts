@@ -81,8 +81,16 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(dialog.root.getByLabel("Opening Balance")).toHaveValue("500");
   await dialog.root.getByLabel("Email").fill(" annai@example.com ");
   await choose(dialog.root, "Place of Supply", "Tamil Nadu");
-  await dialog.root.getByLabel("GSTIN").fill("29AAGCB1286Q1Z3");
-  await expect(dialog.root.getByPlaceholder("Karnataka")).toHaveValue("");
+  for (const [gstin, place] of [
+    ["33AAGCB1286Q1Z3", "Tamil Nadu"],
+    ["29AAGCB1286Q1Z3", ""],
+    ["", "Tamil Nadu"],
+    ["29AAGCB1286Q1Z3", ""],
+  ] as const) {
+    await dialog.root.getByLabel("GSTIN").fill(gstin);
+    await expect(dialog.root.getByLabel("Place of Supply")).toHaveValue(place);
+  }
+  await expect(dialog.root.getByPlaceholder("Karnataka")).toBeVisible();
   // One that is chosen beside the GSTIN stays, even if that is typed anew.
   await choose(dialog.root, "Place of Supply", "Tamil Nadu");
   await dialog.root.getByLabel("GSTIN").fill("");

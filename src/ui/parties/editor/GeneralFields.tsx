@@ -16,17 +16,24 @@ const ledgerTypes = [
   { value: "toPay", label: "To Pay" },
 ] as const;
 
+/** The state of a GSTIN. While one is typed, its first digit alone names none. */
+const registeredIn = (gstin: string) => (gstin.length > 1 ? stateOf({ gstin }) : null);
+
 export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) {
-  const [registeredIn, setRegisteredIn] = useState(() => stateOf({ gstin: form.values.gstin }));
+  const { gstin, place_of_supply } = form.values;
+  /** The place of supply that was chosen last, and the state of the GSTIN that stood beside it. */
+  const [chosen, setChosen] = useState(() => ({ place: place_of_supply, beside: registeredIn(gstin) }));
+
+  function choosePlace(place: number | null) {
+    setChosen({ place, beside: registeredIn(gstin) });
+    form.setFieldValue("place_of_supply", place);
+  }
 
   /** A place of supply gives way to a GSTIN of another state, or that party would be billed the wrong kind of GST. */
-  function changeGstin(gstin: string) {
-    form.setFieldValue("gstin", gstin);
-    // One that is typed anew for a slip in it passes through no state, and through that of its first digit.
-    const state = gstin.length > 1 ? stateOf({ gstin }) : null;
-    if (!state || state === registeredIn) return;
-    setRegisteredIn(state);
-    form.setFieldValue("place_of_supply", null);
+  function changeGstin(typed: string) {
+    const counts = [null, chosen.place, chosen.beside].includes(registeredIn(typed));
+    form.setFieldValue("gstin", typed);
+    form.setFieldValue("place_of_supply", counts ? chosen.place : null);
   }
 
   return (
@@ -71,9 +78,10 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
       {/* Left empty, the party is billed in the state of its GSTIN. */}
       <StateSelect
         label={translate("Place of Supply")}
-        placeholder={stateName(stateOf({ gstin: form.values.gstin }))}
+        placeholder={stateName(stateOf({ gstin }))}
         clearable
         {...form.getInputProps("place_of_supply")}
+        onChange={choosePlace}
       />
     </SimpleGrid>
   );
