@@ -94,7 +94,7 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
 
 /** Sets one field of a line and works out its figures again. */
 export function changeLine(sale: Sale, key: number, change: LineChange, rules: BillRules): Sale {
-  return rebuildLines(sale, rules, (line) => (line.key === key ? changedTerms(change) : null));
+  return rebuildLines(sale, rules, (line) => (line.key === key ? changedTerms(line, change, rules) : null));
 }
 
 /** Switching discounts off takes them off every line, and no price list brings them back. */

@@ -133,11 +133,20 @@ export type LineChange =
   | { item_discount_amount: Amount }
   | { cess_rate: number };
 
-export function changedTerms(change: LineChange): Partial<Omit<LineTerms, "key" | "sub_type">> {
+/** What a change asks of a line. With a new tax, the cess rate of the old one goes, and one that was typed stays. */
+export function changedTerms(
+  { tax_code, cess_rate }: PricedLine,
+  change: LineChange,
+  { taxList }: BillRules,
+): Partial<Omit<LineTerms, "key" | "sub_type">> {
   if ("quantity" in change) return { quantity: roundQuantity(Math.max(toNumber(change.quantity), 0)) };
   // A typed price is before tax, whatever the product's own price is.
   if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };
-  if ("tax_code" in change) return { ...change, tax_rate: 0, cess_rate: null };
+  if ("tax_code" in change) {
+    const tax = findTax(taxList, tax_code);
+    const isTyped = tax !== undefined && toNumber(tax.cess_rate) !== cess_rate;
+    return { ...change, tax_rate: 0, cess_rate: isTyped ? cess_rate : null };
+  }
   if ("item_discount" in change) {
     return { givenDiscount: roundPositiveMoney(change.item_discount), discount_type: "rate", followsPriceList: false };
   }
@@ -150,7 +159,7 @@ export function changedTerms(change: LineChange): Partial<Omit<LineTerms, "key" 
 
 /** Sets one field of a line and works out its figures again. */
 export function changeLine(bill: Bill, key: number, change: LineChange, rules: BillRules): Bill {
-  return replaceLine(bill, key, (line) => rebuild({ ...line, ...changedTerms(change) }, bill, rules));
+  return replaceLine(bill, key, (line) => rebuild({ ...line, ...changedTerms(line, change, rules) }, bill, rules));
 }
 
 /** Switching discounts off takes them off every line. */
