@@ -82,7 +82,8 @@ export function itemRules({ type, errorLabels }: ItemKind) {
     tax_code: (code: string) => (code ? null : translate("Select Tax")),
     ...(type === "plan" && {
       interval: (count: TypedNumber) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
-      discount_rate: belowHundred,
+      discount_rate: (rate: TypedNumber, { pricing_type }: ItemValues) =>
+        pricing_type === "member_pricing" ? belowHundred(rate) : null,
       expires_after: (count: TypedNumber, { renewal }: ItemValues) => (renewal === "expires" ? countRule(count) : null),
     }),
   };
@@ -108,7 +109,8 @@ function ownFields(
     interval_unit,
     expires_after: values.renewal === "expires" ? Number(values.expires_after) : 0,
     pricing_type,
-    discount_rate: toNumber(values.discount_rate),
+    // One that does not count may be out of range.
+    discount_rate: belowHundred(values.discount_rate) ? 0 : toNumber(values.discount_rate),
     ...(!stored && { free_trial_days: 0, setup_fee: 0 }),
   };
   return { custom_attributes, plan };

@@ -25,6 +25,8 @@ it.each<[Partial<ItemValues>, ...string[]]>([
   [{ sale_price: "", tax_code: "" }, "Please enter a price", "Select Tax"],
   [{ sale_price: "", interval: "" }, "Please enter a price", "Please enter a bill every"],
   [{ sale_price: 0, interval: 1.5 }, "Please enter a value greater than 0", "Please enter a valid no"],
+  [{ discount_rate: 100 }],
+  [{ discount_rate: 100, pricing_type: "member_pricing" }, "The rate must be less than 100%"],
   [{ renewal: "expires", expires_after: "" }, "Please enter a valid no"],
   [{ renewal: "expires", expires_after: -2 }, "Please enter a valid no"],
 ])("checks a plan with %j", (change, ...faults) => {
