@@ -14,7 +14,8 @@ export function setParty(sale: Sale, party: SaleParty | null, rules: BillRules):
 }
 
 export function setMember(sale: Sale, member: SaleMember | null): Sale {
-  return { ...sale, member, trainer_id: member && member.id === sale.member?.id ? sale.trainer_id : undefined };
+  const keepsMember = sale.member === null || member?.id === sale.member.id;
+  return { ...sale, member, trainer_id: keepsMember ? sale.trainer_id : undefined };
 }
 
 export const setSameAsParty = (sale: Sale, isSameAsParty: boolean): Sale => setMember({ ...sale, isSameAsParty }, null);
