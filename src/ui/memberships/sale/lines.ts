@@ -1,10 +1,12 @@
 import { buildPlanLine } from "#shared/gst/voucherLine.ts";
 import { isRecurring } from "#shared/memberships/soldTerms.ts";
+import { toFixed2 } from "#shared/values/money.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
 import {
   type BillRules,
   changedTerms,
   type GivenTerms,
+  givenDiscountOf,
   type LineChange,
   NO_DISCOUNT,
   nextLineKey,
@@ -21,7 +23,9 @@ type LineTerms = Parameters<typeof buildPlanLine>[0] &
 export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
   const { key, sub_type, followsPriceList } = terms;
   const { item, options, given } = ruledTerms(terms, sale.place_of_supply, rules);
-  return { ...buildPlanLine(item, options), key, sub_type, followsPriceList, ...given };
+  // What a changed group leaves of a discount in money may end within a paisa.
+  const item_discount_amount = toFixed2(item.item_discount_amount);
+  return { ...buildPlanLine({ ...item, item_discount_amount }, options), key, sub_type, followsPriceList, ...given };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -104,11 +108,14 @@ export function switchDiscounts(sale: Sale, isOn: boolean, rules: BillRules): Sa
   return rebuildLines(declined, rules, () => ({ ...NO_DISCOUNT, followsPriceList: false }));
 }
 
-/** Brings the quantities in step with the group. A discount in money grows with them, as its percentage. */
+/** Brings the quantities in step with the group. A discount in money grows with them. */
 export function applyGroupSize(sale: Sale, rules: BillRules): Sale {
   return rebuildLines(sale, rules, (line) => {
     const quantity = quantityFor(sale, line.sub_type);
-    return quantity === line.quantity ? null : { quantity, discount_type: "rate", givenDiscount: line.item_discount };
+    if (quantity === line.quantity) return null;
+    const { type, value } = givenDiscountOf(line);
+    const grows = type === "amount" && line.quantity > 0;
+    return { quantity, givenDiscount: grows ? (value * quantity) / line.quantity : value };
   });
 }
 
