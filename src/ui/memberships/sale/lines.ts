@@ -78,7 +78,7 @@ export const recursOn = (stored: NonNullable<Sale["stored"]>, type: ItemType, it
 export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null, rules: BillRules): Sale {
   const { key, sub_type } = row;
   if (!item) return replaceLine(sale, emptyPlanLine(key, sub_type));
-  const followsPriceList = sub_type === "plan" && sale.discounts !== "declined";
+  const followsPriceList = sub_type === "plan";
   const terms: LineTerms = {
     key,
     sub_type,
@@ -101,11 +101,18 @@ export function changeLine(sale: Sale, key: number, change: LineChange, rules: B
   return rebuildLines(sale, rules, (line) => (line.key === key ? changedTerms(line, change, rules) : null));
 }
 
-/** Switching discounts off takes them off every line, and no price list brings them back. */
+/**
+ * Switching discounts off takes them off every line, and no price list brings them back until they are switched on again.
+ * Without a discount there is nothing to decline.
+ */
 export function switchDiscounts(sale: Sale, isOn: boolean, rules: BillRules): Sale {
-  if (isOn) return { ...sale, discounts: "on" };
-  const declined: Sale = { ...sale, discounts: "declined", future_discount: false };
-  return rebuildLines(declined, rules, () => ({ ...NO_DISCOUNT, followsPriceList: false }));
+  if (isOn) return applyRules({ ...sale, discounts: "on" }, rules);
+  const off: Sale = { ...sale, discounts: "off", future_discount: false };
+  if (!sale.lines.some((line) => givenDiscountOf(line).value > 0)) return off;
+  return rebuildLines({ ...off, discounts: "declined" }, rules, ({ sub_type }) => ({
+    ...NO_DISCOUNT,
+    followsPriceList: sub_type === "plan",
+  }));
 }
 
 /** Brings the quantities in step with the group. A discount in money grows with them. */

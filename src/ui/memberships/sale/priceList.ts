@@ -7,9 +7,10 @@ import type { Sale } from "./sale.ts";
 /**
  * The discount in percent that the price lists give a plan. First comes a list that holds the start date and names the
  * plan, then one that holds the date and names no plan, then one without dates that names the plan. A plan that is chosen
- * in an edit starts with the next renewal.
+ * in an edit starts with the next renewal. Whoever has declined discounts gets none.
  */
 export function planDiscount(sale: Sale, planId: number, items: readonly PriceListItemEntry[]): number {
+  if (sale.discounts === "declined") return 0;
   const day = sale.stored?.renewsOn ?? sale.start_date ?? today();
   const ofPackage = items.filter(
     (item) => item.price_list?.type === "package" && Number(item.package_id) === sale.product_id,
