@@ -172,7 +172,8 @@ test("packages are set up and sold without the server, and arrive once when it i
     await expect(page).toHaveURL(/subscription\/index/);
     await form.open(group?.id);
     await expect(form.field("Notes")).toHaveValue("Mornings only");
-    await expect(form.balance).toContainText("1,062.00");
+    await expect(form.balance, "which the next renewal bills").toContainText("1,062.00");
+    await expect(page.getByRole("switch", { name: "Apply discount for Future Bills" })).toBeChecked();
     expect(await bills()).toEqual(issued);
   });
 

@@ -107,7 +107,7 @@ export function changeLine(sale: Sale, key: number, change: LineChange, rules: B
  */
 export function switchDiscounts(sale: Sale, isOn: boolean, rules: BillRules): Sale {
   if (isOn) return applyRules({ ...sale, discounts: "on" }, rules);
-  const off: Sale = { ...sale, discounts: "off", future_discount: false };
+  const off: Sale = { ...sale, discounts: "off", future_discount: undefined };
   if (!sale.lines.some((line) => givenDiscountOf(line).value > 0)) return off;
   return rebuildLines({ ...off, discounts: "declined" }, rules, ({ sub_type }) => ({
     ...NO_DISCOUNT,

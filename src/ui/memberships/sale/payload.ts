@@ -6,7 +6,7 @@ import type { BusinessSettings } from "#shared/records/settings.ts";
 import { toNumber, toPaise } from "#shared/values/money.ts";
 import { cessRefusal, lineDiscountRefusal } from "#ui/vouchers/index.ts";
 import { trainerOf } from "./people.ts";
-import { filledLines, type Sale, type SaleLine, type SaleMember } from "./sale.ts";
+import { filledLines, hasFutureDiscount, type Sale, type SaleLine, type SaleMember } from "./sale.ts";
 import { saleTotals } from "./totals.ts";
 
 /** The messages of the fields that are still empty. */
@@ -67,7 +67,7 @@ interface Terms {
 
 /** A checked sale as `createSubscription` takes it, and as the server takes an edit. */
 export function buildSubscriptionPayload(sale: Sale, { member, settings, userId }: Terms): SubscriptionPayload {
-  const { party, product_id, start_date, place_of_supply, future_discount, stored } = sale;
+  const { party, product_id, start_date, place_of_supply, stored } = sale;
   if (!party || !product_id || !start_date) throw new Error("Please select party");
   const { columns, groupPercent } = saleTotals(sale, settings);
   const { subtotal, taxable_value, ...totals } = columns;
@@ -76,7 +76,7 @@ export function buildSubscriptionPayload(sale: Sale, { member, settings, userId 
     product_id,
     start_date,
     place_of_supply,
-    future_discount,
+    future_discount: hasFutureDiscount(sale),
     ...totals,
     closing_terms: { isRounded: sale.isRoundedOff, groupPercent },
     subscription_number: sale.subscription_number.trim(),

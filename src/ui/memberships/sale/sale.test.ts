@@ -12,7 +12,7 @@ import type { ItemType } from "../packages/itemKinds.ts";
 import { addEmptyLine, applyRules, changeLine, setLineItem, setPackage, switchDiscounts } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
 import { joined, memberOf, setGroup, setParty, trainerOf } from "./people.ts";
-import { newSale, type Sale, type SaleMember } from "./sale.ts";
+import { hasFutureDiscount, newSale, type Sale, type SaleMember } from "./sale.ts";
 import { saleToEdit } from "./storedSale.ts";
 import { saleTotals } from "./totals.ts";
 
@@ -172,7 +172,7 @@ describe("price lists", () => {
     expect(sale.discounts).toBe("on");
     expect(discountOn(changeLine(sale, 1, { item_discount: 7 }, under), "2026-05-02")).toBe(7);
     const declined = switchDiscounts({ ...sale, future_discount: true }, false, under);
-    expect(declined.future_discount).toBe(false);
+    expect(hasFutureDiscount(declined)).toBe(false);
     expect(discountOn(declined, "2026-05-02")).toBe(0);
     expect(discountOn(withItem(declined, item(2, "plan", 500), under), "2026-05-02")).toBe(0);
   });

@@ -1,6 +1,6 @@
 import type { buildPlanLine } from "#shared/gst/voucherLine.ts";
 import type { SoldTerms } from "#shared/memberships/soldTerms.ts";
-import type { MemberRow, PartyRow } from "#shared/records/index.ts";
+import type { MemberRow, PartyRow, SubscriptionItemRow } from "#shared/records/index.ts";
 import type { GivenTerms } from "#ui/vouchers/index.ts";
 import type { ItemType } from "../packages/itemKinds.ts";
 
@@ -38,7 +38,8 @@ export interface Sale {
   lines: SaleLine[];
   /** A price list switches discounts on, unless the user has `declined` them. */
   discounts: "off" | "on" | "declined";
-  future_discount: boolean;
+  /** Undefined until someone chooses: see `hasFutureDiscount`. */
+  future_discount: boolean | undefined;
   cessEnabled: boolean;
   isRoundedOff: boolean;
   notes: string;
@@ -49,6 +50,9 @@ export interface Sale {
     created_by: number | null;
     groupPercent: number;
     renewsOn: string | null;
+    future_discount: boolean;
+    /** As they were sold. */
+    items: readonly SubscriptionItemRow[];
     soldTerms: SoldTerms;
   } | null;
 }
@@ -66,7 +70,7 @@ export function newSale(): Sale {
     product_id: null,
     lines: [],
     discounts: "off",
-    future_discount: false,
+    future_discount: undefined,
     cessEnabled: false,
     isRoundedOff: false,
     notes: "",
@@ -75,6 +79,21 @@ export function newSale(): Sale {
 }
 
 export const filledLines = (sale: Sale) => sale.lines.filter((line) => line.product_id);
+
+/**
+ * Whether later bills get the discounts too. An edit bears on those alone, so a discount that it brings is meant for them
+ * unless someone says otherwise.
+ */
+export function hasFutureDiscount({ discounts, future_discount, lines, stored }: Sale): boolean {
+  const isAsSold = (line: SaleLine) =>
+    stored?.items.some(
+      ({ product_id, item_discount, item_discount_amount }) =>
+        product_id === line.product_id &&
+        (item_discount === line.item_discount || item_discount_amount === line.item_discount_amount),
+    );
+  const bringsDiscount = lines.some((line) => line.item_discount_amount > 0 && !isAsSold(line));
+  return future_discount ?? (stored !== null && discounts === "on" && (stored.future_discount || bringsDiscount));
+}
 
 /** Whether leaving the form would lose anything. */
 export const hasContent = (sale: Sale) => Boolean(sale.party || sale.product_id || sale.member || sale.group?.length);

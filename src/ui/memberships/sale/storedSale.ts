@@ -20,6 +20,8 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
     membership.metadata,
     (id) => items.find((item) => item.product_id === id)?.product,
   );
+  const future_discount = isFlagOn(membership.future_discount);
+  const renewsOn = membership.bill_queue?.cycle_end_date ?? null;
   const sale: Sale = {
     ...newSale(),
     subscription_number,
@@ -30,11 +32,10 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
     place_of_supply: toNumber(renewalPlace(membership, firstBill)) || rules.homeState,
     isSameAsParty: false,
     group: member_objects.length > 0 ? member_objects : null,
-    future_discount: isFlagOn(membership.future_discount),
-    discounts: isFlagOn(membership.future_discount) ? "on" : "off",
+    discounts: future_discount ? "on" : "off",
     isRoundedOff: isRounded,
     notes: membership.notes ?? "",
-    stored: { id, created_by, groupPercent, renewsOn: membership.bill_queue?.cycle_end_date ?? null, soldTerms },
+    stored: { id, created_by, groupPercent, renewsOn, future_discount, items, soldTerms },
   };
   const lines = items.map((item, index) => {
     const row = { key: index + 1, sub_type: item.type, product_name: item.product?.name, followsPriceList: false };

@@ -24,7 +24,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
 import { addEmptyLine, changeLine, recursOn, setLineItem, switchDiscounts } from "../lines.ts";
-import { filledLines, type SaleLine } from "../sale.ts";
+import { filledLines, hasFutureDiscount, type SaleLine } from "../sale.ts";
 import { packageKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
 
@@ -156,8 +156,8 @@ export function SaleCart({ editor }: { editor: SaleEditor }) {
           <Switch
             size="xs"
             label={translate("Apply discount for Future Bills")}
-            checked={sale.future_discount}
-            onChange={() => set({ future_discount: !sale.future_discount })}
+            checked={hasFutureDiscount(sale)}
+            onChange={(event) => set({ future_discount: event.currentTarget.checked })}
           />
         )}
       </Group>
