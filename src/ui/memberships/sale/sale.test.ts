@@ -4,14 +4,15 @@ import { taxes } from "#shared/gst/taxes.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
+import { type Entries, expectSameInAnyOrder } from "#testing/orders.ts";
 import { cases } from "#testing/properties.ts";
 import type { PackageItem, PriceListItemEntry } from "#ui/catalogue/index.ts";
-import { type BillRules, lineDiscountRefusal } from "#ui/vouchers/index.ts";
+import { type BillRules, type LineChange, lineDiscountRefusal } from "#ui/vouchers/index.ts";
 import { toItemFields, toItemValues } from "../packages/itemForm.ts";
 import type { ItemType } from "../packages/itemKinds.ts";
 import { addEmptyLine, applyRules, changeLine, setLineItem, setPackage, switchDiscounts } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
-import { joined, memberOf, setGroup, setParty, trainerOf } from "./people.ts";
+import { joined, memberOf, setGroup, setMember, setParty, setSameAsParty, trainerOf } from "./people.ts";
 import { hasFutureDiscount, newSale, type Sale, type SaleMember } from "./sale.ts";
 import { saleToEdit } from "./storedSale.ts";
 import { saleTotals } from "./totals.ts";
@@ -40,6 +41,18 @@ function withItem(held: Sale, next: PackageItem, under = rules): Sale {
 
 const saleOf = (items: PackageItem[], under = rules) =>
   items.reduce((sale, next) => withItem(sale, next, under), setPackage(newSale(), PACKAGE));
+
+const listed = (discount_rate: number, plan_id: PriceListItemEntry["plan_id"], month?: string): PriceListItemEntry => ({
+  package_id: String(PACKAGE),
+  plan_id,
+  price_list: {
+    type: "package",
+    discount_rate,
+    is_time_based: month ? 1 : 0,
+    start_date: month ? `${month}-01` : null,
+    end_date: month ? `${month}-28` : null,
+  },
+});
 
 describe("a sale against the real operation", () => {
   const rupees = (max: number) => fc.integer({ min: 0, max: max * 100 }).map((paise) => paise / 100);
@@ -137,21 +150,6 @@ it("bears the cess that is typed in money", () => {
 });
 
 describe("price lists", () => {
-  const listed = (
-    discount_rate: number,
-    plan_id: PriceListItemEntry["plan_id"],
-    month?: string,
-  ): PriceListItemEntry => ({
-    package_id: String(PACKAGE),
-    plan_id,
-    price_list: {
-      type: "package",
-      discount_rate,
-      is_time_based: month ? 1 : 0,
-      start_date: month ? `${month}-01` : null,
-      end_date: month ? `${month}-28` : null,
-    },
-  });
   const lists = [listed(1, null), listed(5, ["1"]), listed(20, [], "2026-05"), listed(10, 1, "2026-05")];
   const under = { ...rules, priceListItems: lists };
   const discountOn = (sale: Sale, start_date: string, priceListItems = lists) =>
@@ -210,4 +208,56 @@ describe("members", () => {
   ])("are sold nothing while: %s", (message, sale) => {
     expect(() => checkCart(sale)).toThrow(message);
   });
+});
+
+describe("the same entries store the same membership in any order", () => {
+  const under = { ...rules, priceListItems: [listed(10, 1, "2026-05")] };
+  const [first, second, third] = [person(1), person(2), person(3)];
+  const enter = (change: (sale: Sale, rules: BillRules) => Sale) => ({ enter: (sale: Sale) => change(sale, under) });
+  const sell = (...terms: Parameters<typeof item>) => enter((sale) => withItem(sale, item(...terms), under));
+  const start = (start_date: string) => enter((sale) => applyRules({ ...sale, start_date }, under));
+
+  const header: Entries<Sale> = {
+    party: enter((sale) => setParty(sale, { id: 1, name: "Bela", phone_number: null, place_of_supply: 29 }, under)),
+    "a later start": { ...start("2026-06-05"), isDetour: true },
+    "start date": { ...start("2026-05-05"), after: ["a later start"] },
+    package: enter((sale) => setPackage(sale, PACKAGE)),
+    "another plan": { ...sell(2, "plan", 900), after: ["package"], isDetour: true },
+    plan: { ...sell(1, "plan", 1180, "GST_18"), after: ["package", "another plan"] },
+    "add-on": { ...sell(3, "addon", 210, "GST_5"), after: ["plan"] },
+    "setup fee": { ...sell(4, "setup_fee", 500), after: ["add-on"] },
+    "the discount switch, twice": {
+      ...enter((sale) => {
+        const isOn = sale.discounts === "on";
+        return switchDiscounts(switchDiscounts(sale, !isOn, under), isOn, under);
+      }),
+      isDetour: true,
+    },
+    "a group of three": { ...enter((sale) => setGroup(sale, [first, second, third], under)), isDetour: true },
+  };
+  const group = { ...enter((sale) => setGroup(sale, [first, second], under)), after: ["a group of three"] };
+  const single: Entries<Sale> = {
+    "no group": { ...enter((sale) => setGroup(sale, null, under)), after: ["a group of three"] },
+    "not the party": { ...enter((sale) => setSameAsParty(sale, false)), after: ["no group"] },
+    member: { ...enter((sale) => setMember(sale, first)), after: ["not the party"] },
+    trainer: enter((sale) => ({ ...sale, trainer_id: 9 })),
+  };
+  /** Typed for as many members as the plan is sold to by then. */
+  const discount = (typed: (members: number) => LineChange) => {
+    const change = enter((sale) => changeLine(sale, 1, typed(sale.group?.length || 1), under));
+    return { discount: { ...change, after: ["plan", "the discount switch, twice"] } };
+  };
+
+  it.each<[string, Entries<Sale>]>([
+    ["by a price list, to a member with a trainer", single],
+    ["by a price list, to a group", { group }],
+    ["less a percentage", { group, ...discount(() => ({ item_discount: 7 })) }],
+    ["less an amount", { group, ...discount((members) => ({ item_discount_amount: 100 * members })) }],
+    ["less more than the price", { group, ...discount((members) => ({ item_discount_amount: 1500 * members })) }],
+  ])("%s", (_, entries) =>
+    expectSameInAnyOrder(newSale(), { ...header, ...entries }, (sale) => ({
+      refusals: sale.lines.map(lineDiscountRefusal),
+      stored: buildSubscriptionPayload(sale, { member: sale.member, settings: home, userId: 1 }),
+    })),
+  );
 });
