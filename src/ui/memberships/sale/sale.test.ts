@@ -4,7 +4,7 @@ import { taxes } from "#shared/gst/taxes.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
-import { type Entries, expectSameInAnyOrder } from "#testing/orders.ts";
+import { inAnyOrder } from "#testing/orders.ts";
 import { cases } from "#testing/properties.ts";
 import type { PackageItem, PriceListItemEntry } from "#ui/catalogue/index.ts";
 import { type BillRules, type LineChange, lineDiscountRefusal } from "#ui/vouchers/index.ts";
@@ -213,51 +213,75 @@ describe("members", () => {
 describe("the same entries store the same membership in any order", () => {
   const under = { ...rules, priceListItems: [listed(10, 1, "2026-05")] };
   const [first, second, third] = [person(1), person(2), person(3)];
-  const enter = (change: (sale: Sale, rules: BillRules) => Sale) => ({ enter: (sale: Sale) => change(sale, under) });
-  const sell = (...terms: Parameters<typeof item>) => enter((sale) => withItem(sale, item(...terms), under));
-  const start = (start_date: string) => enter((sale) => applyRules({ ...sale, start_date }, under));
 
-  const header: Entries<Sale> = {
-    party: enter((sale) => setParty(sale, { id: 1, name: "Bela", phone_number: null, place_of_supply: 29 }, under)),
-    "a later start": { ...start("2026-06-05"), isDetour: true },
-    "start date": { ...start("2026-05-05"), after: ["a later start"] },
-    package: enter((sale) => setPackage(sale, PACKAGE)),
-    "another plan": { ...sell(2, "plan", 900), after: ["package"], isDetour: true },
-    plan: { ...sell(1, "plan", 1180, "GST_18"), after: ["package", "another plan"] },
-    "add-on": { ...sell(3, "addon", 210, "GST_5"), after: ["plan"] },
-    "setup fee": { ...sell(4, "setup_fee", 500), after: ["add-on"] },
-    "the discount switch, twice": {
-      ...enter((sale) => {
-        const isOn = sale.discounts === "on";
-        return switchDiscounts(switchDiscounts(sale, !isOn, under), isOn, under);
-      }),
-      isDetour: true,
-    },
-    "a group of three": { ...enter((sale) => setGroup(sale, [first, second, third], under)), isDetour: true },
-  };
-  const group = { ...enter((sale) => setGroup(sale, [first, second], under)), after: ["a group of three"] };
-  const single: Entries<Sale> = {
-    "no group": { ...enter((sale) => setGroup(sale, null, under)), after: ["a group of three"] },
-    "not the party": { ...enter((sale) => setSameAsParty(sale, false)), after: ["no group"] },
-    member: { ...enter((sale) => setMember(sale, first)), after: ["not the party"] },
-    trainer: enter((sale) => ({ ...sale, trainer_id: 9 })),
-  };
+  interface Entry {
+    name: string;
+    enter(sale: Sale): Sale;
+    /** A later entry takes its place, or it takes itself back, so that it leaves no trace. */
+    isDetour?: boolean;
+  }
+  const entry = (name: string, change: (sale: Sale, rules: BillRules) => Sale): Entry => ({
+    name,
+    enter: (sale) => change(sale, under),
+  });
+  const detour = (...terms: Parameters<typeof entry>): Entry => ({ ...entry(...terms), isDetour: true });
+
+  const start = (day: string) => (sale: Sale) => applyRules({ ...sale, start_date: day }, under);
+  const sell =
+    (...terms: Parameters<typeof item>) =>
+    (sale: Sale) =>
+      withItem(sale, item(...terms), under);
+  const asha = { id: 1, name: "Asha", phone_number: null, place_of_supply: 29 };
+
+  const header = [
+    [entry("party", (sale) => setParty(sale, asha, under))],
+    [detour("a later start", start("2026-06-05")), entry("start", start("2026-05-05"))],
+  ];
+  const plan = [
+    entry("package", (sale) => setPackage(sale, PACKAGE)),
+    detour("another plan", sell(2, "plan", 900)),
+    entry("plan", sell(1, "plan", 1180, "GST_18")),
+  ];
+  const extras = [entry("add-on", sell(3, "addon", 210, "GST_5")), entry("setup fee", sell(4, "setup_fee", 500))];
+  const switched = detour("the discount switch, twice", (sale) => {
+    const isOn = sale.discounts === "on";
+    return switchDiscounts(switchDiscounts(sale, !isOn, under), isOn, under);
+  });
+  const members = (name: string, ...people: SaleMember[]) =>
+    [name, (sale: Sale) => setGroup(sale, people, under)] as const;
+  const group = [
+    detour(...members("a group of three", first, second, third)),
+    entry(...members("group", first, second)),
+  ];
+  const single = [
+    detour(...members("a group", first, second)),
+    entry("no group", (sale) => setGroup(sale, null, under)),
+    entry("not the party", (sale) => setSameAsParty(sale, false)),
+    entry("member", (sale) => setMember(sale, first)),
+  ];
+  const trainer = [entry("trainer", (sale) => ({ ...sale, trainer_id: 9 }))];
   /** Typed for as many members as the plan is sold to by then. */
-  const discount = (typed: (members: number) => LineChange) => {
-    const change = enter((sale) => changeLine(sale, 1, typed(sale.group?.length || 1), under));
-    return { discount: { ...change, after: ["plan", "the discount switch, twice"] } };
-  };
+  const less = (typed: (members: number) => LineChange) =>
+    entry("discount", (sale) => changeLine(sale, 1, typed(sale.group?.length || 1), under));
+  const discounted = (typed: Parameters<typeof less>[0]) => [...plan, switched, less(typed), ...extras];
 
-  it.each<[string, Entries<Sale>]>([
-    ["by a price list, to a member with a trainer", single],
-    ["by a price list, to a group", { group }],
-    ["less a percentage", { group, ...discount(() => ({ item_discount: 7 })) }],
-    ["less an amount", { group, ...discount((members) => ({ item_discount_amount: 100 * members })) }],
-    ["less more than the price", { group, ...discount((members) => ({ item_discount_amount: 1500 * members })) }],
-  ])("%s", (_, entries) =>
-    expectSameInAnyOrder(newSale(), { ...header, ...entries }, (sale) => ({
-      refusals: sale.lines.map(lineDiscountRefusal),
-      stored: buildSubscriptionPayload(sale, { member: sale.member, settings: home, userId: 1 }),
-    })),
-  );
+  it.each<[string, ...Entry[][]]>([
+    ["by a price list, to a member with a trainer", [...plan, ...extras], [switched], single, trainer],
+    ["by a price list, to a group", [...plan, ...extras], [switched], group],
+    ["less a percentage", discounted(() => ({ item_discount: 7 })), group],
+    ["less an amount", discounted((count) => ({ item_discount_amount: 100 * count })), group],
+    ["less more than the price", discounted((count) => ({ item_discount_amount: 1500 * count })), group],
+  ])("%s", async (_, ...rows) => {
+    function outcome(order: Entry[]) {
+      const sale = order.reduce((held, { enter }) => enter(held), newSale());
+      const stored = buildSubscriptionPayload(sale, { member: sale.member, settings: home, userId: 1 });
+      return { refusals: sale.lines.map(lineDiscountRefusal), stored };
+    }
+    const all = [...header, ...rows];
+    const expected = outcome(all.flat().filter(({ isDetour }) => !isDetour));
+    const property = fc.property(inAnyOrder(all), (order) => {
+      expect(outcome(order)).toEqual(expected);
+    });
+    await fc.assert(property, cases(100));
+  });
 });

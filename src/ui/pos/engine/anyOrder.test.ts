@@ -1,6 +1,7 @@
 import * as fc from "fast-check";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { taxes } from "#shared/gst/taxes.ts";
+import { inAnyOrder } from "#testing/orders.ts";
 import { cases } from "#testing/properties.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { addItem, type Bill, checkSale, findDraft, setFields, setParty, setPayment } from "#ui/vouchers/index.ts";
@@ -74,17 +75,6 @@ const atQuickBill: Step[][] = [
   ["450 received"],
   ["a look at a held bill"],
 ];
-
-/** The rows, shuffled into each other. */
-function inAnyOrder(rows: Step[][]) {
-  const turns = rows.flatMap((row) => row.map(() => row));
-  return fc.shuffledSubarray(turns, { minLength: turns.length }).map((order) =>
-    order.flatMap((row, turn) => {
-      const taken = order.slice(0, turn).filter((other) => other === row).length;
-      return row.slice(taken, taken + 1);
-    }),
-  );
-}
 
 async function enter(screen: CounterScreen, order: Step[]) {
   let counter = openCounter(screen);

@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { taxes } from "#shared/gst/taxes.ts";
 import { addDays, localDay, today } from "#shared/time/dates.ts";
+import { inAnyOrder } from "#testing/orders.ts";
 import { cases } from "#testing/properties.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { type Bill, type BillRules, newBill } from "./bill.ts";
@@ -33,11 +34,11 @@ const set =
 
 const { dispatch } = createStore(createRootReducer([]));
 
-/** Leaving the form writes a draft, and the next form goes on with it. There, the points are applied again. */
+/** Leaving the form writes a draft, and the next form goes on with it. */
 async function takeUpAgain(bill: Bill): Promise<Bill> {
   await dispatch(saveDraft(bill));
   const draft = await dispatch(findDraft(bill.type));
-  return applyRules(withSpareLines({ ...newBill(bill.type), ...draft, redemption: bill.redemption }), rules);
+  return applyRules(withSpareLines({ ...newBill(bill.type), ...draft }), rules);
 }
 
 /** What is entered for a known customer and a first item, slips included. Only the entries of one row keep their order. */
@@ -76,22 +77,20 @@ test.each([
     getVoucherDraft: async () => ({ success: true, data: JSON.parse(drafts.pop() ?? "") }),
   });
 
-  const rows = { ...entries, points };
-  const turns = Object.entries(rows).flatMap(([name, row]) => row.map(() => name));
+  const rows = Object.entries({ ...entries, points }).map(([name, row]) => row.map((enter) => ({ name, enter })));
   const customer = { id: 7, name: "Asha", phone_number: "9000011111" };
   const start = addItem(setParty(newBill("sales_invoice"), customer, rules), first, rules);
 
-  async function storedAfter(order: string[]) {
-    const next = Object.fromEntries(Object.entries(rows).map(([name, row]) => [name, row.values()]));
+  async function storedAfter(order: { enter: Entry }[]) {
     let bill = start;
-    for (const name of order) bill = (await next[name]?.next().value?.(bill)) ?? bill;
+    for (const { enter } of order) bill = await enter(bill);
     // With points, the rest must be paid.
     return finishSale({ ...bill, markAsPaid: bill.redemption !== null }, terms);
   }
 
-  const expected = await storedAfter(turns);
-  const inAnyOrder = fc.asyncProperty(fc.shuffledSubarray(turns, { minLength: turns.length }), async (order) => {
+  const expected = await storedAfter(rows.flat());
+  const property = fc.asyncProperty(inAnyOrder(rows), async (order) => {
     expect(await storedAfter(order)).toEqual(expected);
   });
-  await fc.assert(inAnyOrder, cases(100));
+  await fc.assert(property, cases(100));
 });
