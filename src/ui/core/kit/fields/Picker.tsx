@@ -1,6 +1,7 @@
 import { CloseButton, Combobox, InputBase, type InputBaseProps, Loader, useCombobox } from "@mantine/core";
 import { useId } from "@mantine/hooks";
 import { type ComponentProps, type FocusEvent, type ReactNode, useEffect, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
@@ -122,7 +123,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
   }
 
   function submit(chosen: string) {
-    close();
+    // The choice may move the keyboard on, and the field must not be left with the text that it was found by.
+    flushSync(close);
     if (chosen === ACTION) action?.run(wanted);
     else onChange(options?.[Number(chosen)] ?? null);
   }
