@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { connect, type Socket } from "node:net";
 import { join } from "node:path";
 import { expect } from "@playwright/test";
 import { Database } from "#server/frame/database.ts";
@@ -9,6 +11,7 @@ export class LocalServer {
   url = "";
   readonly dataDir: string;
   readonly program: Program;
+  #portKeeper?: Socket;
   #passwordsTaken = 0;
 
   constructor(dataDir: string, appDir?: string) {
@@ -23,8 +26,15 @@ export class LocalServer {
     this.url = await this.program.start(env, /^Server (\S+)\n/m);
   }
 
-  stop(): Promise<void> {
-    return this.program.stop();
+  /** Its port then refuses all calls, and stays out of reach of other tests' servers. */
+  async stop(): Promise<void> {
+    await this.program.stop();
+    if (this.#portKeeper) return;
+    // No program that asks for a free port is given that of a connection, here one to itself. This server may return.
+    const { hostname: host, port } = new URL(this.url);
+    const keeper = connect({ host, port: Number(port), localAddress: host, localPort: Number(port) });
+    await once(keeper, "connect");
+    this.#portKeeper = keeper.unref();
   }
 
   /** The latest one-time password, waiting for one that no earlier call has answered. */
