@@ -16,6 +16,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: "es2024",
     reportCompressedSize: false,
+    license: true,
     // Everything is loaded from this machine's disk.
     chunkSizeWarningLimit: 2500,
     rolldownOptions: {
