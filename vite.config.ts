@@ -12,7 +12,6 @@ export default defineConfig({
   // Hot reload needs a window, which the thread that writes invoices does not have.
   plugins: [react({ refreshExclude: /\/(node_modules|\.cache|ui\/invoices)\// })],
   build: {
-    outDir: fromRoot("dist/page"),
     emptyOutDir: true,
     target: "es2024",
     reportCompressedSize: false,

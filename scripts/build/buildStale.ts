@@ -1,7 +1,8 @@
 import { execFileSync } from "node:child_process";
 import { hash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import Sqlite from "better-sqlite3";
 import { root, type TargetName, targets } from "./targets.ts";
 
 const COMMON_SOURCES = ["package-lock.json", "scripts/build"];
@@ -19,23 +20,43 @@ function fingerprint(sources: string[]): string {
   return hash("sha1", files.map((file) => `${file} ${statSync(file).mtimeMs}`).join("\n"));
 }
 
-const stampFile = (name: TargetName) => join(root, "dist", name, ".built-from");
+const STAMP = ".built-from";
+const LONGEST_BUILD_MS = 300_000;
+
+const folderOf = (name: TargetName) => join(root, "dist", name);
 const currentStamp = (name: TargetName) => fingerprint([...targets[name].sources, ...COMMON_SOURCES]);
-const isStale = (name: TargetName) =>
-  !existsSync(stampFile(name)) || readFileSync(stampFile(name), "utf8") !== currentStamp(name);
+
+function isStale(name: TargetName): boolean {
+  const stampFile = join(folderOf(name), STAMP);
+  return !existsSync(stampFile) || readFileSync(stampFile, "utf8") !== currentStamp(name);
+}
 
 export const allTargets = Object.keys(targets) as TargetName[];
 
+/** Builds a target aside and then puts it in place at once, since its last build may be running. */
+async function renew(name: TargetName): Promise<void> {
+  console.log(`Building dist/${name}...`);
+  const folder = folderOf(name);
+  const [next, last] = [`${folder}.next`, `${folder}.last`];
+  // A build that was broken off may have left them.
+  for (const left of [next, last]) rmSync(left, { recursive: true, force: true });
+  mkdirSync(next);
+  const stamp = currentStamp(name);
+  await targets[name].build(next);
+  writeFileSync(join(next, STAMP), stamp);
+  if (existsSync(folder)) renameSync(folder, last);
+  renameSync(next, folder);
+  rmSync(last, { recursive: true, force: true });
+}
+
 /** Builds those targets whose sources have changed since their last build. */
 export async function buildStale(names: TargetName[]): Promise<void> {
-  for (const name of names.filter(isStale)) {
-    console.log(`Building dist/${name}...`);
-    const outDir = join(root, "dist", name);
-    const stamp = currentStamp(name);
-    rmSync(outDir, { recursive: true, force: true });
-    mkdirSync(outDir, { recursive: true });
-    await targets[name].build(outDir);
-    writeFileSync(stampFile(name), stamp);
+  mkdirSync(join(root, "dist"), { recursive: true });
+  for (const name of names) {
+    // Of two builds at once, the second waits here and then finds nothing to do. The lock ends with its process.
+    const lock = new Sqlite(`${folderOf(name)}.lock`, { timeout: LONGEST_BUILD_MS }).exec("BEGIN EXCLUSIVE");
+    if (isStale(name)) await renew(name);
+    lock.close();
   }
 }
 

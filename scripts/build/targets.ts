@@ -82,7 +82,9 @@ async function bundleProgram(outDir: string): Promise<void> {
         output: {
           // Side by side, because the code finds the other built folders from its own place.
           entryFileNames: "[name]-main.js",
-          chunkFileNames: "[name]-[hash].js",
+          // Steady names, since a running program may load a part after the next build has taken this one's place.
+          chunkFileNames: "[name]-part.js",
+          minifyInternalExports: false,
           sourcemapExcludeSources: true,
           minify: { compress: false, mangle: false, codegen: { removeWhitespace: true } },
         },
@@ -119,7 +121,7 @@ async function drawIcons(outDir: string): Promise<void> {
 export const targets = {
   page: {
     sources: ["src/ui", "src/shared", "vite.config.ts"],
-    build: () => vite({ configFile: join(root, "vite.config.ts") }),
+    build: (outDir) => vite({ configFile: join(root, "vite.config.ts"), build: { outDir } }),
   },
   host: {
     sources: ["src/shell", "src/shared"],

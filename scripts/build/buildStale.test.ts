@@ -1,0 +1,12 @@
+import { execFile } from "node:child_process";
+import { mkdirSync, rmSync } from "node:fs";
+import { promisify } from "node:util";
+import { expect, test } from "vitest";
+
+test("two builds at once build a target once, whatever a build that was broken off has left", async () => {
+  rmSync("dist/icons", { recursive: true, force: true });
+  mkdirSync("dist/icons.next/zentrova", { recursive: true });
+  const build = () => promisify(execFile)(process.execPath, ["scripts/build/main.ts", "icons"]);
+  const [first, second] = await Promise.all([build(), build()]);
+  expect(first.stdout + second.stdout).toBe("Building dist/icons...\n");
+});
