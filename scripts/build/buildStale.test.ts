@@ -1,11 +1,11 @@
 import { execFile } from "node:child_process";
-import { mkdirSync, rmSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { promisify } from "node:util";
 import { expect, test } from "vitest";
 
 test("two builds at once build a target once, whatever a build that was broken off has left", async () => {
-  rmSync("dist/icons", { recursive: true, force: true });
-  mkdirSync("dist/icons.next/zentrova", { recursive: true });
+  for (const folder of ["icons", "icons.next/zentrova"]) mkdirSync(`dist/${folder}`, { recursive: true });
+  writeFileSync("dist/icons/.built-from", "an earlier state");
   const build = () => promisify(execFile)(process.execPath, ["scripts/build/main.ts", "icons"]);
   const [first, second] = await Promise.all([build(), build()]);
   expect(first.stdout + second.stdout).toBe("Building dist/icons...\n");

@@ -52,7 +52,7 @@ async function renew(name: TargetName): Promise<void> {
 /** Builds those targets whose sources have changed since their last build. */
 export async function buildStale(names: TargetName[]): Promise<void> {
   mkdirSync(join(root, "dist"), { recursive: true });
-  for (const name of names) {
+  for (const name of names.filter(isStale)) {
     // Of two builds at once, the second waits here and then finds nothing to do. The lock ends with its process.
     const lock = new Sqlite(`${folderOf(name)}.lock`, { timeout: LONGEST_BUILD_MS }).exec("BEGIN EXCLUSIVE");
     if (isStale(name)) await renew(name);
