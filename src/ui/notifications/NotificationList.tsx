@@ -54,7 +54,13 @@ function Row({
       <Text size="xs" c="dimmed" ta="right" w={140} title={formatDateTime(entry.created_at)}>
         {showsDate ? formatDateTime(entry.created_at) : formatDate(entry.created_at, "hh:mm A")}
       </Text>
-      <IconButton label="Dismiss" icon={IconX} disabled={actions.busy} onClick={() => actions.dismiss(entry)} />
+      <IconButton
+        label="Dismiss"
+        icon={IconX}
+        disabled={actions.busy}
+        deletesAtOnce
+        onClick={() => actions.dismiss(entry)}
+      />
     </li>
   );
 }

@@ -30,6 +30,7 @@ function FreshScreen({ Screen }: { Screen: ComponentType }) {
 function toRouteObject(route: FeatureRoute): RouteObject {
   return {
     path: route.path,
+    handle: { startsAfresh: route.startsAfresh },
     async lazy() {
       const { default: Screen } = await route.screen();
       // The key gives each route its own state, even where several routes share one screen.

@@ -1,5 +1,6 @@
 import { use, useEffect, useEffectEvent, useState } from "react";
-import { useBeforeUnload, useBlocker } from "react-router";
+import { useBeforeUnload, useBlocker, useMatches } from "react-router";
+import { isRecord } from "#shared/values/json.ts";
 import { confirmDiscard } from "../kit/dialogs/confirm.tsx";
 import { askToLeave, DialogGuards, type Guards, isHeld, windowGuards } from "./unsavedWork.ts";
 
@@ -28,9 +29,10 @@ export function useNavigationGuard(shouldHold: () => boolean, ask: () => Promise
 
 /** Asks for all guards at once, since the router heeds only one blocker. */
 export function useGuardedNavigation(): void {
+  const startsAfresh = useMatches().some(({ handle }) => isRecord(handle) && handle.startsAfresh);
   const blocker = useBlocker(
     ({ currentLocation, nextLocation: { pathname, search } }) =>
-      pathname + search !== currentLocation.pathname + currentLocation.search &&
+      (startsAfresh || pathname + search !== currentLocation.pathname + currentLocation.search) &&
       !pathname.startsWith("/auth/") &&
       isHeld(windowGuards),
   );

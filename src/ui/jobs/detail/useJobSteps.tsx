@@ -3,6 +3,7 @@ import { type JobAction, type JobStatus, jobRefusal, jobStatusRule } from "#shar
 import type { LightJob } from "#shared/records/index.ts";
 import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { askToLeave, windowGuards } from "#ui/core/routing/unsavedWork.ts";
@@ -20,7 +21,10 @@ const confirmInvoice = ({ message }: { message: string }) =>
   confirm({ title: "Generate Invoice", message, confirmLabel: "Yes", cancelLabel: "No" });
 
 /** The invoice holds only the consumables that have been saved. */
-const asksForTypedWork = () => askToLeave(windowGuards);
+function asksForTypedWork(): Promise<boolean> {
+  requireTakenTexts();
+  return askToLeave(windowGuards);
+}
 
 /** The steps of a job's life. One runs at a time, until the job has been read again; what stops it is shown as a toast. */
 export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {

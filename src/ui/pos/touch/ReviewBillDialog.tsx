@@ -1,5 +1,6 @@
 import { Badge, Button, Divider, Group, SimpleGrid, Stack, Text } from "@mantine/core";
 import { IconBasket } from "@tabler/icons-react";
+import { type MouseEvent, useRef } from "react";
 import { formatQuantity, sumMoney } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
@@ -15,7 +16,13 @@ import { DiscountField } from "../panel/DiscountField.tsx";
 import { Stepper } from "./Stepper.tsx";
 import { takeOneOff } from "./takeOneOff.ts";
 
-function ReviewRow({ line, discountEnabled }: { line: BillLine; discountEnabled: boolean }) {
+interface ReviewRowProps {
+  line: BillLine;
+  discountEnabled: boolean;
+  onDecrease(event: MouseEvent): void;
+}
+
+function ReviewRow({ line, discountEnabled, onDecrease }: ReviewRowProps) {
   const dispatch = useAppDispatch();
   const { key, discount_type: type, item_discount, item_discount_amount } = line;
   const name = line.product_name ?? "";
@@ -42,7 +49,7 @@ function ReviewRow({ line, discountEnabled }: { line: BillLine; discountEnabled:
         <Stepper
           name={name}
           quantity={line.quantity}
-          onDecrease={() => dispatch(takeOneOff(key))}
+          onDecrease={onDecrease}
           onIncrease={() => dispatch(editLine(key, { quantity: line.quantity + 1 }))}
         />
       </Group>
@@ -98,6 +105,16 @@ function DiscountModes({ bill, totals }: Pick<PosView, "bill" | "totals">) {
 }
 
 export function ReviewBillDialog({ bill, totals, onClose }: Pick<PosView, "bill" | "totals"> & { onClose(): void }) {
+  const dispatch = useAppDispatch();
+  const hasRemoved = useRef(false);
+
+  function decrease({ key, quantity }: BillLine, { detail }: MouseEvent) {
+    // The next line moves up to a removed one's place, where it would take the second click of a double click.
+    if (detail > 1 && hasRemoved.current) return;
+    hasRemoved.current = quantity <= 1;
+    dispatch(takeOneOff(key));
+  }
+
   const savings = sumMoney([totals.sums.discount_amount, totals.orderDiscount]);
   const title = (
     <>
@@ -115,7 +132,12 @@ export function ReviewBillDialog({ bill, totals, onClose }: Pick<PosView, "bill"
         <Stack gap="sm" mah="52dvh" style={{ overflowY: "auto" }}>
           {bill.lines.length === 0 && <EmptyState icon={IconBasket} message="No items added yet" />}
           {bill.lines.map((line) => (
-            <ReviewRow key={line.key} line={line} discountEnabled={bill.discountEnabled} />
+            <ReviewRow
+              key={line.key}
+              line={line}
+              discountEnabled={bill.discountEnabled}
+              onDecrease={(event) => decrease(line, event)}
+            />
           ))}
         </Stack>
         {bill.lines.length > 0 && <DiscountModes bill={bill} totals={totals} />}

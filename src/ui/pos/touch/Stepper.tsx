@@ -1,3 +1,4 @@
+import type { MouseEvent } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import classes from "./touch.module.css";
 
@@ -5,7 +6,7 @@ interface StepperProps {
   /** The product's name, for assistive tools. */
   name: string;
   quantity: number;
-  onDecrease(): void;
+  onDecrease(event: MouseEvent): void;
   onIncrease(): void;
 }
 

@@ -50,7 +50,11 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   const [edited, setEdited] = useState<Payment>();
   const amountField = useRef<HTMLInputElement>(null);
   const isCorrected = voucher.payments.some(({ id, amount }) => id === edited?.id && amount !== edited.amount);
-  const mayLeaveRow = useNavigationGuard(() => isCorrected && !isRunning(edited));
+  const mayLeaveRow = useNavigationGuard(
+    () => (isCorrected || Boolean(amountField.current?.dataset.refused)) && !isRunning(edited),
+  );
+  // A further payment may settle the voucher while one is being corrected.
+  const isLocked = readOnly && !isCorrected;
 
   /** Turns to another payment, or to none, unless the user goes on with the present one. */
   async function edit(row?: Payment): Promise<boolean> {
@@ -84,7 +88,7 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   }
 
   function amountCell(row: Payment) {
-    if (readOnly || edited?.id !== row.id) return <PriceText fixed price={row.amount} />;
+    if (isLocked || edited?.id !== row.id) return <PriceText fixed price={row.amount} />;
     return (
       <BillFigureInput
         notation="money"
@@ -117,7 +121,7 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
     dateColumn<Payment>("DATE", (row) => row.payment?.payment_date || row.created_at),
     textColumn<Payment>("Payment#", nameOf),
     moneyColumn<Payment>("Amount", (row) => row.amount, { width: 140, cell: amountCell }),
-    ...(readOnly ? [] : [actionsColumn(buttons, "Actions")]),
+    ...(isLocked ? [] : [actionsColumn(buttons, "Actions")]),
   ]);
   return <DataTable label="Received Payments" table={table} pageSize={100} />;
 }
