@@ -1,25 +1,33 @@
-import { useEffect, useState } from "react";
+import { useWindowEvent } from "@mantine/hooks";
+import { useEffect, useRef, useState } from "react";
 import { useLocation } from "react-router";
 import { chooseLanguage } from "#ui/i18n/index.ts";
-import { isHeld, windowGuards } from "../routing/unsavedWork.ts";
+import { windowGuards } from "../routing/unsavedWork.ts";
 import { useAppSelector } from "../store/hooks.ts";
 import { selectSettings } from "./selectors.ts";
 
 /**
  * Follows the business's language. Gives the code whose catalogue is in use, or null until the first has loaded. A new one
- * draws every screen afresh, so it waits for the next screen while this one holds unsaved work.
+ * draws every screen afresh, so where something may have been typed it waits for the next screen, unless it was chosen here.
  */
 export function useLanguage(): string | null {
   const wanted = useAppSelector((state) => selectSettings(state).language || "en");
   const { pathname } = useLocation();
   const [loaded, setLoaded] = useState<string | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the next screen may take up what this one could not
-  useEffect(() => {
-    if (isHeld(windowGuards)) return;
+  const drawn = useRef<string>(undefined);
+
+  function take() {
     void chooseLanguage(wanted).finally(() => {
       document.documentElement.lang = wanted;
       setLoaded(wanted);
     });
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it takes the language that is wanted
+  useEffect(() => {
+    if (drawn.current !== pathname || windowGuards.size === 0) take();
+    drawn.current = pathname;
   }, [wanted, pathname]);
+  useWindowEvent("languagechange", take);
   return loaded;
 }

@@ -33,6 +33,21 @@ function closeByEscape({ key, currentTarget }: KeyboardEvent<HTMLElement>): void
 /** Asked for with each field that is drawn, since the language can change. */
 const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
 
+let marked: HTMLElement | null = null;
+
+/** What the arrow keys have marked in a list is on show as if it were chosen, and so it is once the list is left. */
+const takesMark = {
+  onKeyUp({ key, target }: KeyboardEvent) {
+    const id = key.startsWith("Arrow") && target instanceof Element && target.getAttribute("aria-activedescendant");
+    marked = id ? document.getElementById(id) : null;
+  },
+  onBlurCapture() {
+    // What is chosen already would be taken off a list of several.
+    if (marked?.matches("[data-combobox-selected]:not([data-combobox-active])")) marked.click();
+    marked = null;
+  },
+};
+
 export const theme = createTheme({
   colors: {
     brand: shadesOf(edition.brandColor),
@@ -76,13 +91,13 @@ export const theme = createTheme({
     Select: {
       defaultProps: () => ({
         allowDeselect: false,
-        // What the arrow keys have marked is on show as if it were chosen.
-        autoSelectOnBlur: true,
         checkIconPosition: "right",
         comboboxProps: { shadow: "md" },
+        ...takesMark,
         ...namedClearButton(),
       }),
     },
+    MultiSelect: { defaultProps: takesMark },
     DateInput: { defaultProps: namedClearButton },
     DatePickerInput: { defaultProps: namedClearButton },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },

@@ -9,12 +9,12 @@ import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/i
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
-import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
+import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
-import { useStaffUsers } from "#ui/staff/index.ts";
+import { staffKind, useStaffUsers } from "#ui/staff/index.ts";
 import { addJob, editJob } from "../store.ts";
 import { type JobValues, jobChanges, jobValues, toJobPayload } from "./jobForm.ts";
 
@@ -58,8 +58,6 @@ function BilledFields({ form, job }: FieldsProps) {
     </>
   );
 }
-
-const staffKind: PickerKind<{ zentrova_id: number; name: string }> = { labelOf: (user) => user.name };
 
 function StaffField({ form, job }: FieldsProps) {
   const { data, error } = useStaffUsers();

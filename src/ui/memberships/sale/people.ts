@@ -14,8 +14,10 @@ export function setParty(sale: Sale, party: SaleParty | null, rules: BillRules):
 }
 
 export function setMember(sale: Sale, member: SaleMember | null): Sale {
-  const keepsMember = sale.member === null || member?.id === sale.member.id;
-  return { ...sale, member, trainer_id: keepsMember ? sale.trainer_id : undefined };
+  const { trainer_id } = sale;
+  if (member && member.id === sale.member?.id) return { ...sale, member };
+  // One who was chosen first stays. One who was taken off was the trainer of somebody else.
+  return { ...sale, member, trainer_id: sale.member === null ? (trainer_id ?? undefined) : undefined };
 }
 
 export const setSameAsParty = (sale: Sale, isSameAsParty: boolean): Sale => setMember({ ...sale, isSameAsParty }, null);

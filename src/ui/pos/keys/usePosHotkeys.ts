@@ -35,12 +35,18 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     focusProductSearch();
   }
 
+  function save() {
+    // The party that is marked in the picker is chosen, as when that is left in any other way.
+    if (partyPickerOpen && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    return onSave();
+  }
+
   useShortcuts({
     ...Object.fromEntries(payments),
     F2: () => dispatch(showPartyPicker(true)),
     F3: focusProductSearch,
-    "Ctrl+S": onSave,
-    "Ctrl+Enter": onSave,
+    "Ctrl+S": save,
+    "Ctrl+Enter": save,
     // While a saved bill is on show, its dialog answers this key.
     "Ctrl+P": () => notify.info("Save invoice first to preview/print."),
     "Ctrl+N": () => dispatch(keepingTexts(openTab())),

@@ -16,8 +16,13 @@ export default function LanguageCurrencyPage() {
     saveDefaultsOf: ["language", "currency"],
     success: "Language and Currency Updated Successfully",
   });
+
+  async function save() {
+    if (await page.onSave()) window.dispatchEvent(new Event("languagechange"));
+  }
+
   return (
-    <SettingsPage title="Language and Currency" {...page}>
+    <SettingsPage title="Language and Currency" {...page} onSave={save}>
       <SimpleGrid cols={2} spacing="xl" maw={560}>
         <Select label={translate("Language")} data={translateOptions(languages)} {...form.getInputProps("language")} />
         <Select label={translate("Currency")} data={["₹", "$"]} {...form.getInputProps("currency")} />

@@ -132,7 +132,7 @@ function presentBilling(stored: BillAddress | null, addresses: readonly BillAddr
     : presentAddress(stored, addresses);
 }
 
-/** The invoice that an offer or order becomes: its contents and terms, with a number, a date and payments of its own. */
+/** The invoice that an offer or order becomes: its contents, with a number, a date and payments of its own. */
 export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
   const contents = contentsOf(source, type);
   // The user is asked whether the bill follows a party to another state.
@@ -150,7 +150,8 @@ export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
     sourceUpdatedAt: source.updated_at,
   };
   const invoice = { ...bill, orderDiscount: deductionsOf(source, bill).orderDiscount, conversion };
-  const daysOfCredit = daysBetween(source.voucher_date, source.due_date);
+  // The other two expire on that day.
+  const daysOfCredit = source.type === "proforma_invoice" ? daysBetween(source.voucher_date, source.due_date) : 0;
   return daysOfCredit > 0 ? setDueDay(invoice, addDays(today(), daysOfCredit)) : invoice;
 }
 

@@ -19,6 +19,8 @@ export interface GivenTerms {
   givenDiscount?: number;
   /** The tax that the line gets again when the business switches GST on. */
   givenTax?: Pick<CartItem, "tax_code" | "cess_rate"> & { tax_rate?: number };
+  /** The cess did not come with the tax. A stored line does not tell. */
+  hasTypedCess?: boolean;
 }
 
 export interface BillLine extends VoucherLine, GivenTerms {

@@ -44,7 +44,8 @@ export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rul
   const taxList = isRetired ? [{ code, rate, label: code, cess_rate: null }] : rules.taxList;
   const tax = rules.isGstEnabled ? givenTax : { tax_code: "GST_NONE", cess_rate: 0 };
   const { value } = givenDiscountOf(terms);
-  const given: GivenTerms = { givenDiscount: value, ...(!rules.isGstEnabled && { givenTax }) };
+  const { hasTypedCess } = terms;
+  const given: GivenTerms = { givenDiscount: value, hasTypedCess, ...(!rules.isGstEnabled && { givenTax }) };
   return {
     item: { ...terms, ...tax, item_discount: value, item_discount_amount: value },
     options: { taxList, isSameState: isSameState(placeOfSupply, rules.homeState) },
@@ -135,7 +136,7 @@ export type LineChange =
 
 /** What a change asks of a line. With a new tax, the cess rate of the old one goes, and one that was typed stays. */
 export function changedTerms(
-  { tax_code, cess_rate }: PricedLine,
+  { tax_code, cess_rate, hasTypedCess }: PricedLine,
   change: LineChange,
   { taxList }: BillRules,
 ): Partial<Omit<LineTerms, "key" | "sub_type">> {
@@ -144,8 +145,8 @@ export function changedTerms(
   if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };
   if ("tax_code" in change) {
     const tax = findTax(taxList, tax_code);
-    const isTyped = tax !== undefined && toNumber(tax.cess_rate) !== cess_rate;
-    return { ...change, tax_rate: 0, cess_rate: isTyped ? cess_rate : null };
+    const isTyped = hasTypedCess ?? (tax !== undefined && toNumber(tax.cess_rate) !== cess_rate);
+    return { ...change, tax_rate: 0, cess_rate: isTyped ? cess_rate : null, hasTypedCess: isTyped };
   }
   if ("item_discount" in change) {
     return { givenDiscount: roundPositiveMoney(change.item_discount), discount_type: "rate", followsPriceList: false };
@@ -154,6 +155,7 @@ export function changedTerms(
     const givenDiscount = roundPositiveMoney(change.item_discount_amount);
     return { givenDiscount, discount_type: "amount", followsPriceList: false };
   }
+  if ("cess_rate" in change) return { ...change, hasTypedCess: change.cess_rate > 0 };
   return change;
 }
 

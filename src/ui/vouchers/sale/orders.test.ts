@@ -47,7 +47,7 @@ const entries: Record<string, Entry[]> = {
   price: [typed({ item_price: 4 }), typed({ item_price: 45 })],
   discount: [typed({ item_discount: 20 }), typed({ item_discount_amount: 50 })],
   tax: [typed({ tax_code: "GST_28_CESS_12" }), typed({ tax_code: "GST_28" })],
-  cess: [typed({ cess_rate: 8 })],
+  cess: [typed({ cess_rate: 12 })],
   "second item": [(bill) => addItem(bill, second, rules), typed({ quantity: 3 }, second)],
   "third item": [(bill) => addItem(bill, third, rules), (bill) => removeLine(bill, keyOf(bill, third))],
   place: [(bill) => setPlaceOfSupply(bill, 27, rules), (bill) => setPlaceOfSupply(bill, 29, rules)],

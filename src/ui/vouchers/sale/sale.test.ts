@@ -210,7 +210,9 @@ describe("what is saved", () => {
       voucher_date: null,
       conversion: { conversionSourceId: saved.id },
     });
-    expect(localDay(invoice.due_date), "still due in 10 days").toBe(addDays(today(), 10));
+    expect(invoice.due_date, "the offer expired").toBeNull();
+    const agreed = billToConvert({ ...saved, type: "proforma_invoice" }, "sales_invoice");
+    expect(localDay(agreed.due_date), "still due in 10 days").toBe(addDays(today(), 10));
     expect(billTotals(invoice).payable).toBe(950);
     expect(billTotals(changeLine(invoice, 1, { quantity: 2 }, rules)).orderDiscount).toBe(50);
 

@@ -30,7 +30,8 @@ interface PickerProps<Option> extends InputProps {
   options: readonly Option[] | undefined;
   /** Keep it null for a picker that adds lines: the field then empties after each choice. */
   value: Option | null | undefined;
-  onChange(option: Option | null): void;
+  /** `isLeft` tells of an option that the arrow keys had marked when the field was left. */
+  onChange(option: Option | null, isLeft?: boolean): void;
   clearable?: boolean;
   /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
   action?: { label(typed: string): ReactNode; run(typed: string): void };
@@ -68,15 +69,16 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
 export function Picker<Option>(props: PickerProps<Option>) {
   const { kind, options, value, onChange, clearable, action, dropdownWidth, isFilter, ...input } = props;
   const shownLabel = value ? kind.labelOf(value) : "";
-  const [typed, setTyped] = useState<Typed | null>(null);
-  /** Whether the arrow keys have chosen among the options. */
-  const hasMarked = useRef(false);
+  const [held, setTyped] = useState<Typed | null>(null);
+  // Nobody can correct a field that is disabled.
+  const typed = input.disabled ? null : held;
+  /** The option that the arrow keys have marked. A click elsewhere closes the list before the field is left. */
+  const marked = useRef<Option>(undefined);
   const id = useId(input.id);
   const combobox = useCombobox({
     onDropdownClose(source) {
       combobox.resetSelectedOption();
-      hasMarked.current = false;
-      if (source === "keyboard") setTyped(null);
+      if (source === "keyboard") close();
     },
   });
   const text = typed?.text ?? shownLabel;
@@ -102,6 +104,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   useEffect(() => void (typed && selectFirstOption()), [typed, shown, selectFirstOption]);
 
   function close() {
+    marked.current = undefined;
     setTyped(null);
     combobox.closeDropdown();
   }
@@ -109,14 +112,14 @@ export function Picker<Option>(props: PickerProps<Option>) {
   function leave({ currentTarget, relatedTarget }: FocusEvent<HTMLInputElement>) {
     // Whoever looks something up in another window goes on typing afterwards.
     if (document.activeElement === currentTarget) return;
-    const marked = hasMarked.current && matches[combobox.getSelectedOptionIndex()];
-    if (fault && !marked) {
+    const option = marked.current;
+    if (fault && !option) {
       setTyped({ text, leftOver: shownLabel });
       return combobox.closeDropdown();
     }
     close();
-    if (marked) {
-      onChange(marked.option);
+    if (option) {
+      onChange(option, true);
       // The choice may have moved the keyboard on, but its user has moved it already.
       if (relatedTarget instanceof HTMLElement) relatedTarget.focus();
     } else if (clearable && value && typed?.text === "") onChange(null);
@@ -153,12 +156,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
           value={text}
           onChange={(event) => {
             setTyped({ text: event.currentTarget.value });
-            hasMarked.current = false;
+            marked.current = undefined;
             combobox.openDropdown();
           }}
-          onKeyDown={(event) => {
-            input.onKeyDown?.(event);
-            if (event.key === "ArrowDown" || event.key === "ArrowUp") hasMarked.current = true;
+          onKeyUp={({ key }) => {
+            if (isOpen && (key === "ArrowDown" || key === "ArrowUp"))
+              marked.current = matches[combobox.getSelectedOptionIndex()]?.option;
           }}
           onFocus={(event) => {
             event.currentTarget.select();

@@ -65,7 +65,7 @@ export function StateSelect({ value, onChange, onBlur, error, ...select }: State
       onKeyDown={answerKey}
       onMouseDownCapture={({ currentTarget, button }) => button === 0 && currentTarget.setSelectionRange(0, 0)}
       onClick={({ currentTarget }) => {
-        if (currentTarget.value === shown) currentTarget.select();
+        if (fault || currentTarget.value === shown) currentTarget.select();
       }}
       onBlur={(event) => {
         setEntry((left) => (left?.text?.trim() ? { ...left, isMarked: false, isLeft: true } : null));

@@ -3,7 +3,7 @@ import { IconClock } from "@tabler/icons-react";
 import { translate } from "#ui/i18n/index.ts";
 
 /** A time of day on the 12-hour clock, picked or typed. Its value is "HH:mm", or empty while it is incomplete. */
-export function TimeField({ label, ...picker }: TimePickerProps & { label: string }) {
+export function TimeField({ label, value, ...picker }: TimePickerProps & { label: string }) {
   return (
     <TimePicker
       label={label}
@@ -15,6 +15,8 @@ export function TimeField({ label, ...picker }: TimePickerProps & { label: strin
       minutesInputLabel={`${label}: ${translate("Minute")}`}
       amPmInputLabel={`${label}: AM/PM`}
       {...picker}
+      // An empty value would wipe out the rest of a time of which one part is typed anew.
+      value={value || undefined}
     />
   );
 }

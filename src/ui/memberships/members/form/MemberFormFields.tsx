@@ -6,10 +6,11 @@ import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
+import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { selectIsOwner, selectIsTrainer } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { useTrainersWith } from "#ui/staff/index.ts";
+import { staffKind, useTrainersWith } from "#ui/staff/index.ts";
 import { useTrainingPlans } from "#ui/training/index.ts";
 import { MemberPhotoField } from "./MemberPhotoField.tsx";
 import { genders, type MemberForm, measurementUnits } from "./memberForm.ts";
@@ -57,21 +58,21 @@ function PersonalFields({ form }: FieldsProps) {
 
 function TrainingFields({ form, isAssigned }: FieldsProps) {
   const isTrainer = useAppSelector(selectIsTrainer);
-  const trainers = useTrainersWith(form.getInitialValues().trainer_id).map(({ zentrova_id, name }) => ({
-    value: zentrova_id,
-    label: name,
-  }));
+  const { trainer_id } = form.values;
+  const trainers = useTrainersWith(form.getInitialValues().trainer_id);
+  const trainer = trainers.find(({ zentrova_id }) => zentrova_id === trainer_id);
   const plans = useTrainingPlans();
   return (
     <SimpleGrid cols={2}>
       {!isAssigned && (
-        <Select
+        <Picker
+          kind={staffKind}
           label={translate("Trainer")}
           placeholder={translate("Search and select trainer")}
-          searchable
           clearable
-          data={trainers}
-          {...form.getInputProps("trainer_id")}
+          options={trainers}
+          value={trainer}
+          onChange={(chosen) => form.setFieldValue("trainer_id", chosen?.zentrova_id ?? null)}
         />
       )}
       {isAssigned && isTrainer && (
@@ -79,7 +80,7 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
           readOnly
           label={translate("Trainer")}
           placeholder={translate("No trainer selected")}
-          value={trainers.find(({ value }) => value === form.values.trainer_id)?.label ?? ""}
+          value={trainer?.name ?? ""}
         />
       )}
       <MultiSelect

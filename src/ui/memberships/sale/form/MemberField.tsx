@@ -42,7 +42,10 @@ function GroupPicker({ editor: { change }, group }: { editor: SaleEditor; group:
         aria-label={translate("Member")}
         ticked={group}
         value={null}
-        onChange={(member) => member && (group.some(({ id }) => id === member.id) ? remove(member) : add(member))}
+        onChange={(member, isLeft) => {
+          if (member && !group.some(({ id }) => id === member.id)) add(member);
+          else if (member && !isLeft) remove(member);
+        }}
         action={action}
         error={
           wasFull ? `${translate("Maximum")} ${largestGroup(settings)} ${translate("members allowed")}` : undefined

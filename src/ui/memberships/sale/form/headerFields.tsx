@@ -1,6 +1,5 @@
 import { Text } from "@mantine/core";
 import { type ReactNode, useMemo, useState } from "react";
-import type { StaffUser } from "#shared/records/staff.ts";
 import { today } from "#shared/time/dates.ts";
 import { type MembershipPackage, membershipPackages } from "#ui/catalogue/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
@@ -9,7 +8,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
-import { useTrainersWith } from "#ui/staff/index.ts";
+import { staffKind, useTrainersWith } from "#ui/staff/index.ts";
 import { focusField, itemField, LinkButton, PARTY_FIELD } from "#ui/vouchers/index.ts";
 import { useMembers } from "../../members/store.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
@@ -52,10 +51,6 @@ export function PartyField({ editor: { sale, change }, error }: FieldProps) {
   );
 }
 
-type Trainer = Pick<StaffUser, "zentrova_id" | "name">;
-
-const trainerKind: PickerKind<Trainer> = { labelOf: (trainer) => trainer.name };
-
 export function TrainerField({ editor: { sale, set } }: FieldProps) {
   const { data: members } = useMembers();
   const { member, party, group } = sale;
@@ -66,12 +61,12 @@ export function TrainerField({ editor: { sale, set } }: FieldProps) {
   const trainer = id ? (trainers.find((user) => user.zentrova_id === id) ?? { zentrova_id: id, name: `#${id}` }) : null;
   return (
     <Field title="assignTrainerOptional">
-      <Picker<Trainer>
+      <Picker
         aria-label={translate("assignTrainerOptional")}
         placeholder={translate("Search and assign trainer")}
         clearable
         disabled={group !== null}
-        kind={trainerKind}
+        kind={staffKind}
         options={trainers}
         value={trainer}
         onChange={(chosen) => set({ trainer_id: chosen?.zentrova_id ?? null })}
