@@ -334,7 +334,9 @@ test("a name that was typed but not picked is refused, and what the arrow keys h
     await counter.open();
     await counter.scan("Tea");
     await counter.press("F2");
-    await expectRefused(page.getByLabel("Search customer"), "Ravi", () => counter.press("Control+s"));
+    await expectRefused(page.getByRole("combobox", { name: "Search customer" }), "Ravi", () =>
+      counter.press("Control+s"),
+    );
     await counter.save();
   });
 

@@ -44,6 +44,8 @@ interface Typed {
   text: string;
   /** What was on show when the field was left with a text that it refuses. */
   leftOver?: string;
+  /** Escape was pressed where nothing had been chosen. The text then goes when the field is left. */
+  isGivenUp?: boolean;
 }
 
 type Entry<Option> = Searchable & { option: Option; index: number };
@@ -78,12 +80,14 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const combobox = useCombobox({
     onDropdownClose(source) {
       combobox.resetSelectedOption();
-      if (source === "keyboard") close();
+      if (source !== "keyboard") return;
+      marked.current = undefined;
+      setTyped(typed && !value ? { ...typed, isGivenUp: true } : null);
     },
   });
   const text = typed?.text ?? shownLabel;
   const isLeft = typed?.leftOver !== undefined;
-  const isRefused = text.trim() && text !== shownLabel && !isFilter;
+  const isRefused = text.trim() && text !== shownLabel && !isFilter && !typed?.isGivenUp;
   const fault = isRefused ? translate("Please choose from the list") : null;
   // What is chosen elsewhere meanwhile takes the place of the text.
   if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
