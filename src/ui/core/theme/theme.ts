@@ -97,7 +97,8 @@ export const theme = createTheme({
         ...namedClearButton(),
       }),
     },
-    MultiSelect: { defaultProps: takesMark },
+    // A click elsewhere would take the mark off before the list is left, which closes it too.
+    MultiSelect: { defaultProps: { ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
     DateInput: { defaultProps: namedClearButton },
     DatePickerInput: { defaultProps: namedClearButton },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },

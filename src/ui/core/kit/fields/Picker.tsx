@@ -124,8 +124,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
     close();
     if (option) {
       onChange(option, true);
-      // The choice may have moved the keyboard on, but its user has moved it already.
-      if (relatedTarget instanceof HTMLElement) relatedTarget.focus();
+      // A choice may move the keyboard on. A click, which closes the list first, has put it elsewhere.
+      if (!isOpen && relatedTarget instanceof HTMLElement) relatedTarget.focus();
     } else if (clearable && value && typed?.text === "") onChange(null);
   }
 
