@@ -4,12 +4,14 @@ import { createRoot } from "react-dom/client";
 import { Provider } from "react-redux";
 import { App } from "./App.tsx";
 import { applyBranding } from "./core/branding/edition.ts";
+import { aimClicks } from "./core/kit/clicks.ts";
 import { LoadingState } from "./core/kit/states.tsx";
 import { createPersistedStore } from "./core/store/persistence.ts";
 import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
 
 applyBranding(document);
+aimClicks();
 const root = createRoot(document.getElementById("root") as HTMLElement);
 
 function showStorageTrouble() {

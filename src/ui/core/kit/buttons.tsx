@@ -4,6 +4,7 @@ import type { MouseEvent } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useAppDispatch } from "../store/hooks.ts";
 import type { AppThunk } from "../store/store.ts";
+import { isSecondClick } from "./clicks.ts";
 import { confirmDelete } from "./dialogs/confirm.tsx";
 import { requireTakenTexts } from "./fields/refusal.ts";
 import { notify } from "./notify.tsx";
@@ -14,7 +15,7 @@ import { useBusy } from "./useBusy.ts";
  * second click of a double click would press that.
  */
 export const onFirstClick = (act: () => unknown) => (event: MouseEvent) => {
-  if (event.detail < 2) act();
+  if (!isSecondClick(event)) act();
 };
 
 interface ActionProps {
@@ -41,7 +42,7 @@ export function IconButton({ label, icon: ButtonIcon, onClick, deletesAtOnce, ..
         aria-label={translate(label)}
         onClick={(event) => {
           event.stopPropagation();
-          if (!deletesAtOnce || event.detail < 2) void run(onClick);
+          if (!deletesAtOnce || !isSecondClick(event)) void run(onClick);
         }}
       >
         <ButtonIcon size={17} stroke={1.7} />

@@ -2,6 +2,7 @@ import { Badge, Button, Divider, Group, SimpleGrid, Stack, Text } from "@mantine
 import { IconBasket } from "@tabler/icons-react";
 import { type MouseEvent, useRef } from "react";
 import { formatQuantity, sumMoney } from "#shared/values/money.ts";
+import { isSecondClick } from "#ui/core/kit/clicks.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
@@ -108,9 +109,9 @@ export function ReviewBillDialog({ bill, totals, onClose }: Pick<PosView, "bill"
   const dispatch = useAppDispatch();
   const hasRemoved = useRef(false);
 
-  function decrease({ key, quantity }: BillLine, { detail }: MouseEvent) {
+  function decrease({ key, quantity }: BillLine, event: MouseEvent) {
     // The next line moves up to a removed one's place, where it would take the second click of a double click.
-    if (detail > 1 && hasRemoved.current) return;
+    if (isSecondClick(event) && hasRemoved.current) return;
     hasRemoved.current = quantity <= 1;
     dispatch(takeOneOff(key));
   }

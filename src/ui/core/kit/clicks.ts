@@ -1,0 +1,40 @@
+/** A hand that keeps still moves the mouse by no more than this, in pixels. */
+const TREMOR = 4;
+const DOUBLE_CLICK_MS = 250;
+
+/** The press whose click is still to come. */
+let pressed: MouseEvent | undefined;
+let pressedAt = 0;
+let isQuick = false;
+
+/** Whether a click is the second of a double click. The browser also counts slower ones as one multiple click. */
+export const isSecondClick = ({ detail }: { detail: number }) => detail > 1 && isQuick;
+
+/**
+ * Sends each click to what was pressed. The press leaves a field, which may then show a fault or add a row, and the browser
+ * would click on whatever lies under the mouse once its button is up.
+ */
+export function aimClicks(): void {
+  const options = { capture: true };
+
+  function press(event: MouseEvent) {
+    pressed = event;
+    isQuick = event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
+    pressedAt = event.timeStamp;
+  }
+
+  function aim(event: MouseEvent) {
+    const press = pressed;
+    // A label passes its click on to its field.
+    pressed = undefined;
+    // Keys click too, also after a press that was dragged out of the window.
+    if (!press?.target || press.target === event.target || event.detail === 0) return;
+    if (Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) > TREMOR) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    press.target.dispatchEvent(new PointerEvent("click", event));
+  }
+
+  window.addEventListener("mousedown", press, options);
+  window.addEventListener("click", aim, options);
+}
