@@ -297,7 +297,7 @@ test("a figure that may mean another is refused until it is corrected", async ({
   expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(22812);
 });
 
-test("a name that was typed but not picked is refused, and what the arrow keys have marked counts", async ({
+test("a name that was typed but not picked is refused, and only lists take what the arrow keys have marked", async ({
   page,
   api,
 }) => {
@@ -326,7 +326,22 @@ test("a name that was typed but not picked is refused, and what the arrow keys h
     await expectRefused(form.party, "Ravi", save);
     await expect(form.party).toHaveValue("Anil");
     await expectRefused(form.cell(1, "Item"), "Soap", save);
+
+    await form.cell(0, "Item").click();
+    await page.keyboard.press("ArrowDown");
+    await form.total.click();
+    await expect(form.cell(0, "Item")).toHaveValue("Tea Tea");
+    await type(form.cell(1, "Item"), "Soa");
+    // Its refusal moves the box while the button is down.
+    await form.markAsPaid.click({ delay: 70 });
+    await expect(form.markAsPaid).toBeChecked();
+    await form.cell(1, "Item").click();
+    for (const keys of ["Alt+Enter", "Alt+Enter", "Escape"]) {
+      await expect(form.cell(1, "Item")).toHaveValue("Soa");
+      await page.keyboard.press(keys);
+    }
     await form.save();
+    expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 60, paid_amount: 60 }]);
   });
 
   await test.step("at a counter", async () => {

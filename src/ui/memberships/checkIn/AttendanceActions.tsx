@@ -1,5 +1,5 @@
 import { Alert, Button, Group, Text, Textarea } from "@mantine/core";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { admitsOn } from "#shared/memberships/status.ts";
 import type { LightMember, LightMembership } from "#shared/records/index.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
@@ -32,6 +32,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
   const { member, memberships, membership, hasAutoCheckout, onRecorded } = props;
   const dispatch = useAppDispatch();
   const { busy, run } = useBusy();
+  const buttons = useRef<HTMLDivElement>(null);
   const [notes, setNotes] = useState("");
   useNavigationGuard(() => !busy && notes !== "");
   const isAdmitted = member !== null && admitsOn(membership);
@@ -43,7 +44,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
 
   async function record(direction: "in" | "out") {
     if (!member || !membership) return;
-    requireTakenTexts();
+    requireTakenTexts(buttons.current?.closest("[role=dialog]"));
     const name = member.member_name || translate("Member");
     const outcome = await dispatch(recordVisit({ member, membershipId: membership.id, direction, notes }));
     if (recordVisit.rejected.match(outcome)) {
@@ -79,7 +80,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
           </Group>
         </Alert>
       )}
-      <Group grow gap="sm">
+      <Group ref={buttons} grow gap="sm">
         <Button color="green.8" disabled={busy || whereabouts !== "out"} onClick={() => run(() => record("in"))}>
           {translate("Check In")}
         </Button>

@@ -24,6 +24,7 @@ import {
   setParty,
   withItemsOf,
 } from "#ui/vouchers/index.ts";
+import { customerSearch } from "../keys/focus.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
@@ -104,6 +105,15 @@ export const openTab = (): AppThunk<boolean> => (dispatch, getState) => {
 };
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
+
+/** Opens the search for the customer, or leads back to what was typed there by halves. A press on its link may also close it. */
+export const askForCustomer =
+  (closesEmpty = false): AppThunk =>
+  (dispatch) => {
+    const search = customerSearch();
+    dispatch(showPartyPicker(!closesEmpty || search?.value !== ""));
+    search?.focus();
+  };
 
 /** The counter as a save leaves it, with what was scanned meanwhile. */
 function endSave(counter: Counter, isStored: boolean, rules: BillRules): Counter {

@@ -2,7 +2,7 @@ import { Anchor, Divider, Group, Text } from "@mantine/core";
 import { memo } from "react";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { showPartyPicker } from "../engine/actions.ts";
+import { askForCustomer } from "../engine/actions.ts";
 import type { billFacts } from "../panel/billFacts.ts";
 import { CustomerPicker } from "../panel/CustomerPicker.tsx";
 
@@ -23,7 +23,7 @@ export const PosBillHeader = memo(function PosBillHeader({ number, date, party, 
         component="button"
         flex="none"
         onMouseDown={(event) => event.preventDefault()}
-        onClick={() => dispatch(showPartyPicker(!partyPickerOpen))}
+        onClick={() => dispatch(askForCustomer(true))}
       >
         {translate("(F2 to change)")}
       </Anchor>

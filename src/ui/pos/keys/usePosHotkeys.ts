@@ -1,6 +1,7 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import {
+  askForCustomer,
   changeTabs,
   editBill,
   editCounter,
@@ -35,18 +36,12 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     focusProductSearch();
   }
 
-  function save() {
-    // The party that is marked in the picker is chosen, as when that is left in any other way.
-    if (partyPickerOpen && document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    return onSave();
-  }
-
   useShortcuts({
     ...Object.fromEntries(payments),
-    F2: () => dispatch(showPartyPicker(true)),
+    F2: () => dispatch(askForCustomer()),
     F3: focusProductSearch,
-    "Ctrl+S": save,
-    "Ctrl+Enter": save,
+    "Ctrl+S": onSave,
+    "Ctrl+Enter": onSave,
     // While a saved bill is on show, its dialog answers this key.
     "Ctrl+P": () => notify.info("Save invoice first to preview/print."),
     "Ctrl+N": () => dispatch(keepingTexts(openTab())),

@@ -7,7 +7,7 @@ import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, keepingTexts, pickProduct, showPartyPicker, undoKeys } from "../engine/actions.ts";
+import { askForCustomer, dismissError, keepingTexts, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
@@ -32,7 +32,7 @@ function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
           <Button
             variant="default"
             onMouseDown={(event) => event.preventDefault()}
-            onClick={() => dispatch(showPartyPicker(!partyPickerOpen))}
+            onClick={() => dispatch(askForCustomer(true))}
           >
             {translate("Change")}
           </Button>

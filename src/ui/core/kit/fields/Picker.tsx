@@ -1,8 +1,18 @@
 import { CloseButton, Combobox, InputBase, type InputBaseProps, Loader, useCombobox } from "@mantine/core";
 import { useId } from "@mantine/hooks";
-import { type ComponentProps, type FocusEvent, type ReactNode, useEffect, useMemo, useRef, useState } from "react";
+import {
+  type ComponentProps,
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
+import { chordOf } from "../page/chords.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
 import { refusing, shownError } from "./refusal.ts";
@@ -30,8 +40,8 @@ interface PickerProps<Option> extends InputProps {
   options: readonly Option[] | undefined;
   /** Keep it null for a picker that adds lines: the field then empties after each choice. */
   value: Option | null | undefined;
-  /** `isLeft` tells of an option that the arrow keys had marked when the field was left. */
-  onChange(option: Option | null, isLeft?: boolean): void;
+  /** `isTab` tells of an option that was taken on the way out of the field. */
+  onChange(option: Option | null, isTab?: boolean): void;
   clearable?: boolean;
   /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
   action?: { label(typed: string): ReactNode; run(typed: string): void };
@@ -74,20 +84,18 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const [held, setTyped] = useState<Typed | null>(null);
   // Nobody can correct a field that is disabled.
   const typed = input.disabled ? null : held;
-  /** The option that the arrow keys have marked. A click elsewhere closes the list before the field is left. */
-  const marked = useRef<Option>(undefined);
+  /** Whether the arrow keys have marked an entry since something was typed. */
+  const hasMarked = useRef(false);
   const id = useId(input.id);
   const combobox = useCombobox({
     onDropdownClose(source) {
       combobox.resetSelectedOption();
-      if (source !== "keyboard") return;
-      marked.current = undefined;
-      setTyped(typed && !value ? { ...typed, isGivenUp: true } : null);
+      if (source === "keyboard") setTyped(typed && !value ? { ...typed, isGivenUp: true } : null);
     },
   });
   const text = typed?.text ?? shownLabel;
   const isLeft = typed?.leftOver !== undefined;
-  const isRefused = text.trim() && text !== shownLabel && !isFilter && !typed?.isGivenUp;
+  const isRefused = text.trim() && searchKey(text) !== searchKey(shownLabel) && !isFilter && !typed?.isGivenUp;
   const fault = isRefused ? translate("Please choose from the list") : null;
   // What is chosen elsewhere meanwhile takes the place of the text.
   if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
@@ -105,35 +113,49 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const { selectFirstOption } = combobox;
   const shown = isOpen && options && matches.map(({ text }) => text).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
-  useEffect(() => void (typed && selectFirstOption()), [typed, shown, selectFirstOption]);
+  useEffect(() => {
+    hasMarked.current = false;
+    if (typed) selectFirstOption();
+  }, [typed, shown, selectFirstOption]);
 
   function close() {
-    marked.current = undefined;
     setTyped(null);
     combobox.closeDropdown();
   }
 
-  function leave({ currentTarget, relatedTarget }: FocusEvent<HTMLInputElement>) {
+  function leave({ currentTarget }: FocusEvent<HTMLInputElement>) {
     // Whoever looks something up in another window goes on typing afterwards.
     if (document.activeElement === currentTarget) return;
-    const option = marked.current;
-    if (fault && !option) {
+    if (fault) {
       setTyped({ text, leftOver: shownLabel });
       return combobox.closeDropdown();
     }
     close();
-    if (option) {
-      onChange(option, true);
-      // A choice may move the keyboard on. A click, which closes the list first, has put it elsewhere.
-      if (!isOpen && relatedTarget instanceof HTMLElement) relatedTarget.focus();
-    } else if (clearable && value && typed?.text === "") onChange(null);
+    if (clearable && value && typed?.text === "") onChange(null);
   }
 
-  function submit(chosen: string) {
+  function submit(chosen: string, isTab?: boolean) {
     // The choice may move the keyboard on, and the field must not be left with the text that it was found by.
     flushSync(close);
     if (chosen === ACTION) action?.run(wanted);
-    else onChange(options?.[Number(chosen)] ?? null);
+    else onChange(options?.[Number(chosen)] ?? null, isTab);
+  }
+
+  function answerKey(event: KeyboardEvent<HTMLInputElement>) {
+    input.onKeyDown?.(event);
+    const keys = chordOf(event);
+    if (keys === "ArrowDown" || keys === "ArrowUp") hasMarked.current = typed !== null;
+    if (keys === "Tab" && hasMarked.current) {
+      const option = matches[combobox.getSelectedOptionIndex()];
+      if (option || actionLabel) submit(option ? String(option.index) : ACTION, true);
+      // The choice may have moved the keyboard on already.
+      if (document.activeElement !== event.currentTarget) event.preventDefault();
+    }
+    if (keys === "Ctrl+Enter" && isLeft) {
+      // It saves, and the text is refused again. The list, which would take it for an Enter, has nothing marked meanwhile.
+      combobox.resetSelectedOption();
+      setTyped({ ...typed });
+    }
   }
 
   const emptyText = options ? (kind.empty ?? "No Records Found.") : "Loading...";
@@ -142,7 +164,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   return (
     <Combobox
       store={combobox}
-      onOptionSubmit={submit}
+      onOptionSubmit={(chosen) => submit(chosen)}
       shadow="md"
       keepMounted={false}
       classNames={{ option: classes.option }}
@@ -160,13 +182,9 @@ export function Picker<Option>(props: PickerProps<Option>) {
           value={text}
           onChange={(event) => {
             setTyped({ text: event.currentTarget.value });
-            marked.current = undefined;
             combobox.openDropdown();
           }}
-          onKeyUp={({ key }) => {
-            if (isOpen && (key === "ArrowDown" || key === "ArrowUp"))
-              marked.current = matches[combobox.getSelectedOptionIndex()]?.option;
-          }}
+          onKeyDown={answerKey}
           onFocus={(event) => {
             event.currentTarget.select();
             if (fault) combobox.openDropdown();

@@ -14,6 +14,12 @@ const isOld = ({ label }: { label: string }) => /\(old\)/i.test(label);
 /** Those of today come first. */
 const states = [...stateList.filter((state) => !isOld(state)), ...stateList.filter(isOld)];
 
+/** From three letters on, a text names a state if one of today alone has it in its name. */
+function namesState(text: string): boolean {
+  const has = ({ label }: { label: string }) => label.toLowerCase().includes(text.toLowerCase());
+  return text.length > 2 && states.filter((state) => has(state) && !isOld(state)).length === 1;
+}
+
 interface Entry {
   /** The value that it was entered over. */
   over: number | string | null | undefined;
@@ -38,8 +44,7 @@ export function StateSelect({ value, onChange, onBlur, error, ...select }: State
   function type({ currentTarget: { value: whole }, nativeEvent }: InputEvent<HTMLInputElement>) {
     // A click may have put the cursor into the name on show.
     const typed = entry?.text === undefined ? (nativeEvent.data ?? whole.replace(shown, "")) : whole;
-    // The library marks a state also once the text is taken back.
-    setEntry(whole === shown ? null : { over: value, text: typed, isMarked: typed.trim() !== "" });
+    setEntry(whole === shown ? null : { over: value, text: typed, isMarked: namesState(typed.trim()) });
   }
 
   function answerKey({ key }: KeyboardEvent) {

@@ -30,9 +30,11 @@ export function requireTakenTexts(form?: ParentNode | null): void {
   // Likewise the browser's own time field.
   const field = [...fields].find((one) => one.dataset.refused || one.validity.badInput || one.matches(REST_OF_TIME));
   if (!field) return;
+  // A form that is drawn as busy on the way takes it off the field.
+  const fault = field.dataset.refused ?? translate("Please enter a valid time");
   reveal(field);
-  // A field is marked when it is left.
-  field.blur();
+  // A field is marked when it is left. One that is marked keeps its list open, which Escape closes with the text given up.
+  if (field.ariaInvalid !== "true") field.blur();
   field.focus();
-  throw new Error(field.dataset.refused ?? translate("Please enter a valid time"));
+  throw new Error(fault);
 }

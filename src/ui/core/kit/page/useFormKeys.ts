@@ -1,6 +1,8 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { isDialogOpen } from "../dialogs/Dialog.tsx";
 
+const OPEN_LISTS = "[aria-expanded=true], [aria-activedescendant]";
+const SHOWN_REFUSALS = "[data-refused][aria-invalid=true]";
 const DROPDOWNS = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
 
 const isDropdownOpen = () => [...document.querySelectorAll(DROPDOWNS)].some((dropdown) => dropdown.checkVisibility());
@@ -10,8 +12,9 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
   function answer(event: KeyboardEvent) {
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
-      // An open list takes this Enter as its choice. Saving now would leave out what was just typed or marked.
-      if (document.activeElement?.matches("[aria-expanded=true], [aria-activedescendant]")) return;
+      // An open list takes this Enter as its choice: saving now would leave out what was just typed or marked. A text that
+      // is refused already is refused again.
+      if (document.activeElement?.matches(OPEN_LISTS) && !document.querySelector(SHOWN_REFUSALS)) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();

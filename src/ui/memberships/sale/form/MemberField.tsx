@@ -42,9 +42,9 @@ function GroupPicker({ editor: { change }, group }: { editor: SaleEditor; group:
         aria-label={translate("Member")}
         ticked={group}
         value={null}
-        onChange={(member, isLeft) => {
+        onChange={(member, isTab) => {
           if (member && !group.some(({ id }) => id === member.id)) add(member);
-          else if (member && !isLeft) remove(member);
+          else if (member && !isTab) remove(member);
         }}
         action={action}
         error={
