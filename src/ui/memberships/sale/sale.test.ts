@@ -168,7 +168,11 @@ describe("price lists", () => {
   it("yield to a typed discount, and give none once the switch was turned off", () => {
     const sale = saleOf([item(1, "plan", 1000)], under);
     expect(sale.discounts).toBe("on");
-    expect(discountOn(changeLine(sale, 1, { item_discount: 7 }, under), "2026-05-02")).toBe(7);
+    const typed = changeLine(sale, 1, { item_discount: 7 }, under);
+    expect(discountOn(typed, "2026-05-02")).toBe(7);
+    const sold = { id: 1, created_by: null, groupPercent: 0, renewsOn: null, items: [], soldTerms: {} };
+    const stored = { ...sold, future_discount: false };
+    expect([sale, typed].map((edit) => hasFutureDiscount({ ...edit, stored }))).toEqual([false, true]);
     const declined = switchDiscounts({ ...sale, future_discount: true }, false, under);
     expect(hasFutureDiscount(declined)).toBe(false);
     expect(discountOn(declined, "2026-05-02")).toBe(0);

@@ -81,8 +81,8 @@ export function newSale(): Sale {
 export const filledLines = (sale: Sale) => sale.lines.filter((line) => line.product_id);
 
 /**
- * Whether later bills get the discounts too. An edit bears on those alone, so a discount that it brings is meant for them
- * unless someone says otherwise.
+ * Whether later bills get the discounts too. An edit bears on those alone, so a discount that is typed there is meant for
+ * them unless someone says otherwise.
  */
 export function hasFutureDiscount({ discounts, future_discount, lines, stored }: Sale): boolean {
   const isAsSold = (line: SaleLine) =>
@@ -91,7 +91,9 @@ export function hasFutureDiscount({ discounts, future_discount, lines, stored }:
         product_id === line.product_id &&
         (item_discount === line.item_discount || item_discount_amount === line.item_discount_amount),
     );
-  const bringsDiscount = lines.some((line) => line.item_discount_amount > 0 && !isAsSold(line));
+  const bringsDiscount = lines.some(
+    (line) => line.item_discount_amount > 0 && !line.followsPriceList && !isAsSold(line),
+  );
   return future_discount ?? (stored !== null && discounts === "on" && (stored.future_discount || bringsDiscount));
 }
 

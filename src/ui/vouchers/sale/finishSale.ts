@@ -42,7 +42,7 @@ export function finishSale(bill: Bill, { settings, userId }: SaleTerms): Finishe
     discountRefusal(bill.orderDiscount, totals.linesTotal),
   ].filter(Boolean);
   if (refusal) throw new Error(refusal);
-  if (bill.redemption && totals.balance > 0) throw new Error("Redeem applied, complete full payment.");
+  if (totals.redeemedPoints > 0 && totals.balance > 0) throw new Error("Redeem applied, complete full payment.");
   if (totals.balance < 0) throw new Error("Received payment amount cannot be greater than the total invoice amount");
 
   return {

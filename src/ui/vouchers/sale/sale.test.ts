@@ -365,6 +365,11 @@ describe("finishing a sale", () => {
   it.each<[string, Bill, number]>([
     ["a paid invoice", billOf([item(999.5)], { markAsPaid: true }), 99],
     ["an open invoice", setPayment(billOf([item(999.5)]), { amount: 999 }), 0],
+    [
+      "an open invoice whose points are spent",
+      billOf([item(999.5)], { redemption: { ...points, availablePoints: 0 } }),
+      0,
+    ],
     ["an invoice below the least amount", billOf([item(99)], { markAsPaid: true }), 0],
     ["a return", billOf([item(999.5)], { markAsPaid: true }, "sales_return"), 0],
   ])("counts the points earned by %s", (_, bill, earned) => {

@@ -69,8 +69,7 @@ export function useMemberPricing(bill: Bill, onChange: (pricing: MemberPricing |
 
 /**
  * The points that the bill's customer may spend on it. They live on the server: without it there is no offer. One that
- * the bill has taken shrinks with the points, which may have been spent at another desk. It stays with none, so that the
- * bill still asks for full payment.
+ * the bill has taken shrinks with the points, which may have been spent at another desk.
  */
 export function useRedemptionOffer(bill: Bill, onChange: (offer: Bill["redemption"]) => void): Bill["redemption"] {
   const settings = useSettings();

@@ -43,7 +43,7 @@ export function PaymentBlock({
           flex={1}
           aria-label={translate("Amount")}
           leftSection={currency}
-          disabled={bill.markAsPaid || bill.redemption !== null}
+          disabled={bill.markAsPaid || totals.redeemedPoints > 0}
           value={totals.receivedNow}
           error={totals.receivedNow > totals.open && translate("warning- please enter the balance amount only")}
           onChange={(amount) => pay({ amount })}
