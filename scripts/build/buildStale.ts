@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { hash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import Sqlite from "better-sqlite3";
 import { root, type TargetName, targets } from "./targets.ts";
 
@@ -22,6 +23,7 @@ function fingerprint(sources: string[]): string {
 
 const STAMP = ".built-from";
 const LONGEST_BUILD_MS = 300_000;
+const LONGEST_SCAN_MS = 10_000;
 
 const folderOf = (name: TargetName) => join(root, "dist", name);
 const currentStamp = (name: TargetName) => fingerprint([...targets[name].sources, ...COMMON_SOURCES]);
@@ -32,6 +34,19 @@ function isStale(name: TargetName): boolean {
 }
 
 export const allTargets = Object.keys(targets) as TargetName[];
+
+/** Windows refuses to rename a folder while a virus scanner reads the files in it. */
+async function rename(from: string, to: string): Promise<void> {
+  const end = Date.now() + LONGEST_SCAN_MS;
+  for (;;) {
+    try {
+      return renameSync(from, to);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EPERM" || Date.now() > end) throw error;
+      await setTimeout(100);
+    }
+  }
+}
 
 /** Builds a target aside and then puts it in place at once, since its last build may be running. */
 async function renew(name: TargetName): Promise<void> {
@@ -44,8 +59,8 @@ async function renew(name: TargetName): Promise<void> {
   const stamp = currentStamp(name);
   await targets[name].build(next);
   writeFileSync(join(next, STAMP), stamp);
-  if (existsSync(folder)) renameSync(folder, last);
-  renameSync(next, folder);
+  if (existsSync(folder)) await rename(folder, last);
+  await rename(next, folder);
   rmSync(last, { recursive: true, force: true });
 }
 
