@@ -28,6 +28,7 @@ export function useLanguage(): string | null {
     if (drawn.current !== pathname || windowGuards.size === 0) take();
     drawn.current = pathname;
   }, [wanted, pathname]);
+  // The browser's own event, used as a signal of ours: the page on which the language is chosen sends it.
   useWindowEvent("languagechange", take);
   return loaded;
 }

@@ -18,6 +18,7 @@ export default function LanguageCurrencyPage() {
   });
 
   async function save() {
+    // The browser's own event, used as a signal of ours: `useLanguage` takes up the new language at once.
     if (await page.onSave()) window.dispatchEvent(new Event("languagechange"));
   }
 
