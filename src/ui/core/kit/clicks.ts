@@ -15,9 +15,7 @@ export const isSecondClick = ({ detail }: { detail: number }) => detail > 1 && i
  * would click on whatever lies under the mouse once its button is up.
  */
 export function aimClicks(): void {
-  const options = { capture: true };
-
-  function press(event: MouseEvent) {
+  function note(event: MouseEvent) {
     pressed = event;
     isQuick = event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
     pressedAt = event.timeStamp;
@@ -35,6 +33,6 @@ export function aimClicks(): void {
     press.target.dispatchEvent(new PointerEvent("click", event));
   }
 
-  window.addEventListener("mousedown", press, options);
-  window.addEventListener("click", aim, options);
+  window.addEventListener("mousedown", note, { capture: true });
+  window.addEventListener("click", aim, { capture: true });
 }

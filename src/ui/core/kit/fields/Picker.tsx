@@ -40,7 +40,7 @@ interface PickerProps<Option> extends InputProps {
   options: readonly Option[] | undefined;
   /** Keep it null for a picker that adds lines: the field then empties after each choice. */
   value: Option | null | undefined;
-  /** `isTab` tells of an option that was taken on the way out of the field. */
+  /** `isTab` tells of an option that Tab took on its way out of the field. */
   onChange(option: Option | null, isTab?: boolean): void;
   clearable?: boolean;
   /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
@@ -86,6 +86,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const typed = input.disabled ? null : held;
   /** Whether the arrow keys have marked an entry since something was typed. */
   const hasMarked = useRef(false);
+  /** That entry, once Tab leaves the field with it. */
+  const taken = useRef<Option>(undefined);
   const id = useId(input.id);
   const combobox = useCombobox({
     onDropdownClose(source) {
@@ -95,7 +97,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
   });
   const text = typed?.text ?? shownLabel;
   const isLeft = typed?.leftOver !== undefined;
-  const isRefused = text.trim() && searchKey(text) !== searchKey(shownLabel) && !isFilter && !typed?.isGivenUp;
+  const isTyped = Boolean(typed?.text.trim()) && !typed?.isGivenUp;
+  const isRefused = isTyped && !isFilter && searchKey(text) !== searchKey(shownLabel);
   const fault = isRefused ? translate("Please choose from the list") : null;
   // What is chosen elsewhere meanwhile takes the place of the text.
   if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
@@ -115,6 +118,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
     hasMarked.current = false;
+    taken.current = undefined;
     if (typed) selectFirstOption();
   }, [typed, shown, selectFirstOption]);
 
@@ -126,31 +130,29 @@ export function Picker<Option>(props: PickerProps<Option>) {
   function leave({ currentTarget }: FocusEvent<HTMLInputElement>) {
     // Whoever looks something up in another window goes on typing afterwards.
     if (document.activeElement === currentTarget) return;
-    if (fault) {
+    const option = taken.current;
+    if (fault && !option) {
       setTyped({ text, leftOver: shownLabel });
       return combobox.closeDropdown();
     }
     close();
-    if (clearable && value && typed?.text === "") onChange(null);
+    if (option) onChange(option, true);
+    else if (clearable && value && typed?.text === "") onChange(null);
   }
 
-  function submit(chosen: string, isTab?: boolean) {
+  function submit(chosen: string) {
     // The choice may move the keyboard on, and the field must not be left with the text that it was found by.
     flushSync(close);
     if (chosen === ACTION) action?.run(wanted);
-    else onChange(options?.[Number(chosen)] ?? null, isTab);
+    else onChange(options?.[Number(chosen)] ?? null);
   }
 
   function answerKey(event: KeyboardEvent<HTMLInputElement>) {
     input.onKeyDown?.(event);
     const keys = chordOf(event);
-    if (keys === "ArrowDown" || keys === "ArrowUp") hasMarked.current = typed !== null;
-    if (keys === "Tab" && hasMarked.current) {
-      const option = matches[combobox.getSelectedOptionIndex()];
-      if (option || actionLabel) submit(option ? String(option.index) : ACTION, true);
-      // The choice may have moved the keyboard on already.
-      if (document.activeElement !== event.currentTarget) event.preventDefault();
-    }
+    if (keys === "ArrowDown" || keys === "ArrowUp") hasMarked.current = isTyped;
+    const isTaken = keys === "Tab" && hasMarked.current;
+    taken.current = isTaken ? matches[combobox.getSelectedOptionIndex()]?.option : undefined;
     if (keys === "Ctrl+Enter" && isLeft) {
       // It saves, and the text is refused again. The list, which would take it for an Enter, has nothing marked meanwhile.
       combobox.resetSelectedOption();
@@ -164,7 +166,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   return (
     <Combobox
       store={combobox}
-      onOptionSubmit={(chosen) => submit(chosen)}
+      onOptionSubmit={submit}
       shadow="md"
       keepMounted={false}
       classNames={{ option: classes.option }}
