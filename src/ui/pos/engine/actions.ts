@@ -113,6 +113,8 @@ export const askForCustomer =
     const search = customerSearch();
     dispatch(showPartyPicker(!closesEmpty || search?.value !== ""));
     search?.focus();
+    // The press on a link has closed its list.
+    search?.click();
   };
 
 /** The counter as a save leaves it, with what was scanned meanwhile. */

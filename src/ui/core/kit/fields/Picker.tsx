@@ -178,7 +178,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           rightSection={showsClear ? clear : options ? <Combobox.Chevron /> : <Loader size={14} />}
           rightSectionPointerEvents={showsClear ? "all" : "none"}
           {...input}
-          {...(fault && refusing(fault))}
+          {...(fault && refusing(fault, isLeft))}
           error={shownError(input.error, fault, isLeft)}
           id={id}
           value={text}

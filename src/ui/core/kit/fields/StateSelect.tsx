@@ -39,7 +39,7 @@ export function StateSelect({ value, onChange, onBlur, error, ...select }: State
   const fault = text ? translate("Please enter a valid state") : null;
   // Enter takes the first of the list, which is the chosen state until another is typed.
   const wanted = (text || shown).toLowerCase();
-  const leading = states.filter(({ label }) => label.toLowerCase().startsWith(wanted));
+  const leading = states.filter((state) => state.label.toLowerCase().startsWith(wanted) && !(text && isOld(state)));
 
   function type({ currentTarget: { value: whole }, nativeEvent }: InputEvent<HTMLInputElement>) {
     // A click may have put the cursor into the name on show.
@@ -58,7 +58,7 @@ export function StateSelect({ value, onChange, onBlur, error, ...select }: State
       selectFirstOptionOnChange
       nothingFoundMessage={translate("No Records Found.")}
       {...select}
-      {...refusing(fault)}
+      {...refusing(fault, entry?.isLeft)}
       error={shownError(error, fault, entry?.isLeft)}
       data={[...new Set([...leading, ...states])]}
       value={Number(value) || null}

@@ -1,8 +1,7 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { isDialogOpen } from "../dialogs/Dialog.tsx";
 
-const OPEN_LISTS = "[aria-expanded=true], [aria-activedescendant]";
-const SHOWN_REFUSALS = "[data-refused][aria-invalid=true]";
+const OPEN_LIST = ":is([aria-expanded=true], [aria-activedescendant]):not([data-left])";
 const DROPDOWNS = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
 
 const isDropdownOpen = () => [...document.querySelectorAll(DROPDOWNS)].some((dropdown) => dropdown.checkVisibility());
@@ -13,8 +12,8 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
       // An open list takes this Enter as its choice: saving now would leave out what was just typed or marked. A text that
-      // is refused already is refused again.
-      if (document.activeElement?.matches(OPEN_LISTS) && !document.querySelector(SHOWN_REFUSALS)) return;
+      // has been refused is refused again.
+      if (document.activeElement?.matches(OPEN_LIST)) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();
