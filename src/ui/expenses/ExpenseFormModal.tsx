@@ -3,10 +3,12 @@ import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useState } from "react";
 import type { Expense } from "#shared/records/index.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
+import { useOpenedAt } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
+import { type Moment, momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline } from "#ui/core/server/online.ts";
@@ -20,6 +22,10 @@ import { createExpense, updateExpense } from "./store.ts";
 interface FieldsProps {
   form: UseFormReturnType<ExpenseValues>;
   expense?: Expense;
+}
+
+interface KeyDetailsProps extends FieldsProps {
+  spentAt: Moment;
 }
 
 function PayeeFields({ form, expense }: FieldsProps) {
@@ -54,7 +60,7 @@ function PayeeFields({ form, expense }: FieldsProps) {
   );
 }
 
-function KeyDetails({ form, expense }: FieldsProps) {
+function KeyDetails({ form, expense, spentAt }: KeyDetailsProps) {
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <TextInput
@@ -70,7 +76,7 @@ function KeyDetails({ form, expense }: FieldsProps) {
         timeLabel="Time"
         withAsterisk
         error={form.errors.spent_at}
-        value={form.values.spent_at}
+        value={spentAt}
         onChange={(moment) => form.setFieldValue("spent_at", moment)}
       />
       <Select
@@ -99,12 +105,14 @@ const SECOND_TAB = "additional-information";
 export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onClose(saved?: boolean): void }) {
   const dispatch = useAppDispatch();
   const form = useForm({ initialValues: expenseValues(expense), validate: validateExpense });
+  const openedAt = useOpenedAt();
+  const spent_at = form.values.spent_at ?? momentOf(openedAt);
   const [tab, setTab] = useState<string | null>(FIRST_TAB);
 
   async function save() {
     if (form.validate().hasErrors) return setTab(FIRST_TAB);
     await requireOnline("No internet. Check connection and retry.");
-    const payload = toExpensePayload(form.values, expense);
+    const payload = toExpensePayload({ ...form.values, spent_at }, expense);
     if (expense) await dispatch(updateExpense({ expense, payload })).unwrap();
     else await dispatch(createExpense(payload)).unwrap();
     // The list may show another month.
@@ -132,7 +140,7 @@ export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onCl
           <Tabs.Tab value={SECOND_TAB}>{translate("Additional Information")}</Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value={FIRST_TAB}>
-          <KeyDetails form={form} expense={expense} />
+          <KeyDetails form={form} expense={expense} spentAt={spent_at} />
         </Tabs.Panel>
         <Tabs.Panel value={SECOND_TAB}>
           <Textarea

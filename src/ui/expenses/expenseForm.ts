@@ -9,7 +9,8 @@ export const OTHER_PAYEE = "__other__";
 export interface ExpenseValues {
   purpose: string;
   amount: number | string;
-  spent_at: Moment;
+  /** Null until it is chosen. */
+  spent_at: Moment | null;
   payment_mode: string;
   category_id: number | null;
   /** A user's record id, `OTHER_PAYEE`, or empty for nobody. */
@@ -20,14 +21,18 @@ export interface ExpenseValues {
 }
 
 /** Not a number while either field is empty. */
-const timeOf = ({ day, time }: Moment) => (day && time ? new Date(`${day}T${time}`).getTime() : Number.NaN);
+function timeOf(moment: Moment | null): number {
+  if (!moment) return Date.now();
+  const { day, time } = moment;
+  return day && time ? new Date(`${day}T${time}`).getTime() : Number.NaN;
+}
 
 /** The form of an expense, or of a new one. */
 export function expenseValues(expense?: Expense): ExpenseValues {
   return {
     purpose: expense?.purpose ?? "",
     amount: expense ? Number(expense.amount) : "",
-    spent_at: momentOf(expense?.spent_at ?? new Date()),
+    spent_at: expense ? momentOf(expense.spent_at) : null,
     payment_mode: expense ? expense.payment_mode : "cash",
     category_id: expense?.category_id ?? null,
     payee: String(expense?.recipient_user_id ?? (expense?.payee_name ? OTHER_PAYEE : "")),

@@ -22,4 +22,4 @@ export const deliveredAt = (job: LightJob) => timeOf(job.actual_delivery_date);
 export const formatJobDateTime = (time: number | null) => formatDate(time, "DD/MM/YYYY hh:mm A") || "-";
 
 /** As the server takes it; nothing without a day. */
-export const writeMoment = ({ day, time }: Moment) => (day ? `${day} ${time || "00:00"}:00` : undefined);
+export const writeMoment = (at: Moment | null) => (at?.day ? `${at.day} ${at.time || "00:00"}:00` : undefined);

@@ -6,6 +6,7 @@ import type { PaymentAllocation, PaymentGraph, PaymentMode } from "#shared/recor
 import { localDay, today } from "#shared/time/dates.ts";
 import { toPaise } from "#shared/values/money.ts";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
@@ -37,6 +38,7 @@ interface PaymentValues {
   party: PartyChoice | null;
   amount: number | string;
   mode: PaymentMode;
+  /** Null until it is chosen: a payment is dated when it is saved. */
   payment_date: string | null;
   reference_number: string;
   custom_attributes: string;
@@ -50,7 +52,7 @@ function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
     party: party ? { id: party.id, name: party.name, phone_number: party.phone_number } : null,
     amount: payment?.amount ?? "",
     mode: payment?.mode ?? "cash",
-    payment_date: payment ? localDay(payment.payment_date || payment.created_at) : today(),
+    payment_date: payment ? localDay(payment.payment_date || payment.created_at) : null,
     reference_number: payment?.reference_number ?? "",
     custom_attributes: payment?.custom_attributes || "{}",
     ticked: null,
@@ -60,7 +62,6 @@ function paymentValuesOf(payment?: PaymentGraph): PaymentValues {
 const rules = {
   party: (party: PartyChoice | null) => (party ? null : translate("Please select the party")),
   amount: (amount: number | string) => (toPaise(amount) > 0 ? null : translate("Please enter the amount")),
-  payment_date: (day: string | null) => (day ? null : translate("Select Date")),
 };
 
 /** The invoices that the payment can settle, with what goes to each. */
@@ -95,6 +96,7 @@ interface PaymentFieldsProps extends Omit<PaymentFormProps, "type"> {
 
 function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
   const amountField = useRef<HTMLInputElement>(null);
+  const usualDay = useToday();
   const { party, amount } = form.values;
 
   /** Another party or amount undoes what was ticked for a new payment. */
@@ -148,7 +150,8 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
       <DateField
         label={translate("Payment Date")}
         placeholder={translate("Select Date")}
-        {...form.getInputProps("payment_date")}
+        value={form.values.payment_date ?? usualDay}
+        onChange={(day) => form.setFieldValue("payment_date", day)}
       />
       <TextInput label={translate("Reference Number")} {...form.getInputProps("reference_number")} />
     </SimpleGrid>
@@ -173,8 +176,9 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
       const changes = changesOf(form.getInitialValues(), form.values, settlement);
       await dispatch(updatePayment({ id: payment.id, changes })).unwrap();
     } else {
-      const added = { ...details, ...settlement, type, party_id: party.id, payment_number: paymentNumber };
-      await dispatch(createPaymentParty(added)).unwrap();
+      const payment_date = details.payment_date ?? today();
+      const keys = { type, party_id: party.id, payment_number: paymentNumber };
+      await dispatch(createPaymentParty({ ...details, ...settlement, ...keys, payment_date })).unwrap();
     }
     notify.success(payment ? "Payment updated successfully" : "Payment created successfully");
     return true;

@@ -35,7 +35,6 @@ function Legend({ slotDays }: { slotDays: readonly SlotDay[] }) {
 }
 
 export function ReservationCalendar() {
-  // A front desk leaves this open, and slots run out from minute to minute.
   const [day, setDay] = useChosenDay(useToday());
   const [openSlotId, setOpenSlotId] = useState<number>();
   const query = useSlots(day);

@@ -33,6 +33,7 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
   if (candidates.length === 0) return <EmptyState icon={IconClock} message="No current or upcoming slots" />;
   if (isUnderMaintenance(block, day)) return <EmptyState icon={IconTool} message="Block is under maintenance" />;
 
+  const pick = (id: number) => change({ day, ...choose.slots(hasSeats ? [id] : toggled(slotIds, id)) });
   const wanted = search.trim().toLowerCase();
   const shown = candidates.filter(({ slot }) => slotTimesText(slot).toLowerCase().includes(wanted));
   return (
@@ -57,7 +58,7 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
             variant={isChosen ? "filled" : "default"}
             aria-pressed={isChosen}
             disabled={!slotDay.isBookable && !isChosen}
-            onClick={() => change(choose.slots(hasSeats ? [slotDay.slot.id] : toggled(slotIds, slotDay.slot.id)))}
+            onClick={() => pick(slotDay.slot.id)}
           >
             <span>
               {slotTimesText(slotDay.slot)}

@@ -2,7 +2,7 @@ import { type BookingPrice, type BookingTerms, dayKindOf, priceBooking } from "#
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import type { Block, ReservationRequest } from "#shared/records/bookings.ts";
 import type { DiscountType, PartyRow, PaymentMode } from "#shared/records/index.ts";
-import { formatDate, today } from "#shared/time/dates.ts";
+import { formatDate } from "#shared/time/dates.ts";
 
 /** What "Book" in the calendar puts in the location's state. */
 export interface BookingStart {
@@ -14,6 +14,7 @@ export interface BookingStart {
 /** The choices of the form. Every figure is derived from them by `quoteOf`. */
 export interface Draft {
   party: PartyRow | null;
+  /** Null until a day or a slot is chosen. */
   day: string | null;
   blockId: number | null;
   /** In the order in which they were picked. A block with seats has one at most. */
@@ -32,11 +33,11 @@ export interface Draft {
 const noDiscount = { type: "rate", value: 0 } as const;
 const noPlaces = { slotIds: [], seatIds: [], persons: null, isPaid: false };
 
-export function newDraft({ block, slot, reservationDate = today() }: BookingStart = {}): Draft {
+export function newDraft({ block, slot, reservationDate }: BookingStart = {}): Draft {
   return {
     ...noPlaces,
     party: null,
-    day: reservationDate,
+    day: reservationDate ?? null,
     blockId: block?.id ?? null,
     slotIds: slot ? [slot.id] : [],
     discount: noDiscount,

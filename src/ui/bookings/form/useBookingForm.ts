@@ -1,7 +1,8 @@
 import { useDidUpdate, useSetState } from "@mantine/hooks";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { homeStateOf } from "#shared/gst/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
+import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
@@ -29,7 +30,9 @@ function usePriceNotice(draft: Draft, payable: number, isReady: boolean, onChang
 export function useBookingForm(start: BookingStart) {
   const dispatch = useAppDispatch();
   const [opened] = useState(() => newDraft(start));
-  const [draft, change] = useSetState(opened);
+  const [choices, change] = useSetState(opened);
+  const today = useToday();
+  const draft = useMemo(() => ({ ...choices, day: choices.day ?? today }), [choices, today]);
   const allBlocks = useQuery(blocks);
   const holidays = useHolidays();
   const daySlots = useSlots(draft.day);
@@ -64,7 +67,7 @@ export function useBookingForm(start: BookingStart) {
     notify.warning("The price has changed. Please check the total and save again.");
   });
 
-  const isChanged = draft !== opened;
+  const isChanged = choices !== opened;
   return { draft, isChanged, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
 }
 

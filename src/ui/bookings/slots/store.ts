@@ -1,7 +1,9 @@
+import { useForceUpdate } from "@mantine/hooks";
 import { includesSlot } from "#shared/bookings/schedule.ts";
 import type { Slot } from "#shared/records/bookings.ts";
 import { to12HourTime } from "#shared/time/clockTime.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { withLists } from "#ui/core/server/answers.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
@@ -40,8 +42,14 @@ export const slots = querySlice(
   },
 );
 
-/** Every slot of every block, with its reservations of one day; with none for null. */
-export const useSlots = (day: string | null): Query<Slot[]> => useQuery(slots, day);
+/**
+ * Every slot of every block, with its reservations of one day; with none for null. Draws the screen again every minute,
+ * as slots begin and end.
+ */
+export function useSlots(day: string | null): Query<Slot[]> {
+  useEvery(60_000, true, useForceUpdate());
+  return useQuery(slots, day);
+}
 
 /** One after another. The first failure ends the run; the slots made before it stay, and the next run leaves them out. */
 export const createSlots = asyncAction(

@@ -1,6 +1,7 @@
 import { createAction, type UnknownAction } from "@reduxjs/toolkit";
 import { createContext, use, useCallback, useEffect, useEffectEvent } from "react";
 import { type SyncResourceType, syncResourceTypes } from "#shared/sync/syncResources.ts";
+import { useToday } from "../kit/calendar/useChosenDay.ts";
 import { type ActionTools, asyncAction } from "./asyncAction.ts";
 import { selectorOf, useAppDispatch, useAppSelector } from "./hooks.ts";
 import { revisionOf } from "./sharedSlice.ts";
@@ -97,7 +98,10 @@ export const skip = Symbol("skip");
 /** Whether a component is on show. What a tab keeps while another is open is not. */
 export const OnShow = createContext(true);
 
-/** Reads while the component is on show: on opening, for a new argument, and when the watched records change. */
+/**
+ * Reads while the component is on show: on opening, for a new argument, when the watched records change, and on a new
+ * day, as what is late or falls into a period changes with it.
+ */
 export function useQuery<Data>(slice: QuerySlice<Data>): Query<Data>;
 export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg: NoInfer<Arg> | typeof skip): Query<Data>;
 export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | typeof skip): Query<Data> {
@@ -105,11 +109,12 @@ export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | ty
   const state = useAppSelector(slice.select);
   const revision = useAppSelector(slice.selectRevision);
   const isOnShow = use(OnShow);
+  const day = useToday();
   const argKey = arg === skip ? null : keyOf(arg);
 
   const ensure = useEffectEvent(() => arg !== skip && isOnShow && dispatch(slice.ensure(arg as Arg)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these is a reason to read
-  useEffect(() => void ensure(), [slice, argKey, revision, isOnShow]);
+  useEffect(() => void ensure(), [slice, argKey, revision, isOnShow, day]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
   const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);

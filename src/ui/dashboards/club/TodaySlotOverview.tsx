@@ -81,7 +81,6 @@ function TodaySlotsPopup({ rows, empty, blockId, onBlockChange, onClose }: Today
 }
 
 export function TodaySlotOverview() {
-  // This also draws the tiles again every minute, as slots begin and end.
   const day = useToday();
   const { data, error } = useSlots(day);
   const [opened, setOpened] = useState<(typeof tiles)[number]>();

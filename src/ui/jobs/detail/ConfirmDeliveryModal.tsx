@@ -1,14 +1,17 @@
 import { SimpleGrid, Text } from "@mantine/core";
 import { useState } from "react";
+import { useOpenedAt } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
-import { momentOf } from "#ui/core/kit/fields/moment.ts";
+import { type Moment, momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { writeMoment } from "../times.ts";
 
 /** Closes with the time of the delivery when that is confirmed. */
 export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string): void }) {
-  const [moment, setMoment] = useState(() => momentOf(Date.now()));
+  const openedAt = useOpenedAt();
+  const [chosen, setMoment] = useState<Moment>();
+  const moment = chosen ?? momentOf(openedAt);
   return (
     <FormDialog
       title="Confirm Delivery"

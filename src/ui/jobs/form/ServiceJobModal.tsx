@@ -7,6 +7,7 @@ import type { ServiceJob } from "#shared/records/index.ts";
 import { today } from "#shared/time/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
+import { useOpenedAt } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
@@ -16,7 +17,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
 import { staffKind, useStaffUsers } from "#ui/staff/index.ts";
 import { addJob, editJob } from "../store.ts";
-import { type JobValues, jobChanges, jobValues, toJobPayload } from "./jobForm.ts";
+import { type JobValues, jobChanges, jobValues, toJobPayload, withUsualTimes } from "./jobForm.ts";
 
 const serviceKind = { ...productKind, empty: "No services found. Only services are listed here." };
 
@@ -89,13 +90,15 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
       product_id: isNotEmpty(translate("Product is required")),
     },
   });
+  const openedAt = useOpenedAt();
+  const values = withUsualTimes(form.values, openedAt);
 
   async function save() {
     if (form.validate().hasErrors) return;
     try {
       await (job
         ? dispatch(editJob({ id: job.id, changes: jobChanges(form.getInitialValues(), form.values) }))
-        : dispatch(addJob(toJobPayload(form.values)))
+        : dispatch(addJob(toJobPayload(values)))
       ).unwrap();
     } catch (error) {
       throw job
@@ -119,7 +122,7 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
           dayLabel="Ordered Date"
           timeLabel="Ordered Time"
           maxDate={job ? undefined : today()}
-          value={form.values.ordered}
+          value={values.ordered}
           onChange={(moment) => form.setFieldValue("ordered", moment)}
         />
         <MomentFields
@@ -127,7 +130,7 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
           timeLabel="Expected Delivery Time"
           minDate={job ? undefined : today()}
           clearable
-          value={form.values.expected}
+          value={values.expected}
           onChange={(moment) => form.setFieldValue("expected", moment)}
         />
         <BilledFields form={form} job={job} />

@@ -1,12 +1,20 @@
-import { useForceUpdate } from "@mantine/hooks";
 import { useState } from "react";
-import { today } from "#shared/time/dates.ts";
+import { localDay, today } from "#shared/time/dates.ts";
 import { useEvery } from "../useEvery.ts";
 
-/** Today, for a screen that stays open overnight. It is drawn again every minute. */
+/** Today, for a screen that stays open overnight. It is drawn again once the day has changed. */
 export function useToday(): string {
-  useEvery(60_000, true, useForceUpdate());
+  const [, setDay] = useState(today);
+  useEvery(10_000, true, () => setDay(today()));
   return today();
+}
+
+/** When a form was opened or, if it stays open overnight, when the new day was noticed: for a time that nobody chose. */
+export function useOpenedAt(): number {
+  const day = useToday();
+  const [time, setTime] = useState(Date.now);
+  if (localDay(time) !== day) setTime(Date.now());
+  return time;
 }
 
 /**

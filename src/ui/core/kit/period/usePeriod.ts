@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { type PeriodBounds, type PeriodKey, periodLabels, reportPeriodRange } from "#shared/time/periods.ts";
+import { useToday } from "../calendar/useChosenDay.ts";
 
 /** The periods on offer, in the order of the select. `custom` is the one whose days the user picks. */
 export interface PeriodSet<Key extends string> {
@@ -35,7 +36,8 @@ export interface Period<Key extends string = PeriodKey> {
 export function usePeriodOf<Key extends string>(periods: PeriodSet<Key>, initial: Key): Period<Key> {
   const [{ key, custom }, setChoice] = useState({ key: initial as Key | "custom", custom: {} as PeriodBounds });
   const hasBothDays = Boolean(custom.startDate && custom.endDate);
-  // Worked out at each drawing, so that "Today" moves on when a screen is left open overnight.
+  // "Today" moves on when a screen is left open overnight.
+  useToday();
   const { startDate, endDate } = key === "custom" && hasBothDays ? custom : periods.boundsOf(key);
   return useMemo(
     () => ({

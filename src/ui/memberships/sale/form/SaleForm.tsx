@@ -45,7 +45,7 @@ export function SaleForm({ title, editor, isNew = false, failure, onSave, childr
     onFailure: (reason) => notify.error(reason || failure),
     async onSave() {
       setTried(true);
-      return Object.values(missing).some(Boolean) ? undefined : onSave();
+      return Object.values(missingFields(sale)).some(Boolean) ? undefined : onSave();
     },
   });
 
