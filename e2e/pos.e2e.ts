@@ -119,10 +119,10 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
 
   // The next bill's button takes the place of the first one.
   await button(page, "Close Walk-in").first().dblclick();
-  // Slower clicks are meant one by one.
+  // So it does for a hand that double-clicks slowly.
   await button(page, "Close Walk-in").first().click({ clickCount: 2, delay: 300 });
   await counter.press("Control+w", "Control+ArrowRight");
-  await expect(counter.tabs).toHaveCount(5);
+  await expect(counter.tabs).toHaveCount(6);
   await expect(counter.orderDiscount).toHaveValue("50");
   await counter.scan(TEA);
   await expect(counter.figure("TOTAL")).toContainText("370.00");
@@ -130,7 +130,7 @@ test("nine bills keep apart, and the active one outlives a power cut", async ({ 
   // A reload would drop all bills but the active one, so it asks first.
   const question = page.waitForEvent("dialog").then((dialog) => dialog.dismiss());
   await Promise.all([question, page.evaluate(() => location.reload())]);
-  await expect(counter.tabs).toHaveCount(5);
+  await expect(counter.tabs).toHaveCount(6);
 
   await draftHolds(api, { product_name: "Assam tea", quantity: 2 });
   await terminal.kill();
