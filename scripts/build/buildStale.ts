@@ -35,14 +35,15 @@ function isStale(name: TargetName): boolean {
 
 export const allTargets = Object.keys(targets) as TargetName[];
 
-/** Windows refuses to rename a folder while a virus scanner reads the files in it. */
-async function rename(from: string, to: string): Promise<void> {
+/** Windows refuses to rename or delete a folder while a virus scanner reads the files in it. */
+async function onceScanned(act: () => void): Promise<void> {
   const end = Date.now() + LONGEST_SCAN_MS;
   for (;;) {
     try {
-      return renameSync(from, to);
+      return act();
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EPERM" || Date.now() > end) throw error;
+      const { code = "" } = error as NodeJS.ErrnoException;
+      if (!["EPERM", "EBUSY", "ENOTEMPTY"].includes(code) || Date.now() > end) throw error;
       await setTimeout(100);
     }
   }
@@ -59,9 +60,9 @@ async function renew(name: TargetName): Promise<void> {
   const stamp = currentStamp(name);
   await targets[name].build(next);
   writeFileSync(join(next, STAMP), stamp);
-  if (existsSync(folder)) await rename(folder, last);
-  await rename(next, folder);
-  rmSync(last, { recursive: true, force: true });
+  if (existsSync(folder)) await onceScanned(() => renameSync(folder, last));
+  await onceScanned(() => renameSync(next, folder));
+  await onceScanned(() => rmSync(last, { recursive: true, force: true }));
 }
 
 /** Builds those targets whose sources have changed since their last build. */
