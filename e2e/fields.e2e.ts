@@ -336,12 +336,23 @@ test("a name that was typed but not picked is refused, and only lists take what 
     await form.markAsPaid.click({ delay: 70 });
     await expect(form.markAsPaid).toBeChecked();
     await form.cell(1, "Item").click();
-    for (const keys of ["Alt+Enter", "Alt+Enter", "Escape"]) {
+    for (const keys of ["Alt+Enter", "Alt+Enter", "ArrowDown", "Alt+Enter"]) {
       await expect(form.cell(1, "Item")).toHaveValue("Soa");
       await page.keyboard.press(keys);
     }
+    await expect(form.cell(1, "Item")).toHaveValue("Soap Soap");
+    // Whoever is led back types anew, and Tab takes the best match or what the arrow keys have marked.
+    await type(form.cell(2, "Item"), "Ghee");
+    await save();
+    await page.keyboard.type("So");
+    for (const keys of ["Escape", "ArrowDown", "Tab"]) await page.keyboard.press(keys);
+    await expect(form.cell(2, "Qty")).toBeFocused();
+    await type(form.cell(3, "Item"), "te");
+    await page.keyboard.press("Tab");
+    await expect(form.cell(3, "Item")).toHaveValue("Tea Tea");
+    await form.cell(0, "Item").click();
     await form.save();
-    expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 60, paid_amount: 60 }]);
+    expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 240, paid_amount: 240 }]);
   });
 
   await test.step("at a counter", async () => {

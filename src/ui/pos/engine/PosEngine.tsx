@@ -21,7 +21,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
-import { editBill, numberBill, resumeDraft } from "./actions.ts";
+import { editBill, isTooEarly, numberBill, resumeDraft } from "./actions.ts";
 import { type Counter, type CounterScreen, counterChanged, selectCounter } from "./counterSlice.ts";
 import { activeTab, openCounter } from "./tabs.ts";
 
@@ -85,13 +85,10 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
     "beforeinput",
     (event) => {
       const field = event.target;
-      if (
-        saving &&
-        field instanceof HTMLInputElement &&
-        field.inputMode === "decimal" &&
-        !field.closest("[role=dialog]")
-      )
-        event.preventDefault();
+      if (!saving || !(field instanceof HTMLInputElement)) return;
+      if (field.inputMode !== "decimal" || field.closest("[role=dialog]")) return;
+      event.preventDefault();
+      isTooEarly(counter);
     },
     { capture: true },
   );

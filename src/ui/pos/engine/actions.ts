@@ -24,7 +24,6 @@ import {
   setParty,
   withItemsOf,
 } from "#ui/vouchers/index.ts";
-import { customerSearch } from "../keys/focus.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
@@ -106,17 +105,6 @@ export const openTab = (): AppThunk<boolean> => (dispatch, getState) => {
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
 
-/** Opens the search for the customer, or leads back to what was typed there by halves. A press on its link may also close it. */
-export const askForCustomer =
-  (closesEmpty = false): AppThunk =>
-  (dispatch) => {
-    const search = customerSearch();
-    dispatch(showPartyPicker(!closesEmpty || search?.value !== ""));
-    search?.focus();
-    // The press on a link has closed its list.
-    search?.click();
-  };
-
 /** The counter as a save leaves it, with what was scanned meanwhile. */
 function endSave(counter: Counter, isStored: boolean, rules: BillRules): Counter {
   const next = isStored ? afterSale(counter) : counter;
@@ -184,8 +172,8 @@ export const resumeDraft =
 
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
 
-/** Once goods are scanned during a save, payment and save keys are meant for the next bill, and come too early. */
-function isTooEarly({ saving, waitingItems }: Counter): boolean {
+/** Once goods are scanned during a save, what else is entered is meant for the next bill, and comes too early. Says so. */
+export function isTooEarly({ saving, waitingItems }: Counter): boolean {
   const isForNext = saving !== null && waitingItems.length > 0;
   if (isForNext) notify.warning("Please wait…");
   return isForNext;

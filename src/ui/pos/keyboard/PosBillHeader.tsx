@@ -2,9 +2,8 @@ import { Anchor, Divider, Group, Text } from "@mantine/core";
 import { memo } from "react";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { askForCustomer } from "../engine/actions.ts";
 import type { billFacts } from "../panel/billFacts.ts";
-import { CustomerPicker } from "../panel/CustomerPicker.tsx";
+import { askForCustomer, CustomerPicker } from "../panel/CustomerPicker.tsx";
 
 type PosBillHeaderProps = ReturnType<typeof billFacts> & { partyPickerOpen: boolean };
 
@@ -27,7 +26,7 @@ export const PosBillHeader = memo(function PosBillHeader({ number, date, party, 
       >
         {translate("(F2 to change)")}
       </Anchor>
-      {partyPickerOpen && <CustomerPicker id="pos-party-picker" />}
+      {partyPickerOpen && <CustomerPicker />}
     </Group>
   );
 });

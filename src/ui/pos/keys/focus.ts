@@ -8,9 +8,6 @@ export function focusAndSelect(element: Element | null | undefined): void {
   if (element instanceof HTMLInputElement) element.select();
 }
 
-/** While it is open. */
-export const customerSearch = () => document.querySelector<HTMLInputElement>("input[id$=pos-party-picker]");
-
 export const focusProductSearch = () => focusAndSelect(document.getElementById(PRODUCT_SEARCH_ID));
 
 /** After a save. Whoever types there or in a dialog by then goes on. */

@@ -1,7 +1,6 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import {
-  askForCustomer,
   changeTabs,
   editBill,
   editCounter,
@@ -13,6 +12,7 @@ import {
 import type { Counter } from "../engine/counterSlice.ts";
 import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
 import { changeTab, closeTab, switchTabByOffset } from "../engine/tabs.ts";
+import { askForCustomer } from "../panel/CustomerPicker.tsx";
 import { focusProductSearch } from "./focus.ts";
 import { useShortcuts } from "./useShortcuts.ts";
 

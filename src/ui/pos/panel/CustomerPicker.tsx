@@ -1,18 +1,32 @@
 import { Box } from "@mantine/core";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
 import { chooseParty, showPartyPicker } from "../engine/actions.ts";
-import { focusProductSearch } from "../keys/focus.ts";
+import { focusAndSelect, focusProductSearch } from "../keys/focus.ts";
+
+const SEARCH_ID = "pos-party-picker";
+
+/** Opens the search for the customer, or leads back to what was typed there by halves. A press on its link may also close it. */
+export const askForCustomer =
+  (closesEmpty = false): AppThunk =>
+  (dispatch) => {
+    const search = document.querySelector<HTMLInputElement>(`#${SEARCH_ID}`);
+    dispatch(showPartyPicker(!closesEmpty || search?.value !== ""));
+    focusAndSelect(search);
+    // The press on a link has closed its list.
+    search?.click();
+  };
 
 /** Changes the bill's customer. It closes on a choice, and when it is left without a text that it refuses. */
-export function CustomerPicker({ id }: { id: string }) {
+export function CustomerPicker() {
   const dispatch = useAppDispatch();
   const close = () => dispatch(showPartyPicker(false));
   return (
     <Box flex={1} maw={360} onBlur={({ target }) => target.dataset.refused || close()}>
       <PartyPicker
-        id={id}
+        id={SEARCH_ID}
         autoFocus
         aria-label={translate("Search customer")}
         placeholder={translate("Search customer")}

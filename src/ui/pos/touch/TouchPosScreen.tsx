@@ -7,12 +7,12 @@ import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
-import { askForCustomer, dismissError, keepingTexts, pickProduct, undoKeys } from "../engine/actions.ts";
+import { dismissError, keepingTexts, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
-import { CustomerPicker } from "../panel/CustomerPicker.tsx";
+import { askForCustomer, CustomerPicker } from "../panel/CustomerPicker.tsx";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { useGoods } from "../products/useGoods.ts";
 import { ProductShelf } from "./ProductShelf.tsx";
@@ -28,7 +28,7 @@ function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
         <Detail label="Bill Date">{date}</Detail>
         <Detail label="Customer">{party}</Detail>
         <Group gap="sm" flex={1} justify="flex-end" wrap="nowrap">
-          {partyPickerOpen && <CustomerPicker id="touch-pos-party-picker" />}
+          {partyPickerOpen && <CustomerPicker />}
           <Button
             variant="default"
             onMouseDown={(event) => event.preventDefault()}

@@ -7,7 +7,6 @@ import {
   type ReactNode,
   useEffect,
   useMemo,
-  useRef,
   useState,
 } from "react";
 import { flushSync } from "react-dom";
@@ -40,7 +39,7 @@ interface PickerProps<Option> extends InputProps {
   options: readonly Option[] | undefined;
   /** Keep it null for a picker that adds lines: the field then empties after each choice. */
   value: Option | null | undefined;
-  /** `isTab` tells of an option that Tab took on its way out of the field. */
+  /** `isTab` tells of an option that Tab took. */
   onChange(option: Option | null, isTab?: boolean): void;
   clearable?: boolean;
   /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
@@ -84,10 +83,6 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const [held, setTyped] = useState<Typed | null>(null);
   // Nobody can correct a field that is disabled.
   const typed = input.disabled ? null : held;
-  /** Whether the arrow keys have marked an entry since something was typed. */
-  const hasMarked = useRef(false);
-  /** That entry, once Tab leaves the field with it. */
-  const taken = useRef<Option>(undefined);
   const id = useId(input.id);
   const combobox = useCombobox({
     onDropdownClose(source) {
@@ -97,8 +92,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   });
   const text = typed?.text ?? shownLabel;
   const isLeft = typed?.leftOver !== undefined;
-  const isTyped = Boolean(typed?.text.trim()) && !typed?.isGivenUp;
-  const isRefused = isTyped && !isFilter && searchKey(text) !== searchKey(shownLabel);
+  const isRefused = text.trim() && searchKey(text) !== searchKey(shownLabel) && !isFilter && !typed?.isGivenUp;
   const fault = isRefused ? translate("Please choose from the list") : null;
   // What is chosen elsewhere meanwhile takes the place of the text.
   if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
@@ -112,14 +106,14 @@ export function Picker<Option>(props: PickerProps<Option>) {
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
 
-  // Enter takes the best match of what was typed, or the one chosen since, even if the list is read again meanwhile.
-  const { selectFirstOption } = combobox;
+  // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
+  // was refused marks nothing.
+  const { selectFirstOption, resetSelectedOption } = combobox;
   const shown = isOpen && options && matches.map(({ text }) => text).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
-    hasMarked.current = false;
-    taken.current = undefined;
-    if (typed) selectFirstOption();
+    if (typed && !isLeft) selectFirstOption();
+    else resetSelectedOption();
   }, [typed, shown, selectFirstOption]);
 
   function close() {
@@ -130,14 +124,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
   function leave({ currentTarget }: FocusEvent<HTMLInputElement>) {
     // Whoever looks something up in another window goes on typing afterwards.
     if (document.activeElement === currentTarget) return;
-    const option = taken.current;
-    if (fault && !option) {
+    if (fault) {
       setTyped({ text, leftOver: shownLabel });
       return combobox.closeDropdown();
     }
     close();
-    if (option) onChange(option, true);
-    else if (clearable && value && typed?.text === "") onChange(null);
+    if (clearable && value && typed?.text === "") onChange(null);
   }
 
   function submit(chosen: string) {
@@ -149,15 +141,14 @@ export function Picker<Option>(props: PickerProps<Option>) {
 
   function answerKey(event: KeyboardEvent<HTMLInputElement>) {
     input.onKeyDown?.(event);
-    const keys = chordOf(event);
-    if (keys === "ArrowDown" || keys === "ArrowUp") hasMarked.current = isTyped;
-    const isTaken = keys === "Tab" && hasMarked.current;
-    taken.current = isTaken ? matches[combobox.getSelectedOptionIndex()]?.option : undefined;
-    if (keys === "Ctrl+Enter" && isLeft) {
-      // It saves, and the text is refused again. The list, which would take it for an Enter, has nothing marked meanwhile.
-      combobox.resetSelectedOption();
-      setTyped({ ...typed });
-    }
+    // The list answers Enter by itself. What would be new is left to it.
+    const marked = matches[combobox.getSelectedOptionIndex()];
+    if (chordOf(event) !== "Tab" || !typed?.text.trim() || !marked) return;
+    const field = event.currentTarget;
+    flushSync(close);
+    onChange(marked.option, true);
+    // The choice may have moved the keyboard on already.
+    if (document.activeElement !== field) event.preventDefault();
   }
 
   const emptyText = options ? (kind.empty ?? "No Records Found.") : "Loading...";
@@ -178,7 +169,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           rightSection={showsClear ? clear : options ? <Combobox.Chevron /> : <Loader size={14} />}
           rightSectionPointerEvents={showsClear ? "all" : "none"}
           {...input}
-          {...(fault && refusing(fault, isLeft))}
+          {...(fault && refusing(fault))}
           error={shownError(input.error, fault, isLeft)}
           id={id}
           value={text}

@@ -58,7 +58,7 @@ export function StateSelect({ value, onChange, onBlur, error, ...select }: State
       selectFirstOptionOnChange
       nothingFoundMessage={translate("No Records Found.")}
       {...select}
-      {...refusing(fault, entry?.isLeft)}
+      {...refusing(fault)}
       error={shownError(error, fault, entry?.isLeft)}
       data={[...new Set([...leading, ...states])]}
       value={Number(value) || null}

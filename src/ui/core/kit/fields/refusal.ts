@@ -2,14 +2,8 @@ import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 
-/**
- * The properties of a field whose text cannot be taken. The text stays on show, and `requireTakenTexts` stops the save. With a
- * list of its own, the field also tells whether it was left with that text.
- */
-export const refusing = (fault: string | null, isLeft = false) => ({
-  "data-refused": fault ?? undefined,
-  "data-left": (fault && isLeft) || undefined,
-});
+/** The properties of a field whose text cannot be taken. The text stays on show, and `requireTakenTexts` stops the save. */
+export const refusing = (fault: string | null) => ({ "data-refused": fault ?? undefined });
 
 /**
  * The error of such a field. What it has against its text comes before what the form says, which has not got the text and
@@ -42,5 +36,7 @@ export function requireTakenTexts(form?: ParentNode | null): void {
   // A field is marked when it is left. Then it opens its list again, from which the right one may be chosen.
   if (field.ariaInvalid !== "true") flushSync(() => field.blur());
   field.focus();
+  // What is typed now takes the place of the text.
+  if (field instanceof HTMLInputElement) field.select();
   throw new Error(fault);
 }

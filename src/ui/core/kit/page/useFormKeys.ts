@@ -1,24 +1,23 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { isDialogOpen } from "../dialogs/Dialog.tsx";
 
-const OPEN_LIST = ":is([aria-expanded=true], [aria-activedescendant]):not([data-left])";
-const DROPDOWNS = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
+const DROPDOWN = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
+const MARKED_ENTRY = "[data-combobox-selected]";
 
-const isDropdownOpen = () => [...document.querySelectorAll(DROPDOWNS)].some((dropdown) => dropdown.checkVisibility());
+const isShown = (selector: string) => [...document.querySelectorAll(selector)].some((one) => one.checkVisibility());
 
 /** The keys of a form that fills a screen: Alt+Enter saves, and Escape cancels unless it has a dropdown to close. */
 export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(): unknown }): void {
   function answer(event: KeyboardEvent) {
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
-      // An open list takes this Enter as its choice: saving now would leave out what was just typed or marked. A text that
-      // has been refused is refused again.
-      if (document.activeElement?.matches(OPEN_LIST)) return;
+      // A list takes this Enter for what it has marked: saving now would leave that out.
+      if (isShown(MARKED_ENTRY)) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();
       onSave();
-    } else if (event.key === "Escape" && !isDropdownOpen()) {
+    } else if (event.key === "Escape" && !isShown(DROPDOWN)) {
       onCancel();
     }
   }
