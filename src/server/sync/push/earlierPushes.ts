@@ -1,4 +1,9 @@
-// What the server remembers of earlier pushes, so that it knows what comes a second time.
+// What the server remembers of earlier pushes, so that it knows what comes a second time. Each memory answers a question:
+// - `idempotency_keys`: did this very request come before, and only its answer was lost?
+// - `last_pushes`: does a terminal repeat its last push of the record under a new key, and what was it answered?
+// - `arrivals`: did this edit or deletion ever come, perhaps before the terminal was put back from a copy?
+// - `voucher_versions`, in `resources/versions.ts`: was this once the voucher, so that only its payments are news?
+// - `written`, a column of `records`: when did a user last change the record? Older copies of it are not taken back.
 
 import type { Books } from "../../frame/books/books.ts";
 import type { Database } from "../../frame/database.ts";
