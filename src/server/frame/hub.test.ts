@@ -2,16 +2,19 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { setImmediate } from "node:timers/promises";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { APP_KEY, Hub } from "./hub.ts";
+
+vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
 
 const channel = "x".repeat(10_000);
 
 test.each([
-  ["subscriptions", (client: WebSocket, subscription: string) => client.send(subscription)],
-  ["pings", (client: WebSocket) => client.ping("x".repeat(125))],
-])("a client that reads no answers to its %s is cut off", async (_, ask) => {
+  ["answers to its subscriptions", (client: WebSocket, subscription: string) => client.send(subscription)],
+  ["answers to its pings", (client: WebSocket) => client.ping("x".repeat(125))],
+  ["pings", () => vi.advanceTimersByTime(30_000)],
+])("a client that reads no %s is cut off", async (_, ask) => {
   const hub = new Hub();
   const server = createServer().listen(0, "127.0.0.1");
   hub.listenOn(server);

@@ -10,6 +10,7 @@ export const APP_KEY = "zentrova";
 
 const ACTIVITY_TIMEOUT_SECONDS = 30;
 const MOST_UNSENT_BYTES = 1_000_000;
+const PING_MS = 30_000;
 
 const clientMessage = z.object({
   event: z.string(),
@@ -96,7 +97,20 @@ export class Hub {
     const socketId = `${randomInt(1e9)}.${randomInt(1e9)}`;
     const client: Client = { socket, channels: new Set() };
     this.#clients.set(socketId, client);
-    socket.on("close", () => this.#clients.delete(socketId));
+    // A laptop that falls asleep leaves its connection open, and would count as listening.
+    let hasAnswered = true;
+    const pings = setInterval(() => {
+      if (!hasAnswered) return socket.terminate();
+      hasAnswered = false;
+      socket.ping();
+    }, PING_MS);
+    socket.on("pong", () => {
+      hasAnswered = true;
+    });
+    socket.on("close", () => {
+      clearInterval(pings);
+      this.#clients.delete(socketId);
+    });
     socket.on("error", () => socket.terminate());
     socket.on("message", (text) => {
       try {

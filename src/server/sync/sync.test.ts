@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { on } from "node:events";
+import { on, once } from "node:events";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { recordsIn } from "#shared/values/json.ts";
@@ -298,7 +298,13 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
   for (const client of [a, b])
     await push(client, "POST voucher", { ...invoice(8), is_closed: 1, changed_fields: { is_closed: randomUUID() } });
   vi.setSystemTime("2026-03-06T09:00:00+05:30");
-  vi.advanceTimersByTime(3 * 60_000);
+  for (let pings = 0; pings < 6; pings++) {
+    vi.advanceTimersByTime(30_000);
+    await once(socket, "ping");
+    // The server has read the answer to its own ping once it answers this one.
+    socket.ping();
+    await once(socket, "pong");
+  }
   await a.call("POST auth/logout-device", [{ id: b.terminalId }]);
   const heard = [await next()];
   while (heard.at(-1)?.event !== "auth.logout") heard.push(await next());
