@@ -298,6 +298,9 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
   await counter.field("Neem soap", "Quantity").press("5");
   await expect(counter.field("Neem soap", "Quantity")).toHaveValue("1");
   await counter.scan(TEA);
+  await expect(counter.toast("Please wait…")).toHaveCount(0);
+  await counter.field("Neem soap", "Quantity").press("5");
+  await expect(counter.toast("Please wait…")).toBeVisible();
   save.resolve();
   await expect(counter.toast("Order Placed!")).toBeVisible();
   await expect(counter.lines).toHaveText([/Assam tea/]);

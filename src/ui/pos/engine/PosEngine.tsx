@@ -1,4 +1,4 @@
-import { useWindowEvent } from "@mantine/hooks";
+import { useDebouncedCallback, useWindowEvent } from "@mantine/hooks";
 import { type ComponentType, useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
@@ -24,6 +24,9 @@ import { useCounterToasts } from "../panel/useCounterToasts.ts";
 import { editBill, isTooEarly, numberBill, resumeDraft } from "./actions.ts";
 import { type Counter, type CounterScreen, counterChanged, selectCounter } from "./counterSlice.ts";
 import { activeTab, openCounter } from "./tabs.ts";
+
+/** Longer than a scanner takes from one key to the next. */
+const SCAN_MS = 100;
 
 /** What a screen draws: the counter, its active bill and that bill's figures. */
 export interface PosView {
@@ -80,6 +83,10 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
   );
   useCounterToasts(screen);
 
+  // A scan's keys may come into a field, too. By the time this speaks, its product waits for the next bill.
+  const tellOfFigure = useDebouncedCallback((before: Counter) => {
+    if (counter.waitingItems.length <= before.waitingItems.length) isTooEarly(before);
+  }, SCAN_MS);
   // Nothing changes while a save runs. A figure that is typed then would be on show, but not on the bill.
   useWindowEvent(
     "beforeinput",
@@ -88,7 +95,7 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
       if (!saving || !(field instanceof HTMLInputElement)) return;
       if (field.inputMode !== "decimal" || field.closest("[role=dialog]")) return;
       event.preventDefault();
-      isTooEarly(counter);
+      tellOfFigure(counter);
     },
     { capture: true },
   );

@@ -146,8 +146,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
     if (chordOf(event) !== "Tab" || !typed?.text.trim() || !marked) return;
     const field = event.currentTarget;
     flushSync(close);
-    onChange(marked.option, true);
-    // The choice may have moved the keyboard on already.
+    flushSync(() => onChange(marked.option, true));
+    // The choice may have moved the keyboard on already, or closed the field.
     if (document.activeElement !== field) event.preventDefault();
   }
 
