@@ -304,6 +304,8 @@ test("a name that was typed but not picked is refused, and only lists take what 
   for (const name of ["Soap", "Tea"]) {
     await dataOf(api.createProduct({ products: { ...productForm(name, 50), code: name, sale_price: 60 } }));
   }
+  // The name that is typed in full counts, and not the longer one above it.
+  await addCustomer(api, "Anil Kumar", "9840000003");
   await addCustomer(api, "Anil", "9840000001");
   const refusal = page.getByText("Please choose from the list");
 

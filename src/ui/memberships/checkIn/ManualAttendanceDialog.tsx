@@ -15,7 +15,7 @@ import { type AutoCheckout, autoCheckoutOf, usualMembership } from "./visit.ts";
 
 const memberKind: PickerKind<LightMember> = {
   labelOf: (member) => `${member.member_name} (${member.member_id})`,
-  keywordsOf: (member) => [member.member_id, member.mobile],
+  keywordsOf: (member) => [member.member_name, member.member_id, member.mobile],
   readTyped: searchedText,
 };
 

@@ -22,7 +22,7 @@ const ACTION = "action";
 /** How a kind of record appears in a picker. Define it once, at module level. */
 export interface PickerKind<Option> {
   labelOf(option: Option): string;
-  /** Further texts by which an option is found: a code, a phone number. */
+  /** Further texts by which an option is found: a code, a phone number, a name that is only a part of the label. */
   keywordsOf?(option: Option): (string | number | null | undefined)[];
   /** Reads what was typed, for the search as well as for `action`: a phone number in any of its forms. */
   readTyped?(typed: string): string;
@@ -66,8 +66,8 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
   const held = searchIndexes.get(options);
   if (held?.kind === kind) return held.entries as Entry<Option>[];
   const entries = options.map((option, index) => {
-    const keywords = (kind.keywordsOf?.(option) ?? []).map(searchKey);
-    return { option, index, keywords, text: [searchKey(kind.labelOf(option)), ...keywords].join(" ") };
+    const keywords = [kind.labelOf(option), ...(kind.keywordsOf?.(option) ?? [])].map(searchKey);
+    return { option, index, keywords, text: keywords.join(" ") };
   });
   searchIndexes.set(options, { kind, entries });
   return entries;

@@ -11,8 +11,8 @@ export const searchKey = (text: string | number | null | undefined) =>
     .toLowerCase();
 
 /**
- * The first `limit` entries whose text holds every word typed. One whose keyword was typed in full leads, so a scanned
- * code never picks a longer one; then come those that begin with the typed text.
+ * The first `limit` entries whose text holds every word typed. One whose name or code was typed in full leads, so that
+ * it never picks a longer one; then come those that begin with the typed text.
  */
 export function bestMatches<Entry extends Searchable>(
   entries: readonly Entry[],

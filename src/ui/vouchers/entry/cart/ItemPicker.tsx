@@ -45,7 +45,7 @@ function ComboOption({ combo }: { combo: Sellable }) {
 
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
   labelOf: ({ name, code }) => `${name} ${code ?? ""}`.trim(),
-  keywordsOf: ({ code }) => [code],
+  keywordsOf: ({ name, code }) => [name, code],
   renderOption: (item) =>
     "inventories" in item ? <ProductOption product={item} price={item[price]} /> : <ComboOption combo={item} />,
 });
