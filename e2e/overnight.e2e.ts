@@ -27,8 +27,10 @@ test("what stays open overnight moves on with the day, but for what was chosen",
   await expect(payments.rows).toHaveCount(1);
   expect(await storedDays()).toEqual(["2027-04-02"]);
   await payments.start("payment_in", "Asha", "200");
-  await page.getByLabel("Payment Date").fill("02/04/2027");
+  await page.getByLabel("Payment Date").fill("02/04/27");
   await clock.moveTo("2027-04-03T08:00");
+  // Within ten seconds the page notices the new day, under a date that is still being typed.
+  await page.waitForTimeout(10_500);
   await press(page, "Save");
   await expect(payments.rows).toHaveCount(2);
   expect(await storedDays()).toEqual(["2027-04-02", "2027-04-02"]);

@@ -31,8 +31,9 @@ function useTypedDay(props: DateFieldProps) {
   const [typed, setTyped] = useState<{ text: string; over: string | null } | null>(null);
   const [isLeft, setLeft] = useState(false);
 
-  // A day that is chosen or set meanwhile takes the place of the text, which must not come back with the earlier day.
-  if (typed && typed.over !== value) setTyped(null);
+  // A day that is set after the field was left takes the place of the text, which must not come back with the earlier day.
+  // Whoever still types goes on, also when the usual day changes overnight.
+  if (typed && typed.over !== value) setTyped(isLeft ? null : { ...typed, over: value });
   const text = typed?.text.trim();
   // The day that is held already may stay, whatever is allowed today.
   const accepted = (day: string | null) => (day && (day === value || isAllowed(day, props)) ? day : null);
