@@ -9,6 +9,12 @@ const FILE_NAME = "notification_history.json";
 
 type Entries = readonly NotificationHistoryEntry[];
 
+/** With the file's content, which takes long to make of a long history, and so is made when it is first needed. */
+export interface SavedHistory {
+  readonly entries: Entries;
+  readonly content: Buffer;
+}
+
 const historyFileOf = (dataDir: string) => join(dataDir, "vorn", "notifications", FILE_NAME);
 const backupOf = (file: string) => `${file}.bak`;
 
@@ -24,19 +30,39 @@ function isEntry(entry: unknown): entry is NotificationHistoryEntry {
   );
 }
 
-async function readEntries(file: string): Promise<Entries> {
+export function historyOf(entries: Entries): SavedHistory {
+  let content: Buffer | undefined;
+  return {
+    entries,
+    get content() {
+      content ??= Buffer.from(JSON.stringify({ version: 1, notifications: entries }));
+      return content;
+    },
+  };
+}
+
+/** Adds to the content what `historyOf` would have in its place. */
+export function withEntry({ entries, content }: SavedHistory, entry: NotificationHistoryEntry): SavedHistory {
+  const end = `${entries.length > 0 ? "," : ""}${JSON.stringify(entry)}]}`;
+  return {
+    entries: [...entries, entry],
+    content: Buffer.concat([content.subarray(0, -"]}".length), Buffer.from(end)]),
+  };
+}
+
+async function readSaved(file: string): Promise<SavedHistory> {
   const { version, notifications } = parseRecord(await readFile(file, "utf8")) ?? {};
   if (version !== 1 || !Array.isArray(notifications)) throw new Error("Invalid notification history");
   if (!notifications.every(isEntry)) throw new Error("Invalid notification history entry");
-  return notifications;
+  return historyOf(notifications);
 }
 
-/** The file holds the old entries or the new ones in full, whenever the program ends. */
-async function writeEntries(file: string, notifications: Entries): Promise<void> {
+/** The file holds the old content or the new one in full, whenever the program ends. */
+async function writeContent(file: string, content: Buffer): Promise<void> {
   const temporary = `${file}.${randomUUID()}.tmp`;
   await mkdir(dirname(file), { recursive: true });
   try {
-    await writeFile(temporary, JSON.stringify({ version: 1, notifications }), { mode: 0o600 });
+    await writeFile(temporary, content, { mode: 0o600 });
     await rename(temporary, file);
   } finally {
     await rm(temporary, { force: true });
@@ -46,12 +72,12 @@ async function writeEntries(file: string, notifications: Entries): Promise<void>
 const isMissing = (error: unknown) => isRecord(error) && error.code === "ENOENT";
 
 /** Null when neither the file nor its backup exists. */
-async function readWithBackup(file: string): Promise<{ entries: Entries; isBackup: boolean } | null> {
+async function readWithBackup(file: string): Promise<{ history: SavedHistory; isBackup: boolean } | null> {
   try {
-    return { entries: await readEntries(file), isBackup: false };
+    return { history: await readSaved(file), isBackup: false };
   } catch (fileError) {
     try {
-      return { entries: await readEntries(backupOf(file)), isBackup: true };
+      return { history: await readSaved(backupOf(file)), isBackup: true };
     } catch (backupError) {
       if (isMissing(fileError) && isMissing(backupError)) return null;
       throw fileError;
@@ -60,20 +86,20 @@ async function readWithBackup(file: string): Promise<{ entries: Entries; isBacku
 }
 
 /** The state before the change becomes the backup. */
-export async function saveHistory(dataDir: string, before: Entries, after: Entries): Promise<void> {
+export async function saveHistory(dataDir: string, before: SavedHistory, after: SavedHistory): Promise<void> {
   const file = historyFileOf(dataDir);
-  await writeEntries(backupOf(file), before);
-  await writeEntries(file, after);
+  await writeContent(backupOf(file), before.content);
+  await writeContent(file, after.content);
 }
 
 /** Repairs a damaged file from its backup, and takes over the history that older versions kept in the folder's top. */
-export async function readHistory(dataDir: string): Promise<Entries> {
+export async function readHistory(dataDir: string): Promise<SavedHistory> {
   const file = historyFileOf(dataDir);
   const current = await readWithBackup(file);
-  if (current?.isBackup) await writeEntries(file, current.entries);
-  if (current) return current.entries;
+  if (current?.isBackup) await writeContent(file, current.history.content);
+  if (current) return current.history;
 
   const legacy = await readWithBackup(join(dataDir, FILE_NAME));
-  if (legacy) await saveHistory(dataDir, legacy.entries, legacy.entries);
-  return legacy?.entries ?? [];
+  if (legacy) await saveHistory(dataDir, legacy.history, legacy.history);
+  return legacy?.history ?? historyOf([]);
 }

@@ -16,7 +16,7 @@ import {
   trimmedText,
 } from "#shared/notifications/notification.ts";
 import { nowTimestamp, toLocalTime } from "#shared/time/dates.ts";
-import { readHistory, saveHistory } from "./historyFile.ts";
+import { historyOf, readHistory, type SavedHistory, saveHistory, withEntry } from "./historyFile.ts";
 
 const KEPT_CHANGES = 1000;
 
@@ -63,14 +63,14 @@ export type NotificationHistoryStore = ReturnType<typeof createNotificationHisto
 /** Owns the history file, which it reads once. Entries are never removed, and a changed entry is a new record. */
 export function createNotificationHistoryStore(dataDir: string, onChanged: (account: NotificationAccount) => void) {
   const runId = randomUUID();
-  let cached: readonly Entry[] | undefined;
+  let cached: SavedHistory | undefined;
   let lastTurn: Promise<unknown> = Promise.resolve();
   let revision = 0;
   /** The entries of the latest revisions, one for each. */
   let changeLog: Entry[] = [];
 
   /** Operations take turns, so that a notification that arrives cannot undo a dismissal, nor the reverse. */
-  function inTurn<Result>(work: (entries: readonly Entry[]) => Promise<Result> | Result): Promise<Result> {
+  function inTurn<Result>(work: (history: SavedHistory) => Promise<Result> | Result): Promise<Result> {
     const result = lastTurn.then(async () => {
       cached ??= await readHistory(dataDir);
       return work(cached);
@@ -79,8 +79,8 @@ export function createNotificationHistoryStore(dataDir: string, onChanged: (acco
     return result;
   }
 
-  async function commit(before: readonly Entry[], after: Entry[]): Promise<void> {
-    const changed = after.filter((entry, index) => entry !== before[index]);
+  async function commit(before: SavedHistory, after: SavedHistory): Promise<void> {
+    const changed = after.entries.filter((entry, index) => entry !== before.entries[index]);
     const [first] = changed;
     if (!first) return;
     await saveHistory(dataDir, before, after);
@@ -109,16 +109,18 @@ export function createNotificationHistoryStore(dataDir: string, onChanged: (acco
     async capture(notification: BusinessNotification): Promise<void> {
       const entry = historyEntry(notification);
       if (!entry) return;
-      await inTurn(async (entries) => {
-        const isSaved = entries.some((saved) => saved.id === entry.id && matchesNotificationScope(saved, entry));
-        if (!isSaved) await commit(entries, [...entries, entry]);
+      await inTurn(async (history) => {
+        const isSaved = history.entries.some(
+          (saved) => saved.id === entry.id && matchesNotificationScope(saved, entry),
+        );
+        if (!isSaved) await commit(history, withEntry(history, entry));
       });
     },
 
-    list: (account: NotificationAccount) => inTurn((entries) => newestFirst(shownOf(entries, account))),
+    list: (account: NotificationAccount) => inTurn(({ entries }) => newestFirst(shownOf(entries, account))),
 
     changes: (account: NotificationAccount, cursor?: NotificationHistoryCursor) =>
-      inTurn((entries): NotificationChanges => {
+      inTurn(({ entries }): NotificationChanges => {
         const changed = changedSince(account, cursor);
         return {
           reset: !changed,
@@ -129,14 +131,14 @@ export function createNotificationHistoryStore(dataDir: string, onChanged: (acco
 
     /** Changes all the named entries or none, and answers them in their new form. */
     update: (account: NotificationAccount, ids: readonly unknown[], action: HistoryAction) =>
-      inTurn(async (entries) => {
+      inTurn(async (history) => {
         const wanted = new Set(ids.map(trimmedText));
         if (wanted.size === 0 || wanted.has("")) throw new Error("Select at least one notification");
         const isWanted = (entry: Entry) => wanted.has(entry.id) && matchesNotificationScope(entry, account);
-        const after = entries.map((entry) => (isWanted(entry) ? actions[action](entry) : entry));
+        const after = history.entries.map((entry) => (isWanted(entry) ? actions[action](entry) : entry));
         const selected = after.filter(isWanted);
         if (selected.length < wanted.size) throw new Error("Notification is no longer available");
-        await commit(entries, after);
+        await commit(history, historyOf(after));
         return selected;
       }),
   };

@@ -135,5 +135,14 @@ describe("the history", () => {
     rmSync(`${file}.bak`);
     expect(await open().list(account)).toMatchObject([{ id: "a" }]);
     expect(JSON.parse(readFileSync(file, "utf8"))).toMatchObject({ version: 1, notifications: [{ id: "a" }] });
+
+    const store = open();
+    await store.capture(lowStock("b"));
+    await store.update(account, ["a"], "read");
+    await store.capture(lowStock("c"));
+    const { entries } = await store.changes(account);
+    expect([file, `${file}.bak`].map((path) => readFileSync(path, "utf8"))).toEqual(
+      [entries, entries.slice(0, 2)].map((notifications) => JSON.stringify({ version: 1, notifications })),
+    );
   });
 });
