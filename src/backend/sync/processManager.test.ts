@@ -20,13 +20,14 @@ import type { ToWorker } from "./worker/messages.ts";
 import type { WorkerListeners } from "./worker/workerProcess.ts";
 
 /** A manager whose workers are only records, in front of a server that is reachable and otherwise as `server` says. */
-async function setUp(server: Interference = () => null) {
+async function setUp(server: Interference = () => null, beforeStart = () => {}) {
   const network = await startNetwork("http://127.0.0.1:1");
   network.interfere = (request, forward) =>
     request.address === "GET " ? { status: 200, body: {} } : server(request, forward);
   const terminal = await createTestBackend({ config: { apiUrl: network.url } });
   const workers: (WorkerListeners & { received: ToWorker[] })[] = [];
   const manager = createProcessManager(terminal.backend, (_, listeners) => {
+    beforeStart();
     const received: ToWorker[] = [];
     workers.push({ ...listeners, received });
     return { send: (message) => received.push(message), stop: async () => {} };
@@ -57,6 +58,18 @@ test("a worker that keeps crashing is restarted ever more slowly", async () => {
     await expect.poll(() => workers).toHaveLength(crashes + 1);
   }
   expect(logger.lines.warn.map((line) => Number(/\d+/.exec(line)))).toEqual([2, 4, 8, 16, 32, 60, 60]);
+});
+
+test("a worker that cannot be started is started later", async () => {
+  const beforeStart = vi.fn().mockImplementationOnce(() => {
+    throw new Error("spawn ENOMEM");
+  });
+  const { manager, workers } = await setUp(undefined, beforeStart);
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await manager.spawnSyncProcesses()).toBe(false);
+  vi.runOnlyPendingTimers();
+  await vi.waitFor(() => expect(workers).toHaveLength(1));
 });
 
 test("a saved sign-in of another terminal starts nothing and is removed", async () => {

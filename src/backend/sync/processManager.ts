@@ -109,6 +109,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
       return true;
     } catch (error) {
       logger.error("Error spawning sync processes:", error);
+      scheduleWorkerRestart(null);
       return false;
     }
   }

@@ -20,6 +20,8 @@ const clientMessage = z.object({
 interface Client {
   socket: WebSocket;
   channels: Set<string>;
+  /** The pings since its last answer. A laptop that falls asleep leaves its connection open, and is not listening. */
+  unansweredPings: number;
   /** The sign-in that the client's channels were granted to. */
   tokenId?: number;
 }
@@ -67,7 +69,8 @@ export class Hub {
   }
 
   isListening(tenantId: number, userId: number): boolean {
-    return this.#clients.values().some(({ channels }) => channels.has(userChannel(tenantId, userId)));
+    const channel = userChannel(tenantId, userId);
+    return this.#clients.values().some((client) => client.unansweredPings < 2 && client.channels.has(channel));
   }
 
   toBusiness(tenantId: number, type: string, payload: Row): void {
@@ -95,17 +98,14 @@ export class Hub {
 
   #greet(socket: WebSocket): void {
     const socketId = `${randomInt(1e9)}.${randomInt(1e9)}`;
-    const client: Client = { socket, channels: new Set() };
+    const client: Client = { socket, channels: new Set(), unansweredPings: 0 };
     this.#clients.set(socketId, client);
-    // A laptop that falls asleep leaves its connection open, and would count as listening.
-    let hasAnswered = true;
     const pings = setInterval(() => {
-      if (!hasAnswered) return socket.terminate();
-      hasAnswered = false;
+      client.unansweredPings++;
       socket.ping();
     }, PING_MS);
     socket.on("pong", () => {
-      hasAnswered = true;
+      client.unansweredPings = 0;
     });
     socket.on("close", () => {
       clearInterval(pings);

@@ -1,9 +1,8 @@
 import Pusher from "pusher-js";
 import type { BusinessNotification } from "#shared/notifications/notification.ts";
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
-import { isRecord } from "#shared/values/json.ts";
 import type { Logger } from "../../logging/logger.ts";
-import { signInHeaders } from "../../session/serverClient.ts";
+import { signInHeaders, statusOf } from "../../session/serverClient.ts";
 import { isSameId, NOTIFICATION_TYPES, parseBusinessNotification, parseNotification } from "./notifications.ts";
 import type { SocketConfig } from "./socketSettings.ts";
 
@@ -18,7 +17,13 @@ export interface SocketListeners {
 /** How long one attempt to connect may take, and so how soon a server that is back is noticed. */
 const CONNECT_ATTEMPT_MS = 5000;
 
-const describe = (error: unknown) => (isRecord(error) && error.message ? error.message : JSON.stringify(error));
+const USER_CHANNEL_RETRY_MS = 60_000;
+
+/** The message of the error within. What is wrapped around it may hold the socket, which is no JSON. */
+function describe(event: unknown): string {
+  const { error, data, message } = Object(event);
+  return error || data ? describe(error || data) : message || JSON.stringify(event);
+}
 
 function createClient(config: SocketConfig): Pusher {
   return new Pusher(config.key, {
@@ -80,9 +85,14 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
     listeners.onTenantEvent(notification);
   }
 
+  const joinUserChannel = () => client.subscribe(`${channelName}.user.${config.userId}`);
+
   function onUserEvent(eventName: string, data: unknown) {
     if (eventName === "pusher:subscription_error") {
       logger.warn("[syncSocket] User notification channel authorization failed; check API version and session.");
+      const status = statusOf(data) ?? 0;
+      const isRefused = status >= 400 && status < 500;
+      if (!isRefused) setTimeout(whileOpen(joinUserChannel), USER_CHANNEL_RETRY_MS);
     }
     const notification = parseBusinessNotification(data, config);
     if (notification) listeners.onUserEvent(notification);
@@ -93,7 +103,7 @@ export function initSocket(config: SocketConfig, logger: Omit<Logger, "add">, li
   connection.bind("unavailable", whileOpen(onUnavailable));
   connection.bind("error", whileOpen(onError));
   client.subscribe(channelName).bind_global(whileOpen(onTenantEvent));
-  if (config.userId) client.subscribe(`${channelName}.user.${config.userId}`).bind_global(whileOpen(onUserEvent));
+  if (config.userId) joinUserChannel().bind_global(whileOpen(onUserEvent));
 
   return function disconnectSocket() {
     isOpen = false;

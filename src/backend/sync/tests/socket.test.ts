@@ -1,6 +1,8 @@
 import { fork } from "node:child_process";
+import { subscribe } from "node:diagnostics_channel";
 import { once } from "node:events";
 import { createServer } from "node:http";
+import type { Socket } from "node:net";
 import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
 import { dataOf } from "#testing/backend.ts";
@@ -59,6 +61,16 @@ test("a terminal that starts during an outage catches up by itself within second
 
   await server.resume();
   await expect.poll(() => listening.db("party").pluck("name"), { timeout: 14_000 }).toContain("Asha");
+});
+
+test("a connection that is reset is made anew by the same worker", async () => {
+  const accepted: Socket[] = [];
+  subscribe("net.server.socket", (message) => accepted.push(Object(message).socket));
+  const { listening } = await setUp();
+  for (const socket of accepted) socket.resetAndDestroy();
+  const connections = () => listening.shell.sent.filter(({ payload }) => Object(payload).status === "sync-ready");
+  await expect.poll(connections, patiently).toHaveLength(2);
+  expect(listening.logger.lines.error).toEqual([]);
 });
 
 test("a sign-out order ends the session and the worker", async () => {
