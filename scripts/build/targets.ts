@@ -93,7 +93,11 @@ async function bundleProgram(outDir: string): Promise<void> {
   });
   // Node maps errors to their sources only in what it loads after being told to. It no longer sees which code is a
   // package's, and would warn users of calls that are outdated there.
-  const settings = "process.setSourceMapsEnabled(true);\nprocess.noDeprecation = true;\n";
+  // What is written to a console that has gone is lost, and no more than that.
+  const settings = `process.setSourceMapsEnabled(true);
+process.noDeprecation = true;
+for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
+`;
   for (const name of Object.keys(entries))
     writeFileSync(join(outDir, `${name}.js`), `${settings}await import("./${name}-main.js");\n`);
   await bundleScript("src/shell/electron/preload.ts", outDir, "preload.cjs", "cjs");

@@ -50,8 +50,11 @@ function createLogger(): Logger {
   };
 }
 
-/** The program's one logger: the daily info and error files and the standard output. */
-export function initializeLogger(dataDir: string): Logger {
+/**
+ * The program's one logger: the daily info and error files, and the standard output. Of a console's window only a
+ * developer has the lines: whoever clicks into it on Windows marks text, and the program would wait there until that ends.
+ */
+export function initializeLogger(dataDir: string, isDevelopment = false): Logger {
   createLogFolders(dataDir);
   const writeInfo = dailyFileWriter(dataDir, "info");
   const writeError = dailyFileWriter(dataDir, "error");
@@ -60,6 +63,6 @@ export function initializeLogger(dataDir: string): Logger {
   logger.add("error", (entry) => {
     if (entry.level === "error") writeError(formatLine(entry));
   });
-  logger.add("console", (entry) => console.log(formatLine(entry)));
+  if (isDevelopment || !process.stdout.isTTY) logger.add("console", (entry) => console.log(formatLine(entry)));
   return logger;
 }

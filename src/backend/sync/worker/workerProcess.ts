@@ -31,7 +31,7 @@ function endsWithinGrace(child: ChildProcess): Promise<boolean> {
 export const spawnWorker: WorkerStarter = ({ logger }, { onMessage, onExit }) => {
   // Beside this file, as a source or built.
   const name = `reconciliationWorker${extname(import.meta.filename)}`;
-  const child = fork(join(import.meta.dirname, name), { execArgv: [], stdio: ["ignore", "ignore", "inherit", "ipc"] });
+  const child = fork(join(import.meta.dirname, name), { execArgv: [], stdio: ["ignore", "ignore", "pipe", "ipc"] });
   let isCurrent = true;
 
   function ended(code: number | null) {
@@ -39,6 +39,7 @@ export const spawnWorker: WorkerStarter = ({ logger }, { onMessage, onExit }) =>
     isCurrent = false;
   }
 
+  child.stderr?.on("data", (lines) => logger.warn(`${name}: ${String(lines).trim()}`));
   child.on("message", (message: FromWorker) => isCurrent && onMessage(message));
   child.on("exit", (code, signal) => {
     if (code === 0 || (signal === "SIGTERM" && !isCurrent)) logger.info(`${name} exited successfully`);
