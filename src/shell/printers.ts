@@ -10,8 +10,12 @@ async function windowsPrinters(): Promise<Printer[]> {
 }
 
 async function cupsPrinters(): Promise<Printer[]> {
-  // A machine without a print service has no printers; that is no failure.
-  const lpstat = (option: string) => systemProcesses.run("lpstat", [option]).catch(() => "");
+  // A machine without a print service has no printers; that is no failure. A service that hangs is one.
+  const lpstat = (option: string) =>
+    systemProcesses.run("lpstat", [option]).catch((error: Error) => {
+      if (Object(error.cause).killed) throw error;
+      return "";
+    });
   const [names, standard] = await Promise.all([lpstat("-e"), lpstat("-d")]);
   const defaultName = standard.trim().split(/\s+/).at(-1);
   return names

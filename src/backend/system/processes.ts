@@ -1,6 +1,7 @@
 import { type ChildProcessWithoutNullStreams, execFile, spawn } from "node:child_process";
 
 const OUTPUT_LIMIT_BYTES = 10 * 1024 * 1024;
+const TIME_LIMIT_MS = 60_000;
 
 /** Starts the operating system's commands, never through a shell and always without a window. */
 export interface ProcessStarter {
@@ -14,14 +15,14 @@ export interface ProcessStarter {
 
 export const systemProcesses: ProcessStarter = {
   platform: process.platform,
-  run: (command, args, timeout) =>
+  run: (command, args, timeout = TIME_LIMIT_MS) =>
     new Promise((resolve, reject) => {
       execFile(
         command,
         args,
         { windowsHide: true, maxBuffer: OUTPUT_LIMIT_BYTES, timeout },
         (error, stdout, stderr) => {
-          if (error) reject(new Error(stderr || stdout || error.message));
+          if (error) reject(new Error(stderr || stdout || error.message, { cause: error }));
           else resolve(stdout);
         },
       );
