@@ -6,6 +6,7 @@ import type { Logger } from "./logging/logger.ts";
 import { initializeLogger } from "./logging/logger.ts";
 import { addCollectorSink, addRemoteTransport } from "./session/remoteLogSinks.ts";
 import type { Settings } from "./settings.ts";
+import { trustSystemCertificates } from "./system/certificates.ts";
 import { startNetworkChangeMonitor } from "./system/networkMonitor.ts";
 import { updateChannel } from "./updates/updateManager.ts";
 import { createWindowManager, type WindowManager } from "./window/windowManager.ts";
@@ -41,7 +42,10 @@ function logStrayFailures(logger: Logger): void {
 
 async function findServer(host: Host, settings: Settings, startServer: StartServer) {
   const { apiUrl, myAccAppUrl } = settings;
-  if (apiUrl) return { apiUrl, myAccAppUrl, trouble: () => undefined, close: async () => {} };
+  if (apiUrl) {
+    trustSystemCertificates(apiUrl);
+    return { apiUrl, myAccAppUrl, trouble: () => undefined, close: async () => {} };
+  }
   const { url, ...server } = await startServer(host, settings);
   return { apiUrl: url, myAccAppUrl: myAccAppUrl ?? `${url}account/`, ...server };
 }
@@ -49,7 +53,7 @@ async function findServer(host: Host, settings: Settings, startServer: StartServ
 /** Starts the program in a host. Answers the server's address, or null when the program is already running. */
 export async function boot(host: Host, settings: Settings, startServer: StartServer): Promise<string | null> {
   const { flavor, track, pageUrl, updateFeedUrl, logCollectorUrl } = settings;
-  const logger = initializeLogger(host.dataDir);
+  const logger = initializeLogger(host.dataDir, Boolean(pageUrl));
   if (logCollectorUrl) addCollectorSink(logger, host.dataDir, logCollectorUrl);
   logger.info(bootLine(host, settings));
 

@@ -3,6 +3,7 @@ import type { BusinessNotification } from "#shared/notifications/notification.ts
 import type { TenantNotification } from "#shared/notifications/tenantNotification.ts";
 import type { Logger } from "../../logging/logger.ts";
 import { signInHeaders, statusOf } from "../../session/serverClient.ts";
+import { trustSystemCertificates } from "../../system/certificates.ts";
 import { isSameId, NOTIFICATION_TYPES, parseBusinessNotification, parseNotification } from "./notifications.ts";
 import type { SocketConfig } from "./socketSettings.ts";
 
@@ -26,6 +27,7 @@ function describe(event: unknown): string {
 }
 
 function createClient(config: SocketConfig): Pusher {
+  trustSystemCertificates(config.authEndpoint);
   return new Pusher(config.key, {
     cluster: "mt1",
     wsHost: config.host,
