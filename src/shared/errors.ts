@@ -4,5 +4,8 @@ export function errorMessage(error: unknown): string {
   return String(error);
 }
 
+/** On a full disk, opening a database that was closed in good order fails with the last of these. */
+export const isDiskFull = (error: unknown) => /FULL|ENOSPC|IOERR_SHMSIZE/.test(String(Object(error).code));
+
 /** Whether SQLite calls a database's file itself damaged. One that is only locked, or on a full disk, is not. */
 export const isDamage = (error: unknown) => /^SQLITE_(NOTADB|CORRUPT)/.test(String(Object(error).code));

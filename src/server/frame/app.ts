@@ -1,10 +1,13 @@
 import { Hono } from "hono";
 import { contextStorage } from "hono/context-storage";
 import { cors } from "hono/cors";
+import { isDiskFull } from "#shared/errors.ts";
 import type { Area } from "./area.ts";
 import { grantedOrigin, requireKnownOrigin } from "./origins.ts";
 import { notFound, Refusal } from "./refusal.ts";
 import type { Services } from "./services.ts";
+
+const diskFullMessage = "The disk of the server's computer is full.";
 
 export function createApp(areas: readonly Area[], services: Services): Hono {
   const app = new Hono({ strict: false });
@@ -27,7 +30,8 @@ export function createApp(areas: readonly Area[], services: Services): Hono {
       return context.json({ message: error.message, type: error.type, errors: error.errors }, error.status);
     }
     console.error(`${context.req.method} ${context.req.path} failed`, error);
-    return context.json({ message: "The server could not complete the request.", type: "server_error" }, 500);
+    const message = isDiskFull(error) ? diskFullMessage : "The server could not complete the request.";
+    return context.json({ message, type: "server_error" }, 500);
   });
   return app;
 }

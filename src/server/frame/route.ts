@@ -89,7 +89,8 @@ function route<Call extends OpenCall, Body, Query>(
         requestId
           ? answerOnce(db, { userId: call.user.id, requestId, address: request.path, fields: body }, run)
           : run();
-      const result = method === "GET" ? await run() : call.accounts.transaction(() => db.transaction(runOnce));
+      // The accounts are stored first: the answer that a repeat would get lies in the other file.
+      const result = method === "GET" ? await run() : db.transaction(() => call.accounts.transaction(runOnce));
       for (const action of actions) action();
       return input.status ? Response.json(result, { status: input.status }) : result;
     },

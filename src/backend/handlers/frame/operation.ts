@@ -1,9 +1,10 @@
 import type Joi from "joi";
 import type { Knex } from "knex";
 import { type Envelope, type Failure, FormatResponse, type Success } from "#shared/bridge/envelope.ts";
-import { errorMessage } from "#shared/errors.ts";
+import { errorMessage, isDamage } from "#shared/errors.ts";
 import type { Backend } from "../../context.ts";
 import { type Transaction, writeAndQueue } from "../../db/transaction.ts";
+import { damagedMessage } from "../../session/storageTrouble.ts";
 
 /** Answers one bridge member. The page's argument and answer types are inferred from it. */
 export type Operation<Args, Answer> = (args: Args, backend: Backend) => Promise<Answer> | Answer;
@@ -53,6 +54,7 @@ function validated<Args>(args: Args, { schema, invalid }: Pick<Definition<Args, 
 
 /** Knex puts the whole statement before the database's own words. That is for the log, not for the user. */
 function reasonOf(error: unknown): string {
+  if (isDamage(error)) return damagedMessage;
   const message = errorMessage(error);
   return String(Object(error).code).startsWith("SQLITE_") ? message.replace(/^.* - /s, "") : message;
 }
