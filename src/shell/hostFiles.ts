@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { isRecord } from "#shared/values/json.ts";
@@ -49,6 +49,7 @@ export async function listenOnRememberedPort<Listening extends { url: string }>(
 }
 
 const CIPHER = "aes-256-gcm";
+const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
@@ -56,7 +57,9 @@ const TAG_BYTES = 16;
 export function keyFileSecrets(dataDir: string): Secrets {
   function key(): Buffer {
     const file = hostFile(dataDir, "secrets.key");
-    if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600, flush: true });
+    // A full disk may have left an empty file.
+    const isWhole = statSync(file, { throwIfNoEntry: false })?.size === KEY_BYTES;
+    if (!isWhole) writeFileSync(file, randomBytes(KEY_BYTES), { mode: 0o600, flush: true });
     return readFileSync(file);
   }
 

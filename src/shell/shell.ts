@@ -104,6 +104,8 @@ export interface Updater {
   check(feed: { url: string; channel: string }): Promise<Release | null>;
   /** Downloads the release that the last check found. */
   download(onProgress: (progress: DownloadProgress) => void): Promise<Release>;
+  /** Breaks off a check or a download, so that the next one does not wait for it. */
+  cancel(): void;
   /** Quits the program and installs the download. */
   install(): Promise<void>;
 }

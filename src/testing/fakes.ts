@@ -18,7 +18,7 @@ export function createFakeShell(dataDir: string): FakeShell {
     sent: [],
     notices: [],
     downloadsDir: join(dataDir, "downloads"),
-    updater: { check: async () => null, download: async () => ({}), install: async () => {} },
+    updater: { check: async () => null, download: async () => ({}), cancel() {}, install: async () => {} },
     activate() {},
     reloadPage() {},
     runInPage: () => Promise.reject(new Error("No page is open")),

@@ -58,11 +58,11 @@ async function readSaved(file: string): Promise<SavedHistory> {
 }
 
 /** The file holds the old content or the new one in full, whenever the program ends. */
-async function writeContent(file: string, content: Buffer): Promise<void> {
+async function writeContent(file: string, content: Buffer, flush = false): Promise<void> {
   const temporary = `${file}.${randomUUID()}.tmp`;
   await mkdir(dirname(file), { recursive: true });
   try {
-    await writeFile(temporary, content, { mode: 0o600 });
+    await writeFile(temporary, content, { mode: 0o600, flush });
     await rename(temporary, file);
   } finally {
     await rm(temporary, { force: true });
@@ -85,10 +85,10 @@ async function readWithBackup(file: string): Promise<{ history: SavedHistory; is
   }
 }
 
-/** The state before the change becomes the backup. */
+/** The state before the change becomes the backup, which outlasts a power cut that empties the file. */
 export async function saveHistory(dataDir: string, before: SavedHistory, after: SavedHistory): Promise<void> {
   const file = historyFileOf(dataDir);
-  await writeContent(backupOf(file), before.content);
+  await writeContent(backupOf(file), before.content, true);
   await writeContent(file, after.content);
 }
 

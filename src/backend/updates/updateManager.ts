@@ -11,6 +11,7 @@ import { updateFiles } from "./updateFiles.ts";
 
 /** How long the user is left in peace with an update that could not be had. */
 const ASK_AGAIN_MS = 60 * 60_000;
+const LONGEST_SILENCE_MS = 60_000;
 
 type Edition = Pick<BackendConfig, "flavor" | "track">;
 
@@ -86,6 +87,20 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     shell.send("update-error", { message: (error instanceof Error && error.message) || fallback });
   }
 
+  /** Fails once nothing has been heard of the work for a minute: its server may accept a request and never answer. */
+  async function unlessSilent<Result>(work: (onHeard: () => void) => Promise<Result>): Promise<Result> {
+    const silence = Promise.withResolvers<never>();
+    const timer = setTimeout(() => {
+      shell.updater.cancel();
+      silence.reject(new Error("The update server does not answer."));
+    }, LONGEST_SILENCE_MS);
+    try {
+      return await Promise.race([silence.promise, work(() => timer.refresh())]);
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
   async function requireUpdate({ version = null, releaseName = null, releaseDate = null }: Release): Promise<void> {
     const state: PendingUpdate = { required: true, downloaded: false, version, releaseName, releaseDate };
     files.writePendingUpdateState(state);
@@ -110,7 +125,7 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
     logger.info("[updater] Checking for update...");
     if (!isQuiet) shell.send("update-checking");
     try {
-      const release = await shell.updater.check(feed);
+      const release = await unlessSilent(() => shell.updater.check(feed));
       offered = release !== null;
       if (release) return await requireUpdate(release);
       logger.info("[updater] No update available. Current version is latest.");
@@ -146,7 +161,12 @@ export function createUpdateManager(backend: BackendCore, sync: ProcessManager) 
   async function download(): Promise<void> {
     logger.info("[updater] Pending sync queue cleared; starting update download");
     shell.send("update-download-started");
-    const release = await shell.updater.download(reportProgress);
+    const release = await unlessSilent((onHeard) =>
+      shell.updater.download((progress) => {
+        onHeard();
+        reportProgress(progress);
+      }),
+    );
     const state = files.readPendingUpdateState();
     const version = release.version ?? state?.version ?? null;
     files.writePendingUpdateState({ ...state, required: true, downloaded: true, version });

@@ -31,7 +31,7 @@ export function createWindowManager(
   backend: Backend,
   serverTrouble = (): string | undefined => undefined,
 ) {
-  const { shell, updates, sync } = backend;
+  const { shell, updates, sync, logger } = backend;
   let mainWindow: MainWindow | undefined;
   let closing = false;
 
@@ -77,7 +77,10 @@ export function createWindowManager(
   }
 
   function createWindow(): void {
-    const migrated = updates.maybeRunPostUpdateMigration();
+    // Another program may hold a file of the last update.
+    const migrated = updates
+      .maybeRunPostUpdateMigration()
+      .catch((error: unknown) => logger.error("[updater] Clean-up after the update failed", error));
     const window: MainWindow = host.openWindow({
       onReady: () => showWhenReady(window, migrated),
       onCloseRequest: () => guardClose(window),

@@ -79,7 +79,7 @@ export function createBrowserHost(
     versions: { shell: "browser", node: process.versions.node, renderer: "system" },
     isPackaged: false,
     secrets: keyFileSecrets(dataDir),
-    updater: { check: noUpdates, download: noUpdates, install: noUpdates },
+    updater: { check: noUpdates, download: noUpdates, cancel() {}, install: noUpdates },
     getPrinters: systemPrinters,
     // The application window's profile is not where the user is signed in to anything.
     openExternal: (url) => (viewer?.isAppWindow() ? openWithSystem(url) : page.call("openLink", url)),

@@ -30,6 +30,8 @@ export function createUpdater(): Updater {
         autoUpdater.off("download-progress", onProgress).off("update-downloaded", onDownloaded);
       }
     },
+    // The updater's own session, which nothing else uses.
+    cancel: () => void autoUpdater.netSession.closeAllConnections(),
     install: () =>
       new Promise((_, reject) => {
         autoUpdater.once("error", reject);
