@@ -352,9 +352,16 @@ test("a name that was typed but not picked is refused, and only lists take what 
     await type(form.cell(3, "Item"), "te");
     await page.keyboard.press("Tab");
     await expect(form.cell(3, "Item")).toHaveValue("Tea Tea");
-    await form.cell(0, "Item").click();
-    await form.save();
-    expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 240, paid_amount: 240 }]);
+    // An erased name takes no other: its row is emptied, and the save held back once.
+    await form.cell(3, "Item").fill("");
+    await page.keyboard.press("Alt+Enter");
+    await expect(refusal.first()).toBeVisible();
+    await expect(form.cell(3, "Item")).toHaveValue("");
+    await type(form.cell(3, "Item"), "te");
+    await form.cell(3, "Item").fill("");
+    await page.keyboard.press("Alt+Enter");
+    await expect(form.number).toBeHidden();
+    expect((await dataOf(api.getSalesOrder({}))).data).toMatchObject([{ grand_total: 180, paid_amount: 180 }]);
   });
 
   await test.step("at a counter", async () => {

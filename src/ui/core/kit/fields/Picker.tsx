@@ -92,7 +92,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
   });
   const text = typed?.text ?? shownLabel;
   const isLeft = typed?.leftOver !== undefined;
-  const isRefused = text.trim() && searchKey(text) !== searchKey(shownLabel) && !isFilter && !typed?.isGivenUp;
+  const isRefused =
+    (text.trim() || shownLabel) && searchKey(text) !== searchKey(shownLabel) && !isFilter && !typed?.isGivenUp;
   const fault = isRefused ? translate("Please choose from the list") : null;
   // What is chosen elsewhere meanwhile takes the place of the text.
   if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
@@ -107,12 +108,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const actionLabel = options && action?.label(wanted);
 
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
-  // was refused marks nothing.
+  // was refused or erased marks nothing, but for a filter's, whose first option is all of them.
   const { selectFirstOption, resetSelectedOption } = combobox;
   const shown = isOpen && options && matches.map(({ text }) => text).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
-    if (typed && !isLeft) selectFirstOption();
+    if (typed && !isLeft && (isFilter || typed.text.trim())) selectFirstOption();
     else resetSelectedOption();
   }, [typed, shown, selectFirstOption]);
 
@@ -124,7 +125,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   function leave({ currentTarget }: FocusEvent<HTMLInputElement>) {
     // Whoever looks something up in another window goes on typing afterwards.
     if (document.activeElement === currentTarget) return;
-    if (fault) {
+    if (fault && text.trim()) {
       setTyped({ text, leftOver: shownLabel });
       return combobox.closeDropdown();
     }
