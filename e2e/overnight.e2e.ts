@@ -35,6 +35,20 @@ test("what stays open overnight moves on with the day, but for what was chosen",
   await expect(payments.rows).toHaveCount(2);
   expect(await storedDays()).toEqual(["2027-04-02", "2027-04-02"]);
 
+  // A refused date stays refused, also when the form is drawn again on the new day.
+  await payments.start("payment_in", "Asha", "300");
+  const date = page.getByLabel("Payment Date");
+  await date.fill("5/3");
+  await page.keyboard.press("Tab");
+  await clock.moveTo("2027-04-04T07:00");
+  await fill(page, { "Reference Number": "7" });
+  await press(page, "Save");
+  await expect(date).toHaveValue("5/3");
+  await date.fill("01/04/2027");
+  await press(page, "Save");
+  await expect(payments.rows).toHaveCount(3);
+  expect(await storedDays()).toContain("2027-04-01");
+
   await openScreen(page, "/expenses");
   await press(page, "Add Expense");
   await clock.moveTo("2027-04-04T08:00");

@@ -76,7 +76,8 @@ function KeyDetails({ form, expense, spentAt }: KeyDetailsProps) {
         timeLabel="Time"
         withAsterisk
         error={form.errors.spent_at}
-        value={spentAt}
+        value={form.values.spent_at}
+        usual={spentAt}
         onChange={(moment) => form.setFieldValue("spent_at", moment)}
       />
       <Select

@@ -150,7 +150,8 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
       <DateField
         label={translate("Payment Date")}
         placeholder={translate("Select Date")}
-        value={form.values.payment_date ?? usualDay}
+        value={form.values.payment_date}
+        usual={usualDay}
         onChange={(day) => form.setFieldValue("payment_date", day)}
       />
       <TextInput label={translate("Reference Number")} {...form.getInputProps("reference_number")} />

@@ -11,7 +11,7 @@ import { choose } from "./draft.ts";
 import type { BookingForm } from "./useBookingForm.ts";
 
 /** For whom, on which day and where. */
-export function ChoiceFields({ form: { draft, change, blocks } }: { form: BookingForm }) {
+export function ChoiceFields({ form: { draft, chosenDay, change, blocks } }: { form: BookingForm }) {
   const { party } = draft;
   const search = useRef<HTMLInputElement>(null);
   useHotkeys([["shift+Y", () => search.current?.focus()]]);
@@ -52,7 +52,8 @@ export function ChoiceFields({ form: { draft, change, blocks } }: { form: Bookin
           label={translate("RESERVATION DATE")}
           placeholder={translate("Select Date")}
           minDate={today()}
-          value={draft.day}
+          value={chosenDay}
+          usual={draft.day}
           onChange={(day) => day !== draft.day && change(choose.day(day))}
         />
         <Select

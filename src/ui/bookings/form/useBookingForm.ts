@@ -68,7 +68,18 @@ export function useBookingForm(start: BookingStart) {
   });
 
   const isChanged = choices !== opened;
-  return { draft, isChanged, change, quote, blocks: allBlocks.data, daySlots, failure, isReady, reload };
+  return {
+    draft,
+    chosenDay: choices.day,
+    isChanged,
+    change,
+    quote,
+    blocks: allBlocks.data,
+    daySlots,
+    failure,
+    isReady,
+    reload,
+  };
 }
 
 export type BookingForm = ReturnType<typeof useBookingForm>;

@@ -11,7 +11,8 @@ import { writeMoment } from "../times.ts";
 export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string): void }) {
   const openedAt = useOpenedAt();
   const [chosen, setMoment] = useState<Moment>();
-  const moment = chosen ?? momentOf(openedAt);
+  const usual = momentOf(openedAt);
+  const moment = chosen ?? usual;
   return (
     <FormDialog
       title="Confirm Delivery"
@@ -26,7 +27,7 @@ export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string
         )}
       </Text>
       <SimpleGrid cols={2}>
-        <MomentFields dayLabel="Date" timeLabel="Time" value={moment} onChange={setMoment} />
+        <MomentFields dayLabel="Date" timeLabel="Time" value={chosen} usual={usual} onChange={setMoment} />
       </SimpleGrid>
     </FormDialog>
   );

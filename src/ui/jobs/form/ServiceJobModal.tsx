@@ -122,7 +122,8 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
           dayLabel="Ordered Date"
           timeLabel="Ordered Time"
           maxDate={job ? undefined : today()}
-          value={values.ordered}
+          value={form.values.ordered}
+          usual={values.ordered}
           onChange={(moment) => form.setFieldValue("ordered", moment)}
         />
         <MomentFields
@@ -130,7 +131,8 @@ export function ServiceJobModal({ job, onClose }: { job?: ServiceJob; onClose(sa
           timeLabel="Expected Delivery Time"
           minDate={job ? undefined : today()}
           clearable
-          value={values.expected}
+          value={form.values.expected}
+          usual={values.expected}
           onChange={(moment) => form.setFieldValue("expected", moment)}
         />
         <BilledFields form={form} job={job} />

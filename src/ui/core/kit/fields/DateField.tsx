@@ -11,6 +11,8 @@ import { dayWhileTyping, typedDay } from "./typedDay.ts";
 
 interface DateFieldProps extends Omit<DateInputProps, "value" | "defaultValue"> {
   value?: string | null;
+  /** What the field shows while nobody has chosen a day. It may change overnight, which leaves a typed text as it is. */
+  usual?: string | null;
   defaultValue?: string | null;
   ref?: Ref<HTMLInputElement>;
 }
@@ -26,14 +28,14 @@ function isAllowed(day: string, { minDate, maxDate, excludeDate }: DateFieldProp
  * A text that names no day, or one that the field cannot hold, stays and is refused.
  */
 function useTypedDay(props: DateFieldProps) {
-  const { value: held, defaultValue, onChange, error, onInput, onBlur } = props;
-  const [value, setValue] = useUncontrolled({ value: held, defaultValue, finalValue: null, onChange });
-  const [typed, setTyped] = useState<{ text: string; over: string | null } | null>(null);
+  const { value: held, usual, defaultValue, onChange, error, onInput, onBlur } = props;
+  const [chosen, setChosen] = useUncontrolled({ value: held, defaultValue, finalValue: null, onChange });
+  const value = chosen || usual || null;
+  const [typed, setTyped] = useState<{ text: string; over: string | null; shown: string | null } | null>(null);
   const [isLeft, setLeft] = useState(false);
 
-  // A day that is set after the field was left takes the place of the text, which must not come back with the earlier day.
-  // Whoever still types goes on, also when the usual day changes overnight.
-  if (typed && typed.over !== value) setTyped(isLeft ? null : { ...typed, over: value });
+  // Another day that is set takes the place of the text, which must not come back with the earlier one.
+  if (typed && typed.over !== chosen && typed.shown !== chosen) setTyped(null);
   const text = typed?.text.trim();
   // The day that is held already may stay, whatever is allowed today.
   const accepted = (day: string | null) => (day && (day === value || isAllowed(day, props)) ? day : null);
@@ -43,7 +45,7 @@ function useTypedDay(props: DateFieldProps) {
   function settle() {
     if (!day) return;
     setTyped(null);
-    setValue(day);
+    setChosen(day);
   }
 
   // The other end of a range may have refused a day that it now allows.
@@ -58,17 +60,18 @@ function useTypedDay(props: DateFieldProps) {
 
   return {
     ...refusing(day && day === value ? null : message),
-    value,
+    // The field would write a new one over the text.
+    value: text ? typed?.shown : value,
     defaultValue: undefined,
     error: shownError(error, !day && message, isLeft),
     fixOnBlur: !text || day !== null,
     dateParser: (typing: string) => accepted(dayWhileTyping(typing)),
-    onChange(chosen: string | null) {
+    onChange(picked: string | null) {
       setTyped(null);
-      setValue(chosen);
+      setChosen(picked);
     },
     onInput(event: InputEvent<HTMLInputElement>) {
-      setTyped({ text: event.currentTarget.value, over: value });
+      setTyped({ text: event.currentTarget.value, over: chosen, shown: value });
       setLeft(false);
       onInput?.(event);
     },
@@ -85,6 +88,7 @@ function useTypedDay(props: DateFieldProps) {
  * field's own text does not, so that it reads like every other date on screen and can be typed over.
  */
 export function DateField(props: DateFieldProps) {
+  const { usual: _, ...input } = props;
   const typing = useTypedDay(props);
   return (
     <DateInput
@@ -106,7 +110,7 @@ export function DateField(props: DateFieldProps) {
         previousDecade: translate("Earlier years"),
         nextDecade: translate("Later years"),
       }}
-      {...props}
+      {...input}
       {...typing}
     />
   );

@@ -18,6 +18,7 @@ function DayField({
 }: {
   title: string;
   value: string;
+  usual: string;
   minDate?: string;
   onChange(day: string): void;
 }) {
@@ -38,8 +39,10 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
   const { bill, change, set } = editor;
   // A bill whose day nobody has chosen is dated when it is saved, which may be after midnight.
   const today = useToday();
-  const day = localDay(bill.voucher_date) || today;
-  const dueDay = localDay(bill.due_date) || day;
+  const chosenDay = localDay(bill.voucher_date);
+  const day = chosenDay || today;
+  const chosenDueDay = localDay(bill.due_date);
+  const dueDay = chosenDueDay || day;
   const chooseDueDay = (chosen: string) => chosen >= day && change((held) => setDueDay(held, chosen));
 
   return (
@@ -51,7 +54,8 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
       />
       <DayField
         title="VOUCHER DATE"
-        value={day}
+        value={chosenDay}
+        usual={day}
         onChange={(chosen) => change((held, rules) => setVoucherDay(held, chosen, rules))}
       />
       {familyOf(bill.type).hasDueDate && (
@@ -69,7 +73,7 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
               onChange={(days) => chooseDueDay(addDays(day, Number(days)))}
             />
           </Stack>
-          <DayField title="DUE DATE" value={dueDay} minDate={day} onChange={chooseDueDay} />
+          <DayField title="DUE DATE" value={chosenDueDay} usual={dueDay} minDate={day} onChange={chooseDueDay} />
         </>
       )}
     </SimpleGrid>
