@@ -1,6 +1,7 @@
 export interface Searchable {
   /** As `searchKey` gives it, like the keywords. */
   text: string;
+  /** The names come first, and a code last. */
   keywords?: readonly string[];
 }
 
@@ -11,8 +12,8 @@ export const searchKey = (text: string | number | null | undefined) =>
     .toLowerCase();
 
 /**
- * The first `limit` entries whose text holds every word typed. One whose name or code was typed in full leads, so that
- * it never picks a longer one; then come those that begin with the typed text.
+ * The first `limit` entries whose text holds every word typed. One whose code or else name was typed in full leads,
+ * so that it never picks a longer one; then come those that begin with the typed text.
  */
 export function bestMatches<Entry extends Searchable>(
   entries: readonly Entry[],
@@ -21,7 +22,10 @@ export function bestMatches<Entry extends Searchable>(
 ): Entry[] {
   const phrase = searchKey(typed).trim();
   const words = phrase.split(/\s+/);
-  const exact = phrase ? entries.find((entry) => entry.keywords?.includes(phrase)) : undefined;
+  const exact = phrase
+    ? (entries.find(({ keywords }) => keywords?.at(-1) === phrase) ??
+      entries.find(({ keywords }) => keywords?.includes(phrase)))
+    : undefined;
   const leading: Entry[] = exact ? [exact] : [];
   const others: Entry[] = [];
   for (const entry of entries) {

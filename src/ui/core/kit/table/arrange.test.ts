@@ -45,8 +45,10 @@ test("sorts by several columns, and a third click removes a column from the sort
   expect(toggleSort(thenLargest, "Total", true)).toEqual(byParty);
 });
 
-test("a picker offers names that begin with the typed text first, however late they are listed", () => {
+test("a picker offers a whole code and then names that begin with the typed text, however late they are listed", () => {
   const entries = ["brown rice 1kg", "basmati rice 5kg", "wild rice", "rice flour"].map((text) => ({ text }));
   expect(bestMatches(entries, "Rice", 2).map(({ text }) => text)).toEqual(["rice flour", "brown rice 1kg"]);
   expect(bestMatches(entries, "5kg bas", 2)).toEqual([{ text: "basmati rice 5kg" }]);
+  const items = ["rice5 a1", "basmati rice5"].map((text) => ({ text, keywords: [text, ...text.split(" ")] }));
+  expect(bestMatches(items, "RICE5", 1).map(({ text }) => text)).toEqual(["basmati rice5"]);
 });
