@@ -26,8 +26,14 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await openScreen(page, "/catalog/priceList");
   }
 
-  await test.step("a list needs its rate, and dates in order", async () => {
+  await test.step("a read that has failed once is made again", async () => {
+    await page.route("**/price-lists", (route) => route.abort(), { times: 1 });
     await openScreen(page, "/catalog/priceList");
+    await expect(page.getByText("Error while fetching price list. Please try again later.")).toBeVisible();
+    await expect(page.getByText("No Price List found. Please create a new Price List.")).toBeVisible();
+  });
+
+  await test.step("a list needs its rate, and dates in order", async () => {
     await press(page, "Create Price List");
     await expect(page.getByRole("heading", { name: "Create Price List" })).toBeVisible();
     await field("Name").fill("Pongal");

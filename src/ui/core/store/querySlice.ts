@@ -2,10 +2,14 @@ import { createAction, type UnknownAction } from "@reduxjs/toolkit";
 import { createContext, use, useCallback, useEffect, useEffectEvent } from "react";
 import { type SyncResourceType, syncResourceTypes } from "#shared/sync/syncResources.ts";
 import { useToday } from "../kit/calendar/useChosenDay.ts";
+import { useEvery } from "../kit/useEvery.ts";
+import { useOnlineStatus } from "../server/online.ts";
 import { type ActionTools, asyncAction } from "./asyncAction.ts";
 import { selectorOf, useAppDispatch, useAppSelector } from "./hooks.ts";
 import { revisionOf } from "./sharedSlice.ts";
 import type { AppThunk } from "./store.ts";
+
+const RETRY_MS = 10_000;
 
 interface QueryState<Data> {
   data?: Data;
@@ -24,7 +28,7 @@ interface QueryOptions {
   failure?: string;
   /** The kinds of record whose change makes the answer stale; all of them by default. */
   watches?: readonly SyncResourceType[];
-  /** For lists that many screens share: load on first use, and again only when stale. */
+  /** For lists of the back end that many screens share: load on first use, and again only when stale. */
   cached?: boolean;
 }
 
@@ -79,7 +83,7 @@ export function querySlice<Data, Arg = void>(
       if (!isCurrent || !(cached || requestId)) void dispatch(fetch(arg));
     };
 
-  return { reducerPath: storeKey, reducer, select, selectRevision, fetch, ensure, setData };
+  return { reducerPath: storeKey, cached, reducer, select, selectRevision, fetch, ensure, setData };
 }
 
 export type QuerySlice<Data, Arg = void> = ReturnType<typeof querySlice<Data, Arg>>;
@@ -100,7 +104,7 @@ export const OnShow = createContext(true);
 
 /**
  * Reads while the component is on show: on opening, for a new argument, when the watched records change, and on a new
- * day, as what is late or falls into a period changes with it.
+ * day, as what is late or falls into a period changes with it. A read that failed is made again.
  */
 export function useQuery<Data>(slice: QuerySlice<Data>): Query<Data>;
 export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg: NoInfer<Arg> | typeof skip): Query<Data>;
@@ -115,6 +119,10 @@ export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | ty
   const ensure = useEffectEvent(() => arg !== skip && isOnShow && dispatch(slice.ensure(arg as Arg)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these is a reason to read
   useEffect(() => void ensure(), [slice, argKey, revision, isOnShow, day]);
+
+  // What is not on this computer waits for the server.
+  const mayAnswer = useOnlineStatus() || slice.cached;
+  useEvery(RETRY_MS, mayAnswer && state.argKey === argKey && state.errorMessage !== undefined, () => ensure());
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
   const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);

@@ -46,7 +46,7 @@ export function MemberPicker({ ticked, ...picker }: MemberPickerProps) {
         placeholder={translate("Search by Name / Mobile number")}
         {...picker}
         kind={memberKind}
-        options={data ?? (error ? [] : undefined)}
+        options={data}
         error={picker.error ?? (error && translate(error))}
       />
     </Ticked>

@@ -66,7 +66,7 @@ export function PartyPicker({ customersOnly, ...props }: PartyPickerProps) {
       placeholder={translate("Search by Name / Phone number")}
       {...props}
       kind={partyKind}
-      options={offered ?? (error ? [] : undefined)}
+      options={offered}
       error={props.error ?? (error && translate(error))}
     />
   );

@@ -17,16 +17,16 @@ export type ItemOption = ProductGraph | Sellable;
 
 /** What the item search offers: the catalogue and, on the sales side, the combos. */
 export function useItemOptions(type: VoucherType): readonly ItemOption[] | undefined {
-  const { data: products, error } = useProducts();
+  const { data: products } = useProducts();
   const combos = useOfferedCombos();
   const sellsCombos = familyOf(type).side === "sales";
   return useMemo(() => {
-    if (!products && !error) return undefined;
+    if (!products) return undefined;
     const bundles = (sellsCombos ? combos : []).map(
       (combo): Sellable => ({ ...combo, id: combo.api_id ?? combo.id, unit: combo.unit || "UNT", sub_type: "combo" }),
     );
-    return [...(products ?? []), ...bundles];
-  }, [products, error, combos, sellsCombos]);
+    return [...products, ...bundles];
+  }, [products, combos, sellsCombos]);
 }
 
 function ComboOption({ combo }: { combo: Sellable }) {
