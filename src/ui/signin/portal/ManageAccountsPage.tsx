@@ -36,7 +36,9 @@ function ManageAccountsHeader() {
   );
 }
 
-function AccountPortalFrame({ address }: { address: string }) {
+function AccountPortalFrame({ address: newest }: { address: string }) {
+  // A new day brings another code, and loading the portal anew would lose what is typed there.
+  const [address] = useState(newest);
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const frame = useRef<HTMLIFrameElement>(null);
