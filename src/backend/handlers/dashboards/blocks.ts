@@ -84,6 +84,7 @@ const PartyId = sql<number>("v.party_id");
 const salesByParty = (db: Knex, days: DayRange | null) =>
   vouchers(db, salesTypes, days).whereNotNull("v.party_id").groupBy("v.party_id");
 
+/** Counts everybody who bought, and not new customers alone. */
 export const newCustomerBlock = rejectingOperation({
   success: "New Customer fetched successfully",
   failure: "Error while fetching New Customer",

@@ -14,12 +14,12 @@ import { useBusy } from "./useBusy.ts";
  * For a button whose place the next row's takes at once, when a row is deleted without a question. The second click of a
  * double click would press that. Slower clicks are meant for one row each.
  */
-export const onFirstClick = (act: () => unknown) => (event: MouseEvent) => {
+export const onceIfQuick = (act: () => unknown) => (event: MouseEvent) => {
   if (!isSecondClick(event)) act();
 };
 
 /** For a button whose place something else may take. Also who double-clicks slowly, as the browser counts it, clicks once. */
-export const onceClicked = (act: () => unknown) => (event: MouseEvent) => {
+export const onceEvenIfSlow = (act: () => unknown) => (event: MouseEvent) => {
   if (event.detail <= 1) act();
 };
 
@@ -69,7 +69,7 @@ export function ToolButton({
       variant={primary ? "filled" : button.color ? "light" : "default"}
       leftSection={<ButtonIcon size={16} />}
       loading={busy}
-      onClick={onceClicked(() => run(onClick))}
+      onClick={onceEvenIfSlow(() => run(onClick))}
       {...button}
     >
       {translate(label)}

@@ -21,7 +21,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 import { useCounterToasts } from "../panel/useCounterToasts.ts";
-import { editBill, isTooEarly, numberBill, resumeDraft } from "./actions.ts";
+import { editBill, numberBill, resumeDraft, tellIfTooEarly } from "./actions.ts";
 import { type Counter, type CounterScreen, counterChanged, selectCounter } from "./counterSlice.ts";
 import { activeTab, openCounter } from "./tabs.ts";
 
@@ -85,7 +85,7 @@ function RunningCounter({ counter, View }: Pick<PosEngineProps, "View"> & { coun
 
   // A scan's keys may come into a field, too. By the time this speaks, its product waits for the next bill.
   const tellOfFigure = useDebouncedCallback((before: Counter) => {
-    if (counter.waitingItems.length <= before.waitingItems.length) isTooEarly(before);
+    if (counter.waitingItems.length <= before.waitingItems.length) tellIfTooEarly(before);
   }, SCAN_MS);
   // Nothing changes while a save runs. A figure that is typed then would be on show, but not on the bill.
   useWindowEvent(

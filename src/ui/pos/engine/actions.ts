@@ -173,7 +173,7 @@ export const resumeDraft =
 export const dismissError = () => update((counter) => ({ ...counter, error: "" }));
 
 /** Once goods are scanned during a save, what else is entered is meant for the next bill, and comes too early. Says so. */
-export function isTooEarly({ saving, waitingItems }: Counter): boolean {
+export function tellIfTooEarly({ saving, waitingItems }: Counter): boolean {
   const isForNext = saving !== null && waitingItems.length > 0;
   if (isForNext) notify.warning("Please wait…");
   return isForNext;
@@ -183,7 +183,7 @@ export const editPayment =
   (change: Change<Counter>): AppThunk =>
   (dispatch, getState) => {
     const counter = selectCounter(getState());
-    if (counter && !isTooEarly(counter)) dispatch(editCounter(change));
+    if (counter && !tellIfTooEarly(counter)) dispatch(editCounter(change));
   };
 
 /** Saves the active bill with `save` and starts the next. Answers null, having said why, when the bill stays. */
@@ -191,7 +191,7 @@ export const submitBill =
   <Saved>(save: (bill: Bill) => AppThunk<Promise<Saved | null>>): AppThunk<Promise<Saved | null>> =>
   async (dispatch, getState) => {
     const opened = selectCounter(getState());
-    if (!opened || isTooEarly(opened) || opened.saving) return null;
+    if (!opened || tellIfTooEarly(opened) || opened.saving) return null;
     const { activeTabId: id, arriving } = opened;
 
     async function run() {

@@ -2,7 +2,7 @@ import { ActionIcon, CloseButton, Tabs, Text } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { memo } from "react";
 import { formatFixedAmount } from "#shared/values/money.ts";
-import { onceClicked } from "#ui/core/kit/buttons.tsx";
+import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { billTotals } from "#ui/vouchers/index.ts";
@@ -29,7 +29,7 @@ const BillTab = memo(function BillTab({ tab: { id, bill } }: { tab: PosBillTab }
         size="xs"
         tabIndex={-1}
         aria-label={`${translate("Close")} ${party}`}
-        onClick={onceClicked(() => dispatch(changeTabs((counter) => closeTab(counter, id))))}
+        onClick={onceEvenIfSlow(() => dispatch(changeTabs((counter) => closeTab(counter, id))))}
       />
     </div>
   );

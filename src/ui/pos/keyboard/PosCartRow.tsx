@@ -2,7 +2,7 @@ import { CloseButton, Group, NativeSelect, Text } from "@mantine/core";
 import { type KeyboardEvent, memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
-import { onFirstClick } from "#ui/core/kit/buttons.tsx";
+import { onceIfQuick } from "#ui/core/kit/buttons.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -172,7 +172,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
         <CloseButton
           size="sm"
           aria-label={`${translate("Remove")} ${line.product_name}`}
-          onClick={onFirstClick(remove)}
+          onClick={onceIfQuick(remove)}
         />
       </td>
     </tr>

@@ -1,6 +1,6 @@
 import { Checkbox, Pill, Switch, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { onFirstClick } from "#ui/core/kit/buttons.tsx";
+import { onceIfQuick } from "#ui/core/kit/buttons.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -59,7 +59,7 @@ function GroupPicker({ editor: { change }, group }: { editor: SaleEditor; group:
             removeButtonProps={{
               "aria-label": `${translate("Remove")} ${member.member_name}`,
               "aria-hidden": false,
-              onClick: onFirstClick(() => remove(member)),
+              onClick: onceIfQuick(() => remove(member)),
             }}
           >
             {member.member_name}

@@ -2,7 +2,7 @@ import { Checkbox, CloseButton, Divider, Group, Stack, Text, TextInput, Tooltip 
 import { IconAlertTriangle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { toFixed2, toNumber } from "#shared/values/money.ts";
-import { onFirstClick } from "#ui/core/kit/buttons.tsx";
+import { onceIfQuick } from "#ui/core/kit/buttons.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
@@ -22,7 +22,7 @@ function Charges({ bill: { charges }, set }: BillEditor) {
           <CloseButton
             size="sm"
             aria-label={translate("Remove charge")}
-            onClick={onFirstClick(() => set({ charges: charges.filter((other) => other !== charge) }))}
+            onClick={onceIfQuick(() => set({ charges: charges.filter((other) => other !== charge) }))}
           />
           <TextInput
             flex={1}
