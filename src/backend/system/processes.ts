@@ -7,7 +7,10 @@ const TIME_LIMIT_MS = 60_000;
 export interface ProcessStarter {
   /** The system whose commands these are. */
   readonly platform: NodeJS.Platform;
-  /** Answers the command's standard output. Fails with its error output, else its output, else the reason it did not start. */
+  /**
+   * Answers the command's standard output. Fails with its error output, else its output, else the reason it did not start.
+   * A command that hangs is ended, by default after a minute.
+   */
   run(command: string, args: string[], timeoutMs?: number): Promise<string>;
   /** Starts a long-running command, with `env` added to the program's environment. */
   spawn(command: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcessWithoutNullStreams;

@@ -18,6 +18,9 @@ export interface SocketListeners {
 /** How long one attempt to connect may take, and so how soon a server that is back is noticed. */
 const CONNECT_ATTEMPT_MS = 5000;
 
+/** How long a ping may go unanswered: a computer's sleep often leaves a connection that is dead. */
+const PONG_LIMIT_MS = 10_000;
+
 const USER_CHANNEL_RETRY_MS = 60_000;
 
 /** The message of the error within. What is wrapped around it may hold the socket, which is no JSON. */
@@ -37,6 +40,7 @@ function createClient(config: SocketConfig): Pusher {
     enabledTransports: config.isEncrypted ? ["ws", "wss"] : ["ws"],
     enableStats: false,
     unavailableTimeout: CONNECT_ATTEMPT_MS,
+    pongTimeout: PONG_LIMIT_MS,
     channelAuthorization: { transport: "ajax", endpoint: config.authEndpoint, headers: signInHeaders(config) },
   });
 }

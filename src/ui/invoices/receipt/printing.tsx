@@ -71,7 +71,7 @@ export const printReceipt =
   (_, getState) => {
     const lines = receiptLines(voucher, { settings: selectSettings(getState()), paper, flavor });
     const job = lastJob.then(async () => {
-      const deviceName = printer ?? (await loadPrinters()).selected;
+      const deviceName = printer || (await loadPrinters()).selected;
       if (!deviceName) throw new Error("Please select an available printer before printing.");
       await printLines(lines, paper, deviceName);
     });
