@@ -2,7 +2,8 @@ import electronUpdater from "electron-updater";
 import type { Updater } from "../shell.ts";
 
 export function createUpdater(): Updater {
-  const { autoUpdater } = electronUpdater;
+  const { autoUpdater, CancellationToken } = electronUpdater;
+  let downloading = new CancellationToken();
   autoUpdater.autoDownload = false;
   // An installation at an ordinary quit would skip the backup.
   autoUpdater.autoInstallOnAppQuit = false;
@@ -24,14 +25,18 @@ export function createUpdater(): Updater {
       };
       autoUpdater.on("download-progress", onProgress).on("update-downloaded", onDownloaded);
       try {
-        await autoUpdater.downloadUpdate();
+        downloading = new CancellationToken();
+        await autoUpdater.downloadUpdate(downloading);
         return { version };
       } finally {
         autoUpdater.off("download-progress", onProgress).off("update-downloaded", onDownloaded);
       }
     },
-    // The updater's own session, which nothing else uses.
-    cancel: () => void autoUpdater.netSession.closeAllConnections(),
+    cancel() {
+      downloading.cancel();
+      // A check cannot be cancelled, but the next one would be given its answer.
+      Object.assign(autoUpdater, { checkForUpdatesPromise: null });
+    },
     install: () =>
       new Promise((_, reject) => {
         autoUpdater.once("error", reject);
