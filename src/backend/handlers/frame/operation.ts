@@ -53,7 +53,7 @@ function validated<Args>(args: Args, { schema, invalid }: Pick<Definition<Args, 
 }
 
 /** Knex puts the whole statement before the database's own words. That is for the log, not for the user. */
-function reasonOf(error: unknown): string {
+export function reasonOf(error: unknown): string {
   if (isDamage(error)) return damagedMessage;
   const message = errorMessage(error);
   return String(Object(error).code).startsWith("SQLITE_") ? message.replace(/^.* - /s, "") : message;

@@ -1,9 +1,8 @@
 import type { Knex } from "knex";
 import { isNumberedByParty, voucherTypes } from "#shared/documents/voucherTypes.ts";
-import { errorMessage } from "#shared/errors.ts";
 import type { PaymentIntent, VoucherDraftRow } from "#shared/records/index.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
-import { type Operation, openContext } from "../frame/operation.ts";
+import { type Operation, openContext, reasonOf } from "../frame/operation.ts";
 import { isOfType } from "../frame/queries/sources.ts";
 
 const IN_PROGRESS = "in_progress";
@@ -37,7 +36,7 @@ function draftOperation<Args, Answer extends object>(
       return { success: true, ...(await run(args, () => db<VoucherDraftRow>("voucher_draft"))) };
     } catch (error) {
       backend.logger.error(`[voucherDraft] ${action} failed`, error);
-      return { success: false, error: errorMessage(error) };
+      return { success: false, error: reasonOf(error) };
     }
   };
 }

@@ -38,7 +38,7 @@ export const saveDraft =
     if (sealedDrafts.has(bill.draftId)) return;
     const contents = { payload: { voucherOrder: bill }, paymentIntent: paymentIntentOf(bill) };
     const answer = await api.saveVoucherDraft({ id: bill.draftId, ...scopeOf(getState(), bill.type), ...contents });
-    if (!answer.success) throw new Error("Unable to persist voucher draft");
+    if (!answer.success) throw new Error(answer.error || "Unable to persist voucher draft");
   };
 
 async function deleteDraft({ draftId }: Bill): Promise<void> {
