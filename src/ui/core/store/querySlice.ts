@@ -32,6 +32,13 @@ interface QueryOptions {
   cached?: boolean;
 }
 
+interface Reading<Arg> {
+  arg: Arg;
+  revision: string;
+  /** Nobody has asked for it, so a failure stays on show until there is an answer. */
+  isRetry?: boolean;
+}
+
 const keyOf = (arg: unknown) => JSON.stringify(arg) ?? "";
 
 /**
@@ -45,7 +52,7 @@ export function querySlice<Data, Arg = void>(
   { logAs, failure, watches = syncResourceTypes, cached = false }: QueryOptions = {},
 ) {
   const initialState: QueryState<Data> = {};
-  const request = asyncAction(type, ({ arg }: { arg: Arg; revision: string }, tools) => load(arg, tools), { logAs });
+  const request = asyncAction(type, ({ arg }: Reading<Arg>, tools) => load(arg, tools), { logAs });
   /** Replaces the held answer, for a change whose outcome is known without reading again. */
   const setData = createAction(`${storeKey}/setData`, (payload: Data) => ({ payload }));
   const select = selectorOf({ reducerPath: storeKey, getInitialState: () => initialState });
@@ -54,10 +61,11 @@ export function querySlice<Data, Arg = void>(
     if (request.pending.match(action)) {
       const { requestId, arg } = action.meta;
       const argKey = keyOf(arg.arg);
-      return { data: argKey === state.argKey ? state.data : undefined, argKey, requestId, revision: arg.revision };
+      const { data, errorMessage }: QueryState<Data> = argKey === state.argKey ? state : {};
+      return { data, argKey, requestId, revision: arg.revision, errorMessage: arg.isRetry ? errorMessage : undefined };
     }
     if (request.fulfilled.match(action) && action.meta.requestId === state.requestId) {
-      return { ...state, data: action.payload, requestId: undefined };
+      return { ...state, data: action.payload, requestId: undefined, errorMessage: undefined };
     }
     if (request.rejected.match(action) && action.meta.requestId === state.requestId) {
       return { ...state, errorMessage: failure ?? (action.error.message || "Request failed"), requestId: undefined };
@@ -76,11 +84,13 @@ export function querySlice<Data, Arg = void>(
 
   /** Reads, unless the slice holds or awaits a current answer. */
   const ensure =
-    (arg: Arg): AppThunk =>
+    (arg: Arg, isRetry?: boolean): AppThunk =>
     (dispatch, getState) => {
-      const { argKey, revision, requestId, errorMessage } = select(getState());
-      const isCurrent = argKey === keyOf(arg) && revision === selectRevision(getState()) && !errorMessage;
-      if (!isCurrent || !(cached || requestId)) void dispatch(fetch(arg));
+      const state = select(getState());
+      const revision = selectRevision(getState());
+      const hasFailed = state.errorMessage && !state.requestId;
+      const isCurrent = state.argKey === keyOf(arg) && state.revision === revision && !hasFailed;
+      if (!isCurrent || !(cached || state.requestId)) void dispatch(request({ arg, revision, isRetry }));
     };
 
   return { reducerPath: storeKey, cached, reducer, select, selectRevision, fetch, ensure, setData };
@@ -116,13 +126,15 @@ export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | ty
   const day = useToday();
   const argKey = arg === skip ? null : keyOf(arg);
 
-  const ensure = useEffectEvent(() => arg !== skip && isOnShow && dispatch(slice.ensure(arg as Arg)));
+  const ensure = useEffectEvent(
+    (isRetry?: boolean) => arg !== skip && isOnShow && dispatch(slice.ensure(arg as Arg, isRetry)),
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these is a reason to read
   useEffect(() => void ensure(), [slice, argKey, revision, isOnShow, day]);
 
   // What is not on this computer waits for the server.
   const mayAnswer = useOnlineStatus() || slice.cached;
-  useEvery(RETRY_MS, mayAnswer && state.argKey === argKey && state.errorMessage !== undefined, () => ensure());
+  useEvery(RETRY_MS, mayAnswer && state.argKey === argKey && state.errorMessage !== undefined, () => ensure(true));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
   const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);

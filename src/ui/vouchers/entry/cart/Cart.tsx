@@ -1,7 +1,7 @@
 import { Box, Group, Paper, Switch } from "@mantine/core";
 import { useMemo } from "react";
 import { flushSync } from "react-dom";
-import { selectOfferedTaxes } from "#ui/catalogue/index.ts";
+import { selectOfferedTaxes, useProducts } from "#ui/catalogue/index.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -97,6 +97,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
   const { taxList, isGstEnabled } = editor.rules;
   const items = useItemOptions(type);
   const awaitsItems = useCartScanner(editor, items);
+  const { error } = useProducts();
   const offered = useAppSelector(selectOfferedTaxes);
   const hasPayments = editor.totals.receivedEarlier > 0;
   const settings = useMemo(
@@ -119,7 +120,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
       withBorder
       flex="none"
       style={{ overflow: "hidden" }}
-      {...refusing(awaitsItems ? translate("Please wait…") : null)}
+      {...refusing(awaitsItems ? translate(error ?? "Please wait…") : null)}
     >
       <CartSwitches {...editor} />
       <Box style={{ overflowX: "auto" }}>
