@@ -323,6 +323,11 @@ test("a name that was typed but not picked is refused, and only lists take what 
     const form = new VoucherForm(page);
     await form.open("sales_invoice");
     await form.chooseParty("Anil");
+    await form.cell(0, "Item").focus();
+    for (const keys of ["ArrowDown", "ArrowDown", "Enter"]) await page.keyboard.press(keys);
+    await expect(form.cell(0, "Item")).toHaveValue("Soap Soap");
+    await form.cell(0, "Item").fill("");
+    await page.keyboard.press("Tab");
     await form.addLine({ item: "Tea" });
     const save = () => press(page, "Preview & Send");
     await expectRefused(form.party, "Ravi", save);

@@ -33,8 +33,9 @@ export function requireTakenTexts(form?: ParentNode | null): void {
   // A form that is drawn as busy on the way takes it off the field.
   const fault = field.dataset.refused ?? translate("Please enter a valid time");
   reveal(field);
-  // A field is marked when it is left. Then it opens its list again, from which the right one may be chosen.
-  if (field.ariaInvalid !== "true") flushSync(() => field.blur());
+  // A field is marked when it is left. Then it opens its list again, from which the right one may be chosen. One whose text
+  // was erased is refused only until then.
+  if (field.ariaInvalid !== "true" || (field.dataset.refused && !field.value)) flushSync(() => field.blur());
   field.focus();
   // What is typed now takes the place of the text.
   if (field instanceof HTMLInputElement) field.select();

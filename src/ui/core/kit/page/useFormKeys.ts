@@ -6,13 +6,16 @@ const MARKED_ENTRY = "[data-combobox-selected]";
 
 const isShown = (selector: string) => [...document.querySelectorAll(selector)].some((one) => one.checkVisibility());
 
+/** Whether a list has marked an entry, for which it takes Enter. */
+export const isEntryMarked = () => isShown(MARKED_ENTRY);
+
 /** The keys of a form that fills a screen: Alt+Enter saves, and Escape cancels unless it has a dropdown to close. */
 export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(): unknown }): void {
   function answer(event: KeyboardEvent) {
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
-      // A list takes this Enter for what it has marked: saving now would leave that out.
-      if (isShown(MARKED_ENTRY)) return;
+      // Saving now would leave out what a list has marked.
+      if (isEntryMarked()) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();

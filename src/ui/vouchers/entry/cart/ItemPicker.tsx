@@ -6,6 +6,7 @@ import type { ProductGraph } from "#shared/records/index.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { isEntryMarked } from "#ui/core/kit/page/useFormKeys.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
@@ -80,7 +81,7 @@ export function ItemPicker({ type, line, items, onChange }: ItemPickerProps) {
       }}
       onKeyDown={({ key, currentTarget: field }) => {
         // Enter on an empty row means that the goods are complete.
-        if (key === "Enter" && field.value === "" && field.ariaExpanded !== "true") focusField(PAYMENT_FIELD);
+        if (key === "Enter" && field.value === "" && !isEntryMarked()) focusField(PAYMENT_FIELD);
       }}
     />
   );
