@@ -34,8 +34,9 @@ function useTypedDay(props: DateFieldProps) {
   const [typed, setTyped] = useState<{ text: string; over: string | null; shown: string | null } | null>(null);
   const [isLeft, setLeft] = useState(false);
 
-  // Another day that is set takes the place of the text, which must not come back with the earlier one.
-  if (typed && typed.over !== chosen && typed.shown !== chosen) setTyped(null);
+  // Another day that is set takes the place of the text, which must not come back with the earlier one. The usual one is
+  // none: it may be held along with a time that was chosen.
+  if (typed && typed.over !== chosen && usual !== chosen) setTyped(null);
   const text = typed?.text.trim();
   // The day that is held already may stay, whatever is allowed today.
   const accepted = (day: string | null) => (day && (day === value || isAllowed(day, props)) ? day : null);

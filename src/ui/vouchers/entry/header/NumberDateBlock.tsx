@@ -55,7 +55,7 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
       <DayField
         title="VOUCHER DATE"
         value={chosenDay}
-        usual={day}
+        usual={today}
         onChange={(chosen) => change((held, rules) => setVoucherDay(held, chosen, rules))}
       />
       {familyOf(bill.type).hasDueDate && (
@@ -73,7 +73,7 @@ export function NumberDateBlock({ editor }: { editor: BillEditor }) {
               onChange={(days) => chooseDueDay(addDays(day, Number(days)))}
             />
           </Stack>
-          <DayField title="DUE DATE" value={chosenDueDay} usual={dueDay} minDate={day} onChange={chooseDueDay} />
+          <DayField title="DUE DATE" value={chosenDueDay} usual={day} minDate={day} onChange={chooseDueDay} />
         </>
       )}
     </SimpleGrid>
