@@ -1,8 +1,9 @@
 import { defineConfig } from "vitest/config";
 import { clockSettings, TEST_START } from "./src/testing/clock/shiftDate.ts";
 
-// Faults in date handling hide under UTC.
-process.env.TZ = "Asia/Kolkata";
+// Faults in date handling hide under UTC. SQLite on Windows cannot read the name and would count in UTC: there the zone is
+// that of the system's settings.
+if (process.platform !== "win32") process.env.TZ = "Asia/Kolkata";
 
 export default defineConfig({
   cacheDir: ".cache/vitest",

@@ -1,4 +1,4 @@
-import { globSync, writeFileSync } from "node:fs";
+import { globSync } from "node:fs";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
@@ -6,6 +6,7 @@ import Database from "better-sqlite3";
 import { CounterPage } from "./pages/counter.ts";
 import { AccountMenu } from "./pages/signIn.ts";
 import { dataOf, enterBusiness, expect, firstSyncEnded, test } from "./support/business.ts";
+import { damage } from "./support/damage.ts";
 import { addGoods } from "./support/records.ts";
 import type { Terminal } from "./support/terminal.ts";
 
@@ -88,7 +89,7 @@ test("a terminal that starts badly, and without its server, bills", async ({ pag
 test("a damaged database is filled again by the server, without a new sign-in", async ({ page, api, terminal }) => {
   await addGoods(page, [["Tea", "101", 20]]);
   await terminal.stop();
-  writeFileSync(databaseOf(terminal), Buffer.alloc(50_000));
+  damage(databaseOf(terminal));
   await terminal.start();
   const box = page.locator("host-layer").getByRole("dialog", { name: "Damaged" });
   await expect(box).toContainText("fetched from the server again");

@@ -12,16 +12,18 @@ import { addGoods } from "./support/records.ts";
 
 /** Packs the program as for an installer, but around an empty file in place of Electron, and as plain files. */
 async function install(electronDist: string, output: string): Promise<string> {
-  writeFileSync(join(electronDist, "electron"), "");
+  const isWindows = process.platform === "win32";
+  const electron = join(electronDist, isWindows ? "electron.exe" : "electron");
+  writeFileSync(electron, "");
   const settings = resolveSettings({ ...manifest, flavor: "zentrova" }, {});
-  const config = builderConfig(settings, "linux", join(electronDist, "electron"));
+  const config = builderConfig(settings, process.platform, electron);
   await build({
     projectDir: root,
-    targets: Platform.LINUX.createTarget("dir"),
-    config: { ...config, electronDist, directories: { output }, asar: false },
+    targets: (isWindows ? Platform.WINDOWS : Platform.LINUX).createTarget("dir"),
+    config: { ...config, electronDist, directories: { output }, asar: false, win: { signAndEditExecutable: false } },
     publish: "never",
   });
-  return join(output, "linux-unpacked", "resources", "app");
+  return join(output, isWindows ? "win-unpacked" : "linux-unpacked", "resources", "app");
 }
 
 test.use({ appDir: ({ workbench }, use) => install(workbench.newFolder(), workbench.newFolder()).then(use) });
@@ -40,5 +42,5 @@ test("what an installer packs is enough to sign in, save a bill and draw a state
 test("an error names its line in the source", async ({ workbench, appDir }) => {
   const program = new Program("browser", workbench.newFolder(), appDir);
   const noFolder = { DATA_DIR: process.execPath };
-  await expect(program.start(noFolder, /^Open (.*)/m)).rejects.toThrow(/src\/backend\/logging\/logFiles\.ts:\d+/);
+  await expect(program.start(noFolder, /^Open (.*)/m)).rejects.toThrow(/src.backend.logging.logFiles\.ts:\d+/);
 });

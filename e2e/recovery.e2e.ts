@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { cpSync, globSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, globSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
 import { createCanvas } from "@napi-rs/canvas";
@@ -10,6 +10,7 @@ import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { press } from "./pages/controls.ts";
 import { AccountMenu, SignInPage } from "./pages/signIn.ts";
 import { allPushed, apiOf, dataOf, enterBusiness, firstSyncEnded, openScreen } from "./support/business.ts";
+import { damage } from "./support/damage.ts";
 import { expect, test } from "./support/fixtures.ts";
 import type { Terminal } from "./support/terminal.ts";
 
@@ -142,8 +143,7 @@ test("by the guide, a club goes from one machine to two on another port, and out
 
   await test.step("a file of the server's is damaged", async () => {
     await first.stop();
-    const businesses = join(first.dataDir, "server", "businesses");
-    for (const file of readdirSync(businesses)) writeFileSync(join(businesses, file), Buffer.alloc(50_000));
+    globSync(join(first.dataDir, "server", "businesses", "*.db")).forEach(damage);
     await first.start();
     await dismissWarning(second, "is damaged in the server's folder");
     await first.stop();
@@ -166,8 +166,7 @@ test("by the guide, a club goes from one machine to two on another port, and out
 
   await test.step("a terminal's file is damaged", async () => {
     await second.stop();
-    const files = globSync(join(second.dataDir, "vorn", "data", "u*", "*.vrn"));
-    for (const file of files) writeFileSync(file, Buffer.alloc(50_000));
+    globSync(join(second.dataDir, "vorn", "data", "u*", "*.vrn")).forEach(damage);
     await second.start();
     await dismissWarning(second, "fetched from the server again");
     await firstSyncEnded(second.page);
@@ -190,8 +189,7 @@ test("by the guide, a club goes from one machine to two on another port, and out
 
     await first.stop();
     const accounts = join(first.dataDir, "server", "accounts.db");
-    const whole = readFileSync(accounts);
-    writeFileSync(accounts, Buffer.alloc(50_000));
+    const whole = damage(accounts);
     await first.start();
     await dismissWarning(first, "The file accounts.db is damaged");
     await sell(first, 1);

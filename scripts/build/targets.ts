@@ -94,9 +94,11 @@ async function bundleProgram(outDir: string): Promise<void> {
   // Node maps errors to their sources only in what it loads after being told to. It no longer sees which code is a
   // package's, and would warn users of calls that are outdated there.
   // What is written to a console that has gone is lost, and no more than that.
+  // SQLite on Windows cannot read the zone's name in TZ, and would count days in UTC. Both then go by the system's.
   const settings = `process.setSourceMapsEnabled(true);
 process.noDeprecation = true;
 for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
+if (process.platform === "win32") delete process.env.TZ;
 `;
   for (const name of Object.keys(entries))
     writeFileSync(join(outDir, `${name}.js`), `${settings}await import("./${name}-main.js");\n`);

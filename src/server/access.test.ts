@@ -252,7 +252,7 @@ describe("a file of the server's that is lost is named, and none is made up in i
     await server.resume();
     expect(await server.owner.request("GET sync/vouchers")).toMatchObject({
       status: 503,
-      body: { type: "storage.missing", message: expect.stringMatching(`${file} is ${state}`) },
+      body: { type: "storage.missing", message: expect.stringContaining(`${file} is ${state}`) },
     });
     expect(existsSync(join(server.dataDir, file))).toBe(left !== undefined);
   });

@@ -8,6 +8,8 @@ import { at, offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal, installTerminal, startBusiness } from "#testing/terminal.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 
+/** Windows knows no signals. */
+const killed = process.platform === "win32" ? [1, null] : [null, "SIGKILL"];
 const doomedTerminal = fileURLToPath(import.meta.resolve("./doomedTerminal.ts"));
 
 // The other terminal has sold once; the doomed one pulls that sale, then makes and pushes one of its own.
@@ -23,7 +25,7 @@ test.each([
   await doomed.close();
 
   const process = fork(doomedTerminal, [doomed.dataDir, server.url, statement], { execArgv: [] });
-  expect(await once(process, "exit")).toEqual([null, "SIGKILL"]);
+  expect(await once(process, "exit")).toEqual(killed);
   await doomed.restart();
   const wholeSales = (count: number) => ({
     vouchers: Array(count).fill({ paid_amount: 400 }),
@@ -53,7 +55,7 @@ test("a first pull leaves every index in place, whether it fails, is killed or e
 
   await doomed.close();
   const process = fork(doomedTerminal, [doomed.dataDir, server.url, '^insert into "voucher_item"'], { execArgv: [] });
-  expect(await once(process, "exit")).toEqual([null, "SIGKILL"]);
+  expect(await once(process, "exit")).toEqual(killed);
   await doomed.restart();
   expect(await indexes()).toEqual(migrated);
 
