@@ -12,6 +12,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createEmptyBackend, createTestBackend, dataOf } from "#testing/backend.ts";
 import { at, type Interference, startNetwork } from "#testing/network.ts";
+import { saleOrder } from "#testing/vouchers.ts";
 import { countUnsentChanges, dataFolderOf } from "../db/dataFolder.ts";
 import { openContext } from "../handlers/frame/operation.ts";
 import { hasValidSession } from "../session/sessionState.ts";
@@ -127,16 +128,17 @@ test.each([
 test("damage that only a query meets has the file replaced at the next start; its numbers go on", async () => {
   const first = await createTestBackend();
   await first.db("document_sequence").update({ sequence: 50 });
-  await first.db.raw("create table filler as select hex(randomblob(2000)) as text from pragma_function_list");
+  const { rootpage } = await first.db("sqlite_schema").where({ name: "sync_queue" }).first();
   await first.close();
   const file = join(dataFolderOf(first.dataDir), "u1", "ZT1.vrn");
-  const bytes = readFileSync(file);
-  writeFileSync(file, bytes.fill(0, bytes.length - 100_000));
+  writeFileSync(file, readFileSync(file).fill(0, (rootpage - 1) * 4096, rootpage * 4096));
 
   const second = createEmptyBackend({ dataDir: first.dataDir });
   const { db } = await openContext(second.backend);
   expect(await db("app_config")).toHaveLength(1);
-  await expect(db("filler")).rejects.toThrow("malformed");
+  expect(await second.api.saveSalesOrder({ saleOrder: saleOrder() })).toMatchObject({
+    data: "Your books on this computer are damaged. Please restart the app.",
+  });
   await second.close();
   const third = createEmptyBackend({ dataDir: first.dataDir });
   expect(dataOf(await third.api.getUserDetails())).toEqual([]);

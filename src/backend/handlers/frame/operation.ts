@@ -52,9 +52,13 @@ function validated<Args>(args: Args, { schema, invalid }: Pick<Definition<Args, 
   return value;
 }
 
+/** A step of a save wraps what went wrong in it, and may be a part of another step. */
+const isFromDamage = (error: unknown): boolean =>
+  isDamage(error) || (error instanceof Error && isFromDamage(error.cause));
+
 /** Knex puts the whole statement before the database's own words. That is for the log, not for the user. */
 export function reasonOf(error: unknown): string {
-  if (isDamage(error)) return damagedMessage;
+  if (isFromDamage(error)) return damagedMessage;
   const message = errorMessage(error);
   return String(Object(error).code).startsWith("SQLITE_") ? message.replace(/^.* - /s, "") : message;
 }
