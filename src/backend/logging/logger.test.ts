@@ -41,8 +41,12 @@ test("entries go to their level's files by the local day, and a past day is comp
   logger.add("broken", () => {
     throw new Error("A sink's failure reaches nobody");
   });
-  logger.warn("[sync] retry  failed");
-  logger.error("Clearing failed", new Error("disk full"));
+  const reason = new Error("disk full");
+  // A screen that stays open repeats what has failed, which is no news.
+  for (const _ of ["first", "repeated"]) {
+    logger.warn("[sync] retry  failed");
+    logger.error("Clearing failed", reason);
+  }
   const timestamp = "[2026-01-05 23:59:59]";
   const error = {
     timestamp,

@@ -27,12 +27,29 @@ function withReason(message: string, error: unknown): string {
   return `${message} ${errorMessage(error)}${place ? ` (${place[0]})` : ""}`;
 }
 
-/** A logger that writes only to the sinks added to it. */
+/** A screen repeats a failed read every 10 s, or every minute while its window is hidden. */
+const REPEATED_WITHIN_MS = 90_000;
+
+/** Tells of a failure whether the same words have come just before. */
+function createMemory(): (words: string) => boolean {
+  const lastTimes = new Map<string, number>();
+  return (words) => {
+    const now = performance.now();
+    for (const [old, time] of lastTimes) if (now - time > REPEATED_WITHIN_MS) lastTimes.delete(old);
+    const isRepeated = lastTimes.has(words);
+    lastTimes.set(words, now);
+    return isRepeated;
+  };
+}
+
+/** A logger that writes only to the sinks added to it. What goes on failing in the same words is written once. */
 function createLogger(): Logger {
   const sinks = new Map<string, LogSink>();
+  const isRepeated = createMemory();
 
   const writer = (level: LogEntry["level"]) => (message: string, error?: unknown) => {
     const entry = { timestamp: dayjs().format("YYYY-MM-DD HH:mm:ss"), level, message: withReason(message, error) };
+    if (level !== "info" && isRepeated(`${level} ${entry.message}`)) return;
     for (const sink of sinks.values()) {
       try {
         sink(entry);
