@@ -1,12 +1,12 @@
-import { useDidUpdate, useSetState } from "@mantine/hooks";
+import { useSetState } from "@mantine/hooks";
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { homeStateOf } from "#shared/gst/states.ts";
 import { cachedTaxList, selectActiveTaxList } from "#ui/catalogue/index.ts";
 import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
-import { useOnlineStatus } from "#ui/core/server/online.ts";
 import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { useHolidays } from "#ui/staff/index.ts";
 import { blocks } from "../blocks/store.ts";
@@ -40,16 +40,11 @@ export function useBookingForm(start: BookingStart) {
   const homeState = homeStateOf(useSettings());
   const taxList = useAppSelector(selectActiveTaxList);
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
-  useEffect(() => void dispatch(cachedTaxList.fetch()), [dispatch]);
+  useKeptFresh(cachedTaxList);
 
   const queries = [allBlocks, holidays, daySlots, membership];
   const failure = queries.find(({ error }) => error)?.error;
   const reload = () => Promise.all([...queries.map(({ refresh }) => refresh()), dispatch(cachedTaxList.fetch())]);
-  // Save waits for every read, so those that failed while the server was away are made again.
-  const isOnline = useOnlineStatus();
-  useDidUpdate(() => {
-    if (isOnline && failure) void reload();
-  }, [isOnline]);
   const quote = quoteOf(draft, {
     blocks: allBlocks.data ?? [],
     holidays: new Set(holidays.data?.map(({ date }) => date)),

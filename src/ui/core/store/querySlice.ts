@@ -1,3 +1,4 @@
+import { useDidUpdate } from "@mantine/hooks";
 import { createAction, type UnknownAction } from "@reduxjs/toolkit";
 import { createContext, use, useCallback, useEffect, useEffectEvent } from "react";
 import { type SyncResourceType, syncResourceTypes } from "#shared/sync/syncResources.ts";
@@ -101,6 +102,7 @@ export type QuerySlice<Data, Arg = void> = ReturnType<typeof querySlice<Data, Ar
 export interface Query<Data> {
   /** The answer for the current argument, once there is one. It stays while it is reloaded. */
   data: Data | undefined;
+  /** A read is under way, and no failure is on show. */
   loading: boolean;
   error: string | undefined;
   refresh(): Promise<unknown>;
@@ -114,7 +116,8 @@ export const OnShow = createContext(true);
 
 /**
  * Reads while the component is on show: on opening, for a new argument, when the watched records change, and on a new
- * day, as what is late or falls into a period changes with it. A read that failed is made again.
+ * day, as what is late or falls into a period changes with it. A read that failed is made again every 10 s, and as soon
+ * as the server is back.
  */
 export function useQuery<Data>(slice: QuerySlice<Data>): Query<Data>;
 export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg: NoInfer<Arg> | typeof skip): Query<Data>;
@@ -132,13 +135,18 @@ export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | ty
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these is a reason to read
   useEffect(() => void ensure(), [slice, argKey, revision, isOnShow, day]);
 
-  // What is not on this computer waits for the server.
+  // Only the cached lists are sure to lie on this computer. All else waits for the server.
   const mayAnswer = useOnlineStatus() || slice.cached;
-  useEvery(RETRY_MS, mayAnswer && state.argKey === argKey && state.errorMessage !== undefined, () => ensure(true));
+  const isToBeRetried = mayAnswer && state.argKey === argKey && state.errorMessage !== undefined;
+  useEvery(RETRY_MS, isToBeRetried, () => ensure(true));
+  useDidUpdate(() => {
+    if (isToBeRetried) ensure(true);
+  }, [mayAnswer]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
   const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);
 
   if (state.argKey !== argKey) return { data: undefined, loading: argKey !== null, error: undefined, refresh };
-  return { data: state.data, loading: state.requestId !== undefined, error: state.errorMessage, refresh };
+  const { data, requestId, errorMessage: error } = state;
+  return { data, loading: requestId !== undefined && error === undefined, error, refresh };
 }
