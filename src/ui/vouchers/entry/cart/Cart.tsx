@@ -1,4 +1,4 @@
-import { Box, Group, Paper, Switch } from "@mantine/core";
+import { Box, Group, Paper, Switch, Text } from "@mantine/core";
 import { useMemo } from "react";
 import { flushSync } from "react-dom";
 import { selectOfferedTaxes, useProducts } from "#ui/catalogue/index.ts";
@@ -17,12 +17,18 @@ import { useItemOptions } from "./ItemPicker.tsx";
 import { showTaxSummary } from "./TaxSummary.tsx";
 import { useCartScanner } from "./useCartScanner.ts";
 
-function CartSwitches({ bill, rules, change }: BillEditor) {
+function CartSwitches({ bill, rules, change, failure }: BillEditor & { failure: string | undefined }) {
   const hasAutoDiscount = bill.lines.some(
     (line) => line.item_discount > 0 && line.item_discount === priceListRate(bill, line.product_id, rules),
   );
   return (
     <Group justify="flex-end" gap="lg" px="sm" py="xs">
+      {/* In this row, as the lines below must not move when it comes and goes. */}
+      {failure && (
+        <Text role="alert" c="red" size="xs" mr="auto">
+          {translate(failure)}
+        </Text>
+      )}
       <DiscountSwitch
         isOn={bill.discountEnabled}
         autoReason={
@@ -122,7 +128,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
       style={{ overflow: "hidden" }}
       {...refusing(awaitsItems ? translate(error ?? "Please wait…") : null)}
     >
-      <CartSwitches {...editor} />
+      <CartSwitches {...editor} failure={error} />
       <Box style={{ overflowX: "auto" }}>
         <table className={classes.table} aria-label={translate("Items")}>
           <CartHeader {...editor} />
