@@ -142,6 +142,7 @@ export default function GenerateStatementPage() {
   const parties = useQuery(partyChoices);
   const period = usePeriod();
   const [party, setParty] = useState<PartyChoice | null>(null);
+  const [resets, setResets] = useState(0);
   const [choice, setChoice] = useState(initialChoice);
   const [selection, setSelection] = useState<Selection>(new Map());
   const filter = party && period.isComplete ? { partyId: party.id, ...choice, ...period.bounds } : skip;
@@ -156,6 +157,7 @@ export default function GenerateStatementPage() {
 
   function reset() {
     chooseParty(null);
+    setResets(resets + 1);
     setChoice(initialChoice);
     period.reset();
   }
@@ -196,9 +198,11 @@ export default function GenerateStatementPage() {
           <Paper withBorder p="md" w={280} flex="none" style={{ overflowY: "auto" }}>
             <Stack gap="sm">
               <PartyPicker
+                // A new field, since a name that was refused stays in the old one.
+                key={resets}
                 label={translate("Party")}
                 placeholder={translate("Select Party")}
-                autoFocus
+                autoFocus={resets === 0}
                 dropdownWidth={360}
                 value={party}
                 onChange={chooseParty}
