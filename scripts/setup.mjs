@@ -29,6 +29,11 @@ function run(command, args, options) {
   if (status !== 0) process.exit(status ?? 1);
 }
 
+// The bundler cuts a path off there, as it would an address.
+if (root.includes("#")) {
+  console.error(`Please rename the folder first: the program cannot be built where a path holds "#", as in ${root}`);
+  process.exit(1);
+}
 if (!isInstalled()) {
   console.log("Installing the dependencies; this takes a minute or two...");
   run("npm ci --include=dev --no-audit --no-fund --loglevel=error", [], { shell: true });
