@@ -12,7 +12,7 @@ import { pushQueuedChanges } from "./push/directPush.ts";
 import { parseNotification } from "./realtime/notifications.ts";
 import { fetchAndCacheReverbConfig } from "./realtime/socketSettings.ts";
 import { askSharedMark, readMarks } from "./recovery/marks.ts";
-import { damagedMessage, warnUser } from "./recovery/warnings.ts";
+import { setAsideMessage, warnUser } from "./recovery/warnings.ts";
 import { createSyncEngine } from "./syncEngine.ts";
 import type { SyncBackend, SyncLink } from "./syncLink.ts";
 import { createBackoff } from "./worker/backoff.ts";
@@ -87,7 +87,7 @@ export function createProcessManager(backend: SyncBackend, startWorker: WorkerSt
   async function start(isRestart: boolean, pauseMs = 0): Promise<boolean> {
     const signal = engine.signal();
     const session = await readSignIn(signal);
-    for (const file of backend.tenants.takeSetAside()) warnUser({ backend }, damagedMessage(file), "Damaged file");
+    for (const file of backend.tenants.takeSetAside()) warnUser({ backend }, setAsideMessage(file), "Damaged file");
     if (pauseMs && session.valid) await setTimeout(pauseMs);
     if (signal.aborted || queuedLogoutMessage) return false;
     if (!session.valid) {

@@ -5,7 +5,7 @@ export const WENT_BACK_MESSAGE =
   "stock to it again. What only the server keeps (such as settings, price lists, users, service jobs and bookings) " +
   "is as old as that copy: please check it.";
 
-export const damagedMessage = (file: string) =>
+export const setAsideMessage = (file: string) =>
   `A file with your books on this computer was damaged. They are fetched from the server again. Bills that had not been ` +
   `sent yet are only in the old file, which was kept as ${file}.`;
 

@@ -63,7 +63,7 @@ export function serverClient(
   return {
     create,
     get: <Body>(url: string, options?: Options) => send<Body>({ ...options, method: "GET", url }),
-    /** Also asks questions, as slices do. What is on show is not read again after a failure, or they would ask for ever. */
+    /** Also asks questions, as slices do. A slice repeats its own after a failure, and nothing else is read again. */
     post: <Body>(url: string, data?: unknown, options?: Options) =>
       send<Body>({ ...options, method: "POST", url, data }),
     put: storeBy("PUT"),

@@ -22,7 +22,10 @@ const ACTION = "action";
 /** How a kind of record appears in a picker. Define it once, at module level. */
 export interface PickerKind<Option> {
   labelOf(option: Option): string;
-  /** Further texts by which an option is found: a code, a phone number, a name that is only a part of the label. */
+  /**
+   * Further texts by which an option is found: a phone number, or a name that is only a part of the label. A code comes
+   * last, as it wins over a name that reads the same.
+   */
   keywordsOf?(option: Option): (string | number | null | undefined)[];
   /** Reads what was typed, for the search as well as for `action`: a phone number in any of its forms. */
   readTyped?(typed: string): string;
