@@ -49,7 +49,9 @@ function createLogger(): Logger {
 
   const writer = (level: LogEntry["level"]) => (message: string, error?: unknown) => {
     const entry = { timestamp: dayjs().format("YYYY-MM-DD HH:mm:ss"), level, message: withReason(message, error) };
-    if (level !== "info" && isRepeated(`${level} ${entry.message}`)) return;
+    // Each day's file names it anew, as a report of an issue takes only today's along.
+    const day = entry.timestamp.slice(0, 10);
+    if (level !== "info" && isRepeated(`${day} ${level} ${entry.message}`)) return;
     for (const sink of sinks.values()) {
       try {
         sink(entry);
