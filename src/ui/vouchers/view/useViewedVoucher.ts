@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { type Query, skip, useQuery } from "#ui/core/store/querySlice.ts";
@@ -31,7 +31,10 @@ export function useViewedVoucher(id: number, isServiceInvoice = false): Query<Vi
   const { data: voucher, ...query } = useVoucher(id, isServiceInvoice);
   const { data: link, loading } = useQuery(membershipBill, isFlagOn(voucher?.is_subscription) ? id : skip);
   const { data: reservation } = useQuery(voucherReservation, isFlagOn(voucher?.is_slot) ? id : skip);
-  const awaitsLink = link === undefined && loading;
+  // Once on show, the voucher stays there while a link that failed is read again: an amount may be typed over it.
+  const [shownId, setShownId] = useState<number>();
+  const awaitsLink = link === undefined && loading && shownId !== id;
+  if (voucher && !awaitsLink && shownId !== id) setShownId(id);
   const data = useMemo(() => {
     if (!voucher || awaitsLink) return undefined;
     const printed = withReservation(withMembership(withPrintedAddresses(voucher), link), reservation);
