@@ -107,6 +107,10 @@ function PosKeyboardShell(view: PosView) {
     throughDialog: previewed !== null,
     undo: (change) => dispatch(undoKeys(change)),
     leaveField: () => previewed || focusProductSearch(),
+    takeKeys() {
+      flushSync(() => setPreviewed(null));
+      focusProductSearch();
+    },
     add(product, isLate) {
       // The next customer's first scan puts the last receipt away.
       setPreviewed(null);

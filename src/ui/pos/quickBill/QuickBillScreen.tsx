@@ -72,6 +72,7 @@ function QuickBillShell({ counter, bill, totals }: PosView) {
     find: goods.data?.find,
     undo: (change) => dispatch(undoKeys(change)),
     leaveField: focusProductSearch,
+    takeKeys: focusProductSearch,
     add,
   });
 

@@ -8,10 +8,15 @@ import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillLine } from "#ui/vouchers/index.ts";
 import { pickProduct } from "../engine/actions.ts";
+import { focusAndSelect } from "../keys/focus.ts";
 import type { Goods } from "../products/goods.ts";
 import { ProductGrid } from "./ProductGrid.tsx";
 import { onShelf, toShelf } from "./shelf.ts";
 import classes from "./touch.module.css";
+
+const SEARCH_ID = "pos-shelf-search";
+
+export const focusShelfSearch = () => focusAndSelect(document.getElementById(SEARCH_ID));
 
 /** The search box, the category chips and the cards that match them. */
 export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: BillLine[] }) {
@@ -39,6 +44,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
   return (
     <>
       <SearchInput
+        id={SEARCH_ID}
         size="md"
         autoComplete="off"
         placeholder="Search products"

@@ -15,7 +15,7 @@ import { billFacts } from "../panel/billFacts.ts";
 import { askForCustomer, CustomerPicker } from "../panel/CustomerPicker.tsx";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { useGoods } from "../products/useGoods.ts";
-import { ProductShelf } from "./ProductShelf.tsx";
+import { focusShelfSearch, ProductShelf } from "./ProductShelf.tsx";
 import { ReviewBillDialog } from "./ReviewBillDialog.tsx";
 
 function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
@@ -53,6 +53,7 @@ function TouchShell(view: PosView) {
     find: goods.data?.find,
     throughDialog: isReviewing,
     undo: (change) => dispatch(undoKeys(change)),
+    takeKeys: () => isReviewing || focusShelfSearch(),
     add: (product) => dispatch(pickProduct(product)),
   });
 

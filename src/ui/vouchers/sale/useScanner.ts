@@ -51,6 +51,8 @@ interface ScanListener<Product> {
   leaveField?(): void;
   /** A product that was scanned before the catalogue arrived is late: somebody may be typing elsewhere by now. */
   add(product: Product, isLate: boolean): void;
+  /** Puts the keyboard into the search for goods. Whatever no field would get is typed there. */
+  takeKeys(): void;
   /** Set while a dialog is open that a scan may go through, though not through another one above it. */
   throughDialog?: boolean;
 }
@@ -61,7 +63,7 @@ interface ScanListener<Product> {
  */
 export function useScanner<Product extends { code?: string | null }>(
   bill: Bill,
-  { find, undo, leaveField, add, throughDialog }: ScanListener<Product>,
+  { find, undo, leaveField, add, takeKeys, throughDialog }: ScanListener<Product>,
 ): boolean {
   const [read] = useState(() => createScanReader(stillUntouched));
   const take = (product: Product | undefined, isLate = false) =>
@@ -69,8 +71,13 @@ export function useScanner<Product extends { code?: string | null }>(
   const { hold, isHolding } = useHeldCodes(Boolean(find), (code) => take(find?.(code), true));
 
   function listen(event: KeyboardEvent) {
-    const { target, ctrlKey, altKey, metaKey } = event;
-    if (!(target instanceof HTMLElement) || ctrlKey || altKey || metaKey) return;
+    const { key, ctrlKey, altKey, metaKey } = event;
+    if (ctrlKey || altKey || metaKey) return;
+    // The key itself goes into the field that has the keyboard by then. A blank may press what has it now.
+    const isStray = key.length === 1 && key !== " " && !document.activeElement?.matches(FIELD);
+    if (isStray && !isDialogOpen(throughDialog ? 1 : 0)) takeKeys();
+    const target = document.activeElement;
+    if (!(target instanceof HTMLElement)) return;
     const isInField = target.matches(FIELD);
     const isInSearch = target.matches(SEARCH);
     if (isInField && !isInSearch && !target.matches(FIGURE)) return;

@@ -1,5 +1,6 @@
 import { flushSync } from "react-dom";
 import { matchKey } from "#shared/values/identifiers.ts";
+import { isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
 import { addItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";
@@ -19,6 +20,10 @@ export function useCartScanner({ bill, change }: BillEditor, items: readonly Ite
   return useScanner<ItemOption>(bill, {
     find: items && ((text) => findItem(items, text)),
     undo: change,
+    takeKeys() {
+      const free = bill.lines.find((line) => !isFilled(line));
+      if (free) focusField(itemField(free.key));
+    },
     add(product, isLate) {
       const item = cartItemFromProduct(product, bill.type);
       const { lines } = flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
