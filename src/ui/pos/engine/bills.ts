@@ -1,4 +1,4 @@
-import { type Bill, billTotals, filledLines, setPayment, walkInParty } from "#ui/vouchers/index.ts";
+import { type Bill, filledLines, setPayment, walkInParty } from "#ui/vouchers/index.ts";
 import type { Counter } from "./counterSlice.ts";
 import { hasLineDiscount } from "./discounts.ts";
 import { activeTab, changeTab } from "./tabs.ts";
@@ -21,8 +21,9 @@ export function changeBill(counter: Counter, change: (bill: Bill) => Bill, tabId
 /** A card or UPI payment that may have been charged is settled on the invoice form, which can show it. */
 export const isForCounter = (draft: Bill) => !draft.unresolvedPayment && !draft.payment.reference_number;
 
-/** The invoice form shares its drafts with the counter, which has no empty rows and no Mark as Paid. */
-export function billFromDraft(draft: Bill): Bill {
-  const bill = { ...draft, party: draft.party ?? walkInParty, lines: filledLines(draft), markAsPaid: false };
-  return draft.markAsPaid ? setPayment(bill, { amount: billTotals(draft).receivedNow, isCounted: false }) : bill;
-}
+/** The invoice form shares its drafts with the counter, which has no empty rows. */
+export const billFromDraft = (draft: Bill): Bill => ({
+  ...draft,
+  party: draft.party ?? walkInParty,
+  lines: filledLines(draft),
+});

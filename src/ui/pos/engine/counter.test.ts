@@ -33,6 +33,10 @@ const sell = (counter: Counter, item_price: number, product_id = 1) =>
   changeBill(counter, (bill) => addItem(bill, { product_id, product_name: "Item", item_price }, rules));
 const withFields = (counter: Counter, fields: Partial<Bill>) => changeBill(counter, (bill) => ({ ...bill, ...fields }));
 const billOf = (counter: Counter) => activeTab(counter).bill;
+const receivedOn = (counter: Counter) => ({
+  amount: billTotals(billOf(counter)).receivedNow,
+  mode: billOf(counter).payment.mode,
+});
 const totalsOf = ({ tabs }: Counter) => tabs.map(({ bill }) => billTotals(bill).payable);
 const redemption = { availablePoints: 50, exchangeRate: 1 };
 
@@ -80,10 +84,10 @@ describe("the payment", () => {
   const counter = sell(openCounter("keyboard"), 250.5);
 
   test.each([
-    ["", "250.5", 250.5],
+    ["", null, 250.5],
     ["s", "s", 250.5],
-    ["s<", "250.5", 250.5],
-    [" <", "250.5", 250.5],
+    ["s<", null, 250.5],
+    [" <", null, 250.5],
     ["<", "", 0],
     ["1.5.", "1.5", 1.5],
     ["1.5<", "1.", 1],
@@ -95,7 +99,7 @@ describe("the payment", () => {
   ])("typing %j over the offered amount", (keys, text, amount, refused = false) => {
     const type = (held: Counter, key: string) => typeAmount(held, key === "<" ? "Backspace" : key);
     const typed = [...keys].reduce(type, startCapture(counter, "card"));
-    expect([typed.capture?.text, billOf(typed).payment]).toMatchObject([text, { amount, mode: "card" }]);
+    expect([typed.capture?.text, receivedOn(typed)]).toEqual([text, { amount, mode: "card" }]);
     expect(isRefused(typed.capture)).toBe(refused);
   });
 
@@ -104,7 +108,7 @@ describe("the payment", () => {
     expect(billOf(upi).payment).toMatchObject({ amount: 5, mode: "upi" });
     const cash = ["1", "00"].reduce((held, key) => typeAmount(held, key, false, "cash"), upi);
     expect(billOf(addNote(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
-    expect(billOf(receiveExact(cash)).payment.amount).toBe(250.5);
+    expect(receivedOn(receiveExact(cash)).amount).toBe(250.5);
     expect(billOf(addNote(sell(startCapture(cash, "cash"), 100, 2), 500)).payment.amount).toBe(500);
     expect(billOf(addNote(addNote(sell(cash, 49.5, 2), 200), 100)).payment.amount).toBe(400);
     expect(billOf(addNote(addNote(startCapture(cash, "upi"), 200), 50)).payment).toMatchObject({
@@ -113,8 +117,16 @@ describe("the payment", () => {
     });
   });
 
+  test("the exact amount follows the total, from an empty bill on, until an amount is typed", () => {
+    const paid = sell(startCapture(openCounter("keyboard"), "upi"), 50);
+    const more = sell(paid, 10, 3);
+    const less = changeBill(more, (bill) => removeLine(bill, 1));
+    expect([paid, more, less].map(receivedOn)).toEqual([50, 60, 10].map((amount) => ({ amount, mode: "upi" })));
+    expect(receivedOn(sell(typeAmount(less, "8"), 50)).amount).toBe(8);
+  });
+
   test("an emptied bill holds no money, and keeps its points for the goods that follow", () => {
-    const paid = startCapture(withFields(counter, { redemption }), "cash");
+    const paid = typeAmount(withFields(counter, { redemption }), "9");
     const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
     expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption }]);
   });
@@ -138,11 +150,7 @@ test("a draft of the invoice form is taken over, unless its payment may have bee
   const draft = setFields(addItem(newBill("sales_invoice"), { product_id: 1, item_price: 40 }, rules), {
     markAsPaid: true,
   });
-  expect(billFromDraft(draft)).toMatchObject({
-    party: { id: 1 },
-    markAsPaid: false,
-    payment: { amount: 40, isCounted: false },
-  });
+  expect(billFromDraft(draft)).toMatchObject({ party: { id: 1 }, markAsPaid: true });
   expect([draft, { ...draft, unresolvedPayment: { reference_number: "R1" } }].map(isForCounter)).toEqual([true, false]);
 });
 

@@ -10,12 +10,13 @@ export interface PosBillTab {
   id: string;
   bill: Bill;
   allowPriceEdit: boolean;
+  /** The line whose goods were named last. */
+  namedKey?: number;
 }
 
-/** The amount received, while it is typed. An offered amount gives way to the first digit. */
+/** The amount received, while it is typed. Without a text, the bill's own stands there, and gives way to the first digit. */
 export interface Capture {
-  text: string;
-  isOffered: boolean;
+  text: string | null;
 }
 
 export interface Counter {

@@ -22,25 +22,33 @@ interface Receipt {
 }
 
 function receive(counter: Counter, amount: number, { capture, mode, isCounted }: Receipt): Counter {
-  return changeBill({ ...counter, capture }, (bill) =>
-    setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted }),
-  );
+  return changeBill({ ...counter, capture }, (bill) => ({
+    ...setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted }),
+    markAsPaid: false,
+  }));
 }
 
-const offer = (amount: number): Capture => ({ text: String(amount), isOffered: true });
+const OFFERED: Capture = { text: null };
 const payableOf = (counter: Counter) => billTotals(activeTab(counter).bill).payable;
 
+/** Takes whatever the bill comes to, also with the goods that follow, until an amount is typed or counted. */
+export const receiveExact = (counter: Counter, mode?: PaymentMode): Counter =>
+  changeBill({ ...counter, capture: counter.capture && OFFERED }, (bill) => ({
+    ...setPayment(bill, mode ? { mode } : {}),
+    markAsPaid: true,
+  }));
+
 /** Choosing a mode takes the exact amount at once. */
-export function startCapture(counter: Counter, mode: PaymentMode): Counter {
-  const payable = payableOf(counter);
-  return receive(counter, payable, { capture: offer(payable), mode, isCounted: false });
-}
+export const startCapture = (counter: Counter, mode: PaymentMode): Counter =>
+  receiveExact({ ...counter, capture: OFFERED }, mode);
 
 /** Keys that write no digit of any script do nothing by themselves, but may begin an amount, as in "Rs. 500". */
 const hasDigit = (text: string) => /\p{Nd}/u.test(text);
 
-export const isRefused = (capture: Capture | null) =>
-  capture !== null && hasDigit(capture.text) && Number.isNaN(readFigure(capture.text));
+export function isRefused(capture: Capture | null): boolean {
+  const text = capture?.text ?? "";
+  return hasDigit(text) && Number.isNaN(readFigure(text));
+}
 
 /** Ends the typing of the amount received, which stays on the bill. A text that is refused stays on show. */
 export const endCapture = (counter: Counter): Counter =>
@@ -49,8 +57,8 @@ export const endCapture = (counter: Counter): Counter =>
 /** Takes what the field of the amount received shows. A text that names no amount changes none. */
 export function setText(counter: Counter, text: string, mode?: PaymentMode): Counter {
   const figure = readFigure(text);
-  if (Number.isNaN(figure)) return { ...counter, capture: { text, isOffered: false } };
-  return receive(counter, toFixed2(figure), { capture: { text, isOffered: false }, mode });
+  if (Number.isNaN(figure)) return { ...counter, capture: { text } };
+  return receive(counter, toFixed2(figure), { capture: { text }, mode });
 }
 
 /**
@@ -60,23 +68,21 @@ export function setText(counter: Counter, text: string, mode?: PaymentMode): Cou
 export function typeAmount(counter: Counter, key: string, isMarked = false, mode?: PaymentMode): Counter {
   const { capture } = counter;
   const isOfOtherMode = mode && mode !== activeTab(counter).bill.payment.mode;
-  const typed = isMarked || isOfOtherMode || !capture || capture.isOffered ? "" : capture.text;
+  const typed = (!isMarked && !isOfOtherMode && capture?.text) || "";
   if (key === "." && HAS_POINT.test(typed)) return counter;
   if (key !== "Backspace") return setText(counter, `${typed}${key}`, mode);
   const isSlip = typed.length === 1 && !hasDigit(typed);
-  if (isSlip) return { ...counter, capture: offer(activeTab(counter).bill.payment.amount) };
+  if (isSlip) return { ...counter, capture: OFFERED };
   return setText(counter, typed.slice(0, -1), mode);
 }
 
-export function setReceived(counter: Counter, amount: number): Counter {
-  return receive(counter, amount, { capture: counter.capture && offer(amount), isCounted: false });
-}
+export const receiveNothing = (counter: Counter): Counter =>
+  receive(counter, 0, { capture: counter.capture && OFFERED });
 
-export const receiveExact = (counter: Counter) => setReceived(counter, payableOf(counter));
-
-/** Notes add up. The first takes the place of an amount that was offered, and of a typed one while that is the total. */
+/** Notes add up. The first takes the place of the exact amount, and of a typed one while that is the total. */
 export function addNote(counter: Counter, note: number): Counter {
-  const { amount, isCounted = amount !== payableOf(counter) } = activeTab(counter).bill.payment;
-  const received = isCounted ? sumMoney([amount, note]) : note;
-  return receive(counter, received, { capture: counter.capture && offer(received), isCounted: true });
+  const { payment, markAsPaid } = activeTab(counter).bill;
+  const addsUp = !markAsPaid && (payment.isCounted || payment.amount !== payableOf(counter));
+  const received = addsUp ? sumMoney([payment.amount, note]) : note;
+  return receive(counter, received, { capture: counter.capture && OFFERED, isCounted: true });
 }

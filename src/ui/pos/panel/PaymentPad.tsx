@@ -16,7 +16,7 @@ import {
   isRefused,
   posPaymentModes,
   receiveExact,
-  setReceived,
+  receiveNothing,
   setText,
   startCapture,
   typeAmount,
@@ -63,7 +63,7 @@ const QuickCash = memo(function QuickCash() {
   const edit = useEdit();
   return (
     <SimpleGrid cols={5} spacing={4}>
-      <Button {...smallButton} onClick={() => edit(receiveExact)}>
+      <Button {...smallButton} onClick={() => edit((counter) => receiveExact(counter))}>
         {translate("Exact")}
       </Button>
       {notes.map((note) => (
@@ -106,7 +106,7 @@ const CaptureButtons = memo(function CaptureButtons() {
   const edit = useEdit();
   return (
     <>
-      <Button {...smallButton} w={48} h={32} onClick={() => edit((counter) => setReceived(counter, 0))}>
+      <Button {...smallButton} w={48} h={32} onClick={() => edit(receiveNothing)}>
         {translate("Clear")}
       </Button>
       <Button {...smallButton} w={48} h={32} onClick={() => finish(edit)}>
@@ -127,9 +127,9 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
   const fault = isRefused(capture) ? translate("Please enter a valid no") : null;
   useLayoutEffect(() => {
     if (!capture) return;
-    const { length } = capture.text;
     field.current?.focus();
-    field.current?.setSelectionRange(capture.isOffered ? 0 : length, length);
+    if (capture.text === null) field.current?.select();
+    else field.current?.setSelectionRange(capture.text.length, capture.text.length);
   }, [capture, field]);
 
   function take(keys: string) {
@@ -142,6 +142,8 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
   function onKeyDown(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, altKey } = event;
     if (key === "Enter") finish(edit);
+    // A word names goods, and has taken the keyboard to their search.
+    else if (document.activeElement !== field.current) return;
     else if (!ctrlKey && !metaKey && !altKey && (key === "Backspace" || key.length === 1)) {
       // In a read-only field, a blank would scroll the panel.
       event.preventDefault();
@@ -193,8 +195,8 @@ export function PaymentPad(view: PosView) {
       <ModeButtons mode={bill.payment.mode} />
       <Checkbox
         label={translate("Amount Received")}
-        checked={totals.payable > 0 && totals.balance <= 0}
-        onChange={({ currentTarget }) => edit(currentTarget.checked ? receiveExact : (held) => setReceived(held, 0))}
+        checked={bill.markAsPaid || (totals.payable > 0 && totals.balance <= 0)}
+        onChange={({ currentTarget }) => edit(currentTarget.checked ? (held) => receiveExact(held) : receiveNothing)}
       />
       {(counter.capture || bill.payment.mode === "cash") && <AmountCapture {...view} field={field} />}
       <Numpad field={field} />

@@ -100,7 +100,7 @@ export interface Bill {
     amount: number;
     mode: PaymentMode;
     reference_number: string;
-    /** At a counter: true for notes that were counted, false for a total that was offered. A typed amount has none. */
+    /** At a counter: from notes, to which the next one adds. */
     isCounted?: boolean;
   };
   /** Whatever is open is taken now, however the total changes. */
