@@ -284,7 +284,7 @@ test("a figure that may mean another is refused until it is corrected", async ({
     await page.keyboard.type("50+5");
     await counter.press("Enter", "Control+s");
     await expectRefused(page.getByLabel("AMOUNT (CASH)"), "50+5");
-    await page.keyboard.type("Rs. 55");
+    await page.keyboard.type("₹ 55");
     await counter.save();
   });
 

@@ -4,7 +4,7 @@ import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { type Api, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
-import { scanAcross } from "./support/scanner.ts";
+import { scanAcross, typeBlindly } from "./support/scanner.ts";
 
 const TEA = "8901000000011";
 const SOAP = "8901000000028";
@@ -30,6 +30,23 @@ async function draftHolds(api: Api, line: { product_name: string; quantity: numb
 }
 
 const salesOf = async (api: Api) => (await dataOf(api.getSalesOrder())).data;
+
+/** What is typed without a look at the screen, and what is then stored. */
+const atKeyboardCounter: [hands: string, stored: string][] = [
+  ["neem[Enter]assam[Enter]carry[Enter][F5]", "Neem soap 1, Assam tea 1, Carry bag 1: paid"],
+  [`<${SOAP}><101><${SOAP}>[Tab]12[Enter][F5]`, "Neem soap 12, Carry bag 1: paid"],
+  [`<${SOAP}><${TEA}>[Tab]2[Enter][Tab]3[Enter][F6]`, "Neem soap 1, Assam tea 3: paid"],
+  ["neem[Enter][Tab]2[Enter]assam[Tab]3[Enter][Shift+Tab]4[Enter][F5]", "Neem soap 2, Assam tea 4: paid"],
+  ["neem[Enter][Alt+e]25[Enter]carry[Enter][F5]", "Neem soap 1, Carry bag 1: paid"],
+  [`[F5]<${SOAP}>[F5]<101>carry[Enter]`, "Neem soap 1, Carry bag 2: paid"],
+  [`<${SOAP}><101>[F7]<${TEA}>[Delete]`, "Neem soap 1, Carry bag 1: paid"],
+  [`<${SOAP}><101><${TEA}>[Delete][Delete][F5]`, "Neem soap 1: paid"],
+  [`<${SOAP}>[F5]assam[Enter][Tab]2`, "Neem soap 1, Assam tea 2: paid"],
+  ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
+  ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
+  [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
+  ["[Control+ArrowLeft]assam[Enter]", "Neem soap 1, Assam tea 1: Walk-in owes"],
+];
 
 test("without the server, a sale needs nothing but the scanner and the keyboard", async ({ page, api, server }) => {
   await stockTheShop(api);
@@ -67,7 +84,7 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
     await counter.press("F5");
     await counter.scan(SOAP);
     await expect(counter.figure("TOTAL")).toContainText("401.50");
-    await expect(counter.figure("BALANCE")).toContainText("59.00");
+    await expect(counter.figure("CHANGE")).toContainText("₹ 0.00");
     await counter.field("Neem soap", "Quantity").press("Delete");
     await counter.field("Assam tea", "Quantity").focus();
     await counter.scan("101");
@@ -91,6 +108,49 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
 
   expect(await salesOf(api)).toHaveLength(2);
   expect(await salesOf(api)).toContainEqual(expect.objectContaining({ supply_type: "INTRB2C", paid_amount: 283.5 }));
+});
+
+test("whoever types without a look at the screen bills what was meant", async ({ page, api, server }) => {
+  await stockTheShop(api);
+  await dataOf(api.createProduct({ products: { ...productForm("Rice", 50), unit: "KGS", sale_price: 60 } }));
+  await addCustomer(api, "Asha", "9000000002", inTamilNadu);
+  await server.stop();
+  const counter = new CounterPage(page);
+  await counter.open();
+
+  async function storedNow(): Promise<string> {
+    const [sale] = await salesOf(api);
+    const lines = sale?.items?.map(({ product_name, quantity }) => `${product_name} ${quantity}`);
+    return `${lines?.join(", ")}: ${sale?.is_paid ? "paid" : `${sale?.party?.name} owes`}`;
+  }
+
+  const stored: string[] = [];
+  for (const [hands] of atKeyboardCounter) {
+    await test.step(hands, async () => {
+      await typeBlindly(page, `${hands}[Control+Enter]`);
+      // The receipt stays open: the next customer's goods put it away.
+      await expect(counter.printDialog).toBeVisible();
+      stored.push(await storedNow());
+    });
+  }
+  expect(stored).toEqual(atKeyboardCounter.map(([, meant]) => meant));
+
+  await test.step("an order discount, and a name where the amount received belongs", async () => {
+    await counter.scan(SOAP);
+    await counter.giveOrderDiscount(10, "₹");
+    await typeBlindly(page, "[Enter]carry[Enter]assam[Tab]2[F5]rice[Enter][Control+Enter]");
+    await expect(counter.printDialog).toBeVisible();
+    expect(await storedNow()).toBe("Neem soap 1, Carry bag 1, Assam tea 2, Rice 1: paid");
+  });
+
+  await test.step("the quick bill", async () => {
+    await openScreen(page, "/pos");
+    await typeBlindly(page, `neem[Enter]assam[Tab]2[Enter]<101>`);
+    await button(page, "Delete").first().click();
+    await typeBlindly(page, "rice[Enter][Tab]0.5[Enter][Tab]0.4[Enter][F4]500[Enter][F7]");
+    await expect(counter.toast("Order Placed!")).toBeVisible();
+    expect(await storedNow()).toBe("Assam tea 2, Carry bag 1, Rice 0.4: paid");
+  });
 });
 
 test("nine bills keep apart, and the active one outlives a power cut", async ({ page, api, server, terminal }) => {

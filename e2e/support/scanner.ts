@@ -47,3 +47,15 @@ export async function scanAcross(page: Page, code: string, event: () => Promise<
   await event();
   await send(page, [...code.slice(half), "Enter"], timestamp);
 }
+
+/**
+ * Types as people do who look at the goods and not at the screen: it waits for nothing to be drawn. `[Tab]` is a key, and
+ * `<8901>` a scan.
+ */
+export async function typeBlindly(page: Page, hands: string): Promise<void> {
+  for (const [part] of hands.matchAll(/\[[^\]]+\]|<[^>]+>|[^[<]+/g)) {
+    if (part.startsWith("[")) await page.keyboard.press(part.slice(1, -1));
+    else if (part.startsWith("<")) await scan(page, part.slice(1, -1));
+    else await page.keyboard.type(part);
+  }
+}

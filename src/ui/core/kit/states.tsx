@@ -75,13 +75,11 @@ export function Loaded<Data>({ query, children }: { query: Query<Data>; children
   return query.loading ? <LoadingState /> : null;
 }
 
-/** Lists the comma-separated parts of an error text. The commas of a figure such as 1,500 separate nothing. */
+/** Lists the comma-separated parts of an error text. The commas of a figure such as 1,500 or of a sentence separate nothing. */
 export function ErrorListAlert({ error, onClose }: { error: string; onClose(): void }) {
-  const parts = new Set(
-    translate(error)
-      .split(/(?<!\d),|,(?!\d)/)
-      .map((part) => part.trim()),
-  );
+  const text = translate(error);
+  const isSentence = /[.।]$/.test(text);
+  const parts = new Set((isSentence ? [text] : text.split(/(?<!\d),|,(?!\d)/)).map((part) => part.trim()));
   return (
     <Alert
       color="red"

@@ -28,7 +28,7 @@ import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
 import { endCapture } from "./payment.ts";
-import { activeTab, afterSale, createNewTab, maxOpenBills } from "./tabs.ts";
+import { activeTab, afterSale, changeTab, createNewTab, maxOpenBills } from "./tabs.ts";
 
 export type Change<Value> = (value: Value, rules: BillRules) => Value;
 
@@ -55,10 +55,18 @@ export const editBill = (change: Change<Bill>, tabId?: string) =>
 export const editLine = (key: number, change: LineChange) =>
   editBill((bill, rules) => changeLine(bill, key, change, rules));
 
+/** The touch screen has one figure for each product. */
 function ringUp(counter: Counter, items: CartItem[], rules: BillRules): Counter {
-  return changeBill(counter, (bill) => items.reduce((held, item) => addItem(held, item, rules), bill));
+  const joinsLine = counter.screen === "touch" || undefined;
+  return items.reduce((held, item) => {
+    const { lines } = activeTab(held).bill;
+    const next = changeBill(held, (bill) => addItem(bill, item, rules, joinsLine));
+    const named = activeTab(next).bill.lines.find((line) => !lines.includes(line));
+    return changeTab(next, next.activeTabId, (tab) => ({ ...tab, namedKey: named?.key }));
+  }, counter);
 }
 
+/** Adds one unit, once a save that runs has ended. */
 export const pickProduct = (product: ProductGraph) =>
   update((counter, rules) => {
     const item = cartItemFromProduct(product, "sales_invoice");
@@ -66,6 +74,14 @@ export const pickProduct = (product: ProductGraph) =>
       ? { ...counter, waitingItems: [...counter.waitingItems, item] }
       : ringUp(counter, [item], rules);
   });
+
+/** The key of the line whose goods were named last, or else of the last line. During a save, there is none to be changed. */
+export const namedLine = (): AppThunk<number | undefined> => (_, getState) => {
+  const counter = selectCounter(getState());
+  if (!counter || counter.saving) return undefined;
+  const { bill, namedKey } = activeTab(counter);
+  return (bill.lines.find(({ key }) => key === namedKey) ?? bill.lines.at(-1))?.key;
+};
 
 /** Takes back what a scan's keys have changed. Where that is nothing, nothing is drawn again. */
 export const undoKeys = (undo: Change<Bill>) =>
@@ -186,9 +202,9 @@ export const editPayment =
     if (counter && !tellIfTooEarly(counter)) dispatch(editCounter(change));
   };
 
-/** Saves the active bill with `save` and starts the next. Answers null, having said why, when the bill stays. */
+/** Saves the active bill with `save` and starts the next. Answers null when the bill stays, with the reason above it. */
 export const submitBill =
-  <Saved>(save: (bill: Bill) => AppThunk<Promise<Saved | null>>): AppThunk<Promise<Saved | null>> =>
+  <Saved>(save: (bill: Bill) => AppThunk<Promise<Saved>>): AppThunk<Promise<Saved | null>> =>
   async (dispatch, getState) => {
     const opened = selectCounter(getState());
     if (!opened || tellIfTooEarly(opened) || opened.saving) return null;
@@ -199,14 +215,18 @@ export const submitBill =
       const counter = selectCounter(getState());
       // The screen may have been left and opened again meanwhile, here and below.
       if (counter?.activeTabId !== id) return null;
+      const { bill } = activeTab(counter);
       let saved: Saved | null = null;
       try {
         requireTakenTexts();
         // A party picker that is opened from now on is for the next bill.
         dispatch(showPartyPicker(false));
-        saved = await dispatch(save(activeTab(counter).bill));
+        saved = await dispatch(save(bill));
       } catch (error) {
-        notify.error(errorMessage(error));
+        const message = errorMessage(error);
+        // Whoever does not look would put the next customer's goods on the bill. An empty one has no goods to lose.
+        if (selectCounter(getState())?.activeTabId !== id || bill.lines.length === 0) notify.error(message);
+        else dispatch(update((held) => ({ ...held, error: message })));
       }
       dispatch(update((held, rules) => (held.activeTabId === id ? endSave(held, saved !== null, rules) : held)));
       return saved;
@@ -217,20 +237,13 @@ export const submitBill =
     return saving;
   };
 
-/** What the bill lacks is said by a toast. Why it could not be stored stands above it until the next save. */
 const storeInvoice =
-  (bill: Bill): AppThunk<Promise<VoucherGraph | null>> =>
+  (bill: Bill): AppThunk<Promise<VoucherGraph>> =>
   async (dispatch) => {
     dispatch(checkSale(bill));
-    try {
-      const voucher = await dispatch(saveNewVoucher(bill));
-      notify.success("Sales Created Successfully");
-      return voucher;
-    } catch (error) {
-      const isHeld = (counter: Counter) => activeTab(counter).bill.draftId === bill.draftId;
-      dispatch(update((counter) => (isHeld(counter) ? { ...counter, error: errorMessage(error) } : counter)));
-      return null;
-    }
+    const voucher = await dispatch(saveNewVoucher(bill));
+    notify.success("Sales Created Successfully");
+    return voucher;
   };
 
 export const saveInvoice = () => submitBill(storeInvoice);

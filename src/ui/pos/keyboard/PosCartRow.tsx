@@ -19,8 +19,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { editBill, editLine, keepingTexts } from "../engine/actions.ts";
 import { lineDiscountsInTheWay } from "../engine/discounts.ts";
-import { focusAndSelect, focusProductSearch } from "../keys/focus.ts";
-import { fieldsOf, focusCell } from "./cartFocus.ts";
+import { fieldsOf, focusCell, focusProductSearch, leaveQuantity } from "../keys/focus.ts";
 import { shortTaxText } from "./shortTaxText.ts";
 
 /** Shows the bare rate. The select holds the list of taxes only while it has the focus. */
@@ -83,9 +82,10 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
     const field = cell?.dataset.field;
 
     function enter() {
-      if (cell && field !== "quantity") focusAndSelect(fields[fields.indexOf(cell) + 1] ?? fields[0]);
-      else if (!cell || line.quantity > 0) focusProductSearch();
-      else focusAndSelect(cell);
+      const awaitsDiscount = field === "item_price" && discountEnabled && !hasOrderDiscount && given.value === 0;
+      if (awaitsDiscount) focusCell(self, "item_discount");
+      else if (cell && field === "quantity") leaveQuantity(cell, line.quantity);
+      else focusProductSearch();
     }
 
     const keys: Record<string, (() => void) | false | undefined> = {
@@ -96,7 +96,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       "Alt+E": () => dispatch(flipPriceEdit),
       // The screen has shortcuts on these two as well. A cell that has the focus comes first.
       "Alt+Shift+E": cell && (() => dispatch(flipPriceEdit)),
-      "Ctrl+Enter": cell && enter,
+      "Shift+Tab": (!cell || field === "quantity") && focusProductSearch,
     };
     const action = keys[chordOf(event)];
     if (!action) return;
@@ -106,7 +106,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
   }
 
   return (
-    <tr ref={row} tabIndex={-1} data-product={line.product_id} onKeyDown={onKeyDown}>
+    <tr ref={row} tabIndex={-1} data-line={line.key} onKeyDown={onKeyDown}>
       <td data-text>
         <Text truncate fw={500} lh={1.3}>
           {line.product_name}
@@ -171,6 +171,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       <td>
         <CloseButton
           size="sm"
+          tabIndex={-1}
           aria-label={`${translate("Remove")} ${line.product_name}`}
           onClick={onceIfQuick(remove)}
         />

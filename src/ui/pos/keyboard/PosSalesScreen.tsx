@@ -3,6 +3,7 @@ import { type KeyboardEvent, useCallback, useEffect, useMemo, useState } from "r
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -16,19 +17,21 @@ import { dismissError, isBillStarted, pickProduct, saveInvoice, undoKeys } from 
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
-import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
+import { focusProductSearch, namedRow, returnToSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
-import { rowOfProduct } from "./cartFocus.ts";
 import classes from "./keyboard.module.css";
 import { PosBillHeader } from "./PosBillHeader.tsx";
 import { PosBillTabs } from "./PosBillTabs.tsx";
 import { PosKeyboardCart } from "./PosKeyboardCart.tsx";
 import { PosShortcutGrid } from "./PosShortcutGrid.tsx";
 import { useFullScreen } from "./useFullScreen.ts";
+
+/** While a receipt is on show, these keys are for that. */
+const receiptKeys = ["Ctrl+P", "Ctrl+S", "Ctrl+Enter", "Escape"];
 
 function keepTabInside(event: KeyboardEvent<HTMLElement>) {
   if (event.key !== "Tab") return;
@@ -86,6 +89,15 @@ function PosKeyboardShell(view: PosView) {
     setPreviewed(voucher);
   }, [dispatch]);
 
+  const putReceiptAway = () => flushSync(() => setPreviewed(null));
+
+  /** Whatever begins the next bill puts the last receipt away. */
+  function uncover(chord: string): boolean {
+    const isForNext = previewed !== null && !isDialogOpen(1) && !receiptKeys.includes(chord);
+    if (isForNext) putReceiptAway();
+    return isForNext;
+  }
+
   function closePreview() {
     setPreviewed(null);
     notify.info("Scan or search product (F3) to start a new bill.");
@@ -93,11 +105,10 @@ function PosKeyboardShell(view: PosView) {
 
   const ringUp = useCallback(
     (product: ProductGraph, isLate = false) => {
-      const isNew = !rowOfProduct(product.id);
       flushSync(() => dispatch(pickProduct(product)));
-      const row = rowOfProduct(product.id);
-      if (isNew && !isLate) row?.focus();
-      else row?.scrollIntoView({ block: "nearest" });
+      const row = dispatch(namedRow());
+      if (isLate) row?.scrollIntoView({ block: "nearest" });
+      else row?.focus();
     },
     [dispatch],
   );
@@ -108,7 +119,7 @@ function PosKeyboardShell(view: PosView) {
     undo: (change) => dispatch(undoKeys(change)),
     leaveField: () => previewed || focusProductSearch(),
     takeKeys() {
-      flushSync(() => setPreviewed(null));
+      putReceiptAway();
       focusProductSearch();
     },
     add(product, isLate) {
@@ -117,7 +128,7 @@ function PosKeyboardShell(view: PosView) {
       ringUp(product, isLate);
     },
   });
-  usePosHotkeys(counter, saveAndPreview);
+  usePosHotkeys(counter, saveAndPreview, uncover);
   useFullScreen();
 
   const hasLines = bill.lines.length > 0;

@@ -20,7 +20,11 @@ const togglePriceEdit = (counter: Counter) =>
   changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, allowPriceEdit: !tab.allowPriceEdit }));
 
 /** The shortcuts of both point-of-sale screens. */
-export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () => unknown): void {
+export function usePosHotkeys(
+  { partyPickerOpen, capture }: Counter,
+  onSave: () => unknown,
+  uncover?: (chord: string) => boolean,
+): void {
   const dispatch = useAppDispatch();
   const moveTo = (offset: number) => () =>
     dispatch(keepingTexts(changeTabs((counter) => switchTabByOffset(counter, offset))));
@@ -36,7 +40,7 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     focusProductSearch();
   }
 
-  useShortcuts({
+  const shortcuts = {
     ...Object.fromEntries(payments),
     F2: () => dispatch(askForCustomer()),
     F3: focusProductSearch,
@@ -54,5 +58,6 @@ export function usePosHotkeys({ partyPickerOpen, capture }: Counter, onSave: () 
     "Alt+D": () => dispatch(keepingTexts(editBill((bill) => ({ ...bill, discountEnabled: !bill.discountEnabled })))),
     "Alt+Shift+E": () => dispatch(keepingTexts(editCounter(togglePriceEdit))),
     Escape: cancel,
-  });
+  };
+  useShortcuts(shortcuts, uncover);
 }

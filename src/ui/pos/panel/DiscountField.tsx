@@ -5,6 +5,7 @@ import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { discountRefusal } from "#ui/vouchers/index.ts";
+import { focusProductSearch } from "../keys/focus.ts";
 
 interface Discount {
   type: DiscountType;
@@ -36,6 +37,12 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
         value={discount.value}
         error={Boolean(discountRefusal(discount, base))}
         onChange={(value) => onChange({ ...discount, value })}
+        onKeyDown={({ key, currentTarget }) => {
+          if (key !== "Enter") return;
+          // On the touch screen, which has no such search, no field then has the keyboard.
+          currentTarget.blur();
+          focusProductSearch();
+        }}
       />
       <NativeSelect
         size="xs"

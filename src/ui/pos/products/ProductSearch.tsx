@@ -2,16 +2,20 @@ import { Box, Loader, Paper, Text, TextInput } from "@mantine/core";
 import { useDebouncedCallback } from "@mantine/hooks";
 import { IconBarcode } from "@tabler/icons-react";
 import { type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
 import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
+import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useHeldCodes } from "#ui/vouchers/index.ts";
-import { PRODUCT_SEARCH_ID } from "../keys/focus.ts";
+import { focusCell, namedRow, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
 
@@ -19,6 +23,7 @@ const MOST_SHOWN = 60;
 /** Keys that follow each other faster than this come from a scanner, and nobody reads the list between them. */
 const BURST_MS = 35;
 const LIST_ID = "pos-product-matches";
+const saveKeys = ["Ctrl+Enter", "Ctrl+S"];
 
 const exactMatch = (goods: Goods | undefined, typed: string) => (typed.trim() ? goods?.find(typed) : undefined);
 
@@ -96,11 +101,14 @@ interface ProductSearchProps {
  * leave time for it, and Enter goes by the text, never by what is drawn.
  */
 export const ProductSearch = memo(function ProductSearch({ goods, placeholder, onPick }: ProductSearchProps) {
+  const dispatch = useAppDispatch();
   const field = useRef<HTMLInputElement>(null);
   /** The text that the list is drawn for; null while it is closed. */
   const [listed, setListed] = useState<string | null>(null);
   /** The row that the arrow keys have marked. */
   const [chosen, setChosen] = useState<number>();
+  /** A text that named no goods, or whose Enter was forgotten. The save must not pass over it. */
+  const [isLeftOver, setLeftOver] = useState(false);
   const isOpen = listed !== null;
   const marked = chosen ?? firstMark(goods.data, listed ?? "");
 
@@ -113,6 +121,11 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     else notify.warning("Product not found");
   });
 
+  function leave() {
+    list(null);
+    setLeftOver(Boolean(field.current?.value.trim()));
+  }
+
   function list(text: string | null) {
     listAfterBurst.cancel();
     setChosen(undefined);
@@ -122,6 +135,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
   function onInput({ currentTarget: { value }, timeStamp }: FormEvent<HTMLInputElement>) {
     const mayBeScan = value.length === 1 || timeStamp - lastInput.current < BURST_MS;
     lastInput.current = timeStamp;
+    setLeftOver(false);
     if (!value || !mayBeScan) return list(value || null);
     setChosen(undefined);
     listAfterBurst(value);
@@ -132,6 +146,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     if (field.current) field.current.value = "";
     setChosen(undefined);
     setListed(null);
+    setLeftOver(false);
   }
 
   function pick(product: ProductGraph | undefined) {
@@ -140,10 +155,31 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     onPick(product);
   }
 
+  /** Leads to the quantity of what is typed here, or else of the goods that were named last. */
+  function answerTab(event: KeyboardEvent<HTMLInputElement>) {
+    const typed = event.currentTarget.value.trim();
+    const product = (typed || chosen !== undefined) && entered(goods.data, event.currentTarget.value, chosen);
+    if (product) flushSync(() => pick(product));
+    const row = dispatch(namedRow());
+    if (!typed && !row) return;
+    event.preventDefault();
+    if (typed && !product) event.currentTarget.select();
+    else focusCell(row);
+  }
+
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     const { key, currentTarget } = event;
     const typed = currentTarget.value;
     const isIdle = !typed && !isOpen;
+    if (key === "Tab") return answerTab(event);
+    // What is typed is for the bill that is being saved.
+    if (saveKeys.includes(chordOf(event))) {
+      if (!typed.trim()) return;
+      const product = entered(goods.data, typed, chosen);
+      if (product) pick(product);
+      else flushSync(leave);
+      return;
+    }
     if (isIdle && key === "ArrowDown") list("");
     else if (isIdle) return;
     else if (key === "Enter" && !goods.data && !goods.error) {
@@ -169,6 +205,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     <Box pos="relative">
       <TextInput
         ref={field}
+        {...refusing(isLeftOver ? translate("Please choose from the list") : null)}
         id={PRODUCT_SEARCH_ID}
         role="combobox"
         size="md"
@@ -186,7 +223,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
         onInput={onInput}
         onClick={(event) => list(event.currentTarget.value)}
         onKeyDown={onKeyDown}
-        onBlur={() => list(null)}
+        onBlur={leave}
       />
       {isOpen && (
         <Paper

@@ -3,11 +3,13 @@ import { IconBarcode, IconTrash } from "@tabler/icons-react";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { EmptyState } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, removeLine } from "#ui/vouchers/index.ts";
 import { editBill, editLine } from "../engine/actions.ts";
+import { focusProductSearch, leaveQuantity } from "../keys/focus.ts";
 import classes from "../panel/cart.module.css";
 
 export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
@@ -30,7 +32,7 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
         </thead>
         <tbody>
           {lines.map((line, index) => (
-            <tr key={line.key}>
+            <tr key={line.key} data-line={line.key}>
               <td>{index + 1}</td>
               <td data-text>{line.product_name}</td>
               <td data-text>
@@ -42,10 +44,16 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
               <td>
                 <BillFigureInput
                   size="xs"
+                  data-field="quantity"
                   aria-label={translate("Quantity")}
                   error={line.quantity <= 0}
                   value={line.quantity}
                   onChange={(quantity) => dispatch(editLine(line.key, { quantity }))}
+                  onKeyDown={(event) => {
+                    if (!["Enter", "Shift+Tab"].includes(chordOf(event))) return;
+                    event.preventDefault();
+                    leaveQuantity(event.currentTarget, line.quantity);
+                  }}
                 />
               </td>
               <td>
@@ -57,7 +65,10 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
                   icon={IconTrash}
                   color="red"
                   deletesAtOnce
-                  onClick={() => dispatch(editBill((bill) => removeLine(bill, line.key)))}
+                  onClick={() => {
+                    dispatch(editBill((bill) => removeLine(bill, line.key)));
+                    focusProductSearch();
+                  }}
                 />
               </td>
             </tr>

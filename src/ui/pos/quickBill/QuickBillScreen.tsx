@@ -5,12 +5,14 @@ import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
 import {
   changeLater,
   changeTabs,
+  dismissError,
   keepingTexts,
   openTab,
   pickProduct,
@@ -104,6 +106,7 @@ function QuickBillShell({ counter, bill, totals }: PosView) {
   return (
     <Stack component="main" h="100%" p="sm" gap="sm" bg="var(--page-background)">
       <TabStrip heldCount={counter.tabs.length - 1} onBack={leave} onHold={() => dispatch(hold)} onResume={resume} />
+      {counter.error && <ErrorListAlert error={counter.error} onClose={() => dispatch(dismissError())} />}
       <Flex flex={1} mih={0} gap="sm">
         <Stack flex={1} miw={0} gap="sm">
           <ProductSearch goods={goods} placeholder="Search by Item Name/Code or Scan Barcode [F1]" onPick={add} />

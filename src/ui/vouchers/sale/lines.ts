@@ -116,9 +116,26 @@ export function setLineItem(bill: Bill, key: number, item: CartItem, rules: Bill
   return replaceLine(bill, key, () => rebuild(terms, bill, rules));
 }
 
+/** Units of weight and measure: kilograms, litres, metres and the like. */
+const measures = new Set(
+  ["KGS", "GMS", "MTS", "TON", "LTR", "MLR", "MLT", "KLR", "UGS", "CCM", "CBM"].concat([
+    "CMS",
+    "MTR",
+    "KME",
+    "YDS",
+    "GYD",
+    "SQF",
+    "SQM",
+    "SQY",
+  ]),
+);
+
+/** Each bag of rice has a weight of its own, and so a line. */
+const isMeasured = ({ unit }: CartItem) => measures.has(unit ?? "");
+
 /** One more of an item, as a scan adds it: to the line that holds its product, else in the first free row. */
-export function addItem(bill: Bill, item: CartItem, rules: BillRules): Bill {
-  const held = bill.lines.find((line) => item.product_id && line.product_id === item.product_id);
+export function addItem(bill: Bill, item: CartItem, rules: BillRules, joinsLine = !isMeasured(item)): Bill {
+  const held = joinsLine && bill.lines.find((line) => item.product_id && line.product_id === item.product_id);
   if (held) return changeLine(bill, held.key, { quantity: held.quantity + 1 }, rules);
   const free = bill.lines.find((line) => !isFilled(line));
   return setLineItem(free ? bill : addEmptyLine(bill), free?.key ?? nextLineKey(bill), item, rules);

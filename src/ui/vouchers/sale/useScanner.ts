@@ -17,6 +17,13 @@ const SEARCH = "[type=search], [role=combobox], [aria-haspopup=listbox], [data-d
 const AMOUNT = "[inputmode=decimal]";
 const FIGURE = `${AMOUNT}, [inputmode=numeric], [readonly], select`;
 
+/** A counter's amount takes its keys itself, and none but those of a figure. */
+const WORDLESS = `[readonly]:not(${SEARCH})`;
+
+/** Whether no field would take a key. A blank may press what has the keyboard. */
+const isStray = (key: string, focused: Element | null) =>
+  key.length === 1 && key !== " " && !focused?.matches(/\p{L}/u.test(key) ? `:is(${FIELD}):not(${WORDLESS})` : FIELD);
+
 const textOf = (field: HTMLElement) => (field instanceof HTMLInputElement ? field.value : "");
 
 /** Undoes what a code's keys did to a field that shows its own text, such as a search or a date. */
@@ -51,7 +58,7 @@ interface ScanListener<Product> {
   leaveField?(): void;
   /** A product that was scanned before the catalogue arrived is late: somebody may be typing elsewhere by now. */
   add(product: Product, isLate: boolean): void;
-  /** Puts the keyboard into the search for goods. Whatever no field would get is typed there. */
+  /** Puts the keyboard where goods are named. What no field would take is typed there. */
   takeKeys(): void;
   /** Set while a dialog is open that a scan may go through, though not through another one above it. */
   throughDialog?: boolean;
@@ -73,9 +80,8 @@ export function useScanner<Product extends { code?: string | null }>(
   function listen(event: KeyboardEvent) {
     const { key, ctrlKey, altKey, metaKey } = event;
     if (ctrlKey || altKey || metaKey) return;
-    // The key itself goes into the field that has the keyboard by then. A blank may press what has it now.
-    const isStray = key.length === 1 && key !== " " && !document.activeElement?.matches(FIELD);
-    if (isStray && !isDialogOpen(throughDialog ? 1 : 0)) takeKeys();
+    // The key itself goes into the field that has the keyboard by then.
+    if (isStray(key, document.activeElement) && !isDialogOpen(throughDialog ? 1 : 0)) takeKeys();
     const target = document.activeElement;
     if (!(target instanceof HTMLElement)) return;
     const isInField = target.matches(FIELD);
