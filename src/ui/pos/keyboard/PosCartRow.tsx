@@ -96,7 +96,8 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
       "Alt+E": () => dispatch(flipPriceEdit),
       // The screen has shortcuts on these two as well. A cell that has the focus comes first.
       "Alt+Shift+E": cell && (() => dispatch(flipPriceEdit)),
-      "Shift+Tab": (!cell || field === "quantity") && focusProductSearch,
+      // Right after the goods, a figure is theirs, whichever way it is looked for. A name leads on by itself.
+      "Shift+Tab": cell ? field === "quantity" && focusProductSearch : () => focusCell(self),
     };
     const action = keys[chordOf(event)];
     if (!action) return;

@@ -78,10 +78,11 @@ export function useFigure<Props extends FigureProps>(props: Props) {
     ...refusing(fault),
     value: typed?.text ?? shown,
     error: shownError(error, fault, typed?.isLeft),
-    onChange({ currentTarget }: ChangeEvent<HTMLInputElement>) {
+    onChange({ currentTarget, nativeEvent }: ChangeEvent<HTMLInputElement>) {
       const text = currentTarget.value;
       const next = take(text, rules);
-      const isOlder = !next.fault && typed?.made === next.figure && next.figure !== shown;
+      const isTyped = nativeEvent instanceof InputEvent && nativeEvent.inputType.startsWith("insert");
+      const isOlder = !isTyped && !next.fault && typed?.made === next.figure && next.figure !== shown;
       if (fault && (text ? isOlder : typed?.text.length === 1)) {
         // A stray letter that is taken back leaves the figure, marked as it was, also one that scans have raised meanwhile.
         flushSync(() => setTyped(null));
