@@ -1,3 +1,5 @@
+import { readText } from "./texts.ts";
+
 export interface FigureKind {
   isPercentage?: boolean;
   allowsMinus?: boolean;
@@ -17,8 +19,9 @@ const LONE_LETTER = /(?<![\p{L}\p{M}])\p{L}(?![\p{L}\p{M}])/u;
  * The one figure that a text names, as it is typed or copied: null for an empty text, and NaN for one that might mean
  * another figure or none, such as a blank. Its time grows no faster than the text.
  */
-export function readFigure(text: string, { isPercentage, allowsMinus }: FigureKind = {}): number | null {
-  if (!text) return null;
+export function readFigure(typed: string, { isPercentage, allowsMinus }: FigureKind = {}): number | null {
+  if (!typed) return null;
+  const text = readText(typed);
   const [, sign, digits = ""] = text.trim().match(FIGURE) ?? [];
   if (!digits || LONE_LETTER.test(text)) return Number.NaN;
   if ((sign === "-" && !allowsMinus) || (text.includes("%") && !isPercentage)) return Number.NaN;

@@ -1,3 +1,5 @@
+import { readText } from "./texts.ts";
+
 /** The forms of India's tax and bank identifiers. */
 export const GSTIN_PATTERN = /^(0[1-9]|1[0-9]|2[0-9]|3[0-8])[A-Z]{5}[0-9]{4}[A-Z][1-9A-Z]Z[0-9A-Z]$/;
 export const PAN_PATTERN = /^[A-Z]{5}[0-9]{4}[A-Z]$/;
@@ -15,18 +17,18 @@ export function isGstinSound(gstin: string): boolean {
 
 /** A number's digits as they are stored: without the country's 91 or the leading 0 where ten digits remain. */
 export function phoneDigits(text: string): string {
-  const digits = text.replace(/\D/g, "");
+  const digits = readText(text).replace(/\D/g, "");
   return /^(?:91|0)(\d{10})$/.exec(digits)?.[1] ?? digits;
 }
 
 /** What a search looks for: a phone number as it is stored, however it was typed or pasted, or the text itself. */
 export function searchedText(typed: string): string {
   const digits = phoneDigits(typed);
-  return digits.length === 10 && /^[\d\s()+-]+$/.test(typed) ? digits : typed.trim();
+  return digits.length === 10 && /^[\d\s()+-]+$/.test(readText(typed)) ? digits : typed.trim();
 }
 
-/** Codes, names and headings match whatever their letter case and the blanks around them. */
+/** Codes, names and headings match whatever their letter case, the blanks around them and the keyboard. */
 export const matchKey = (text: string | null | undefined) =>
-  String(text ?? "")
+  readText(String(text ?? ""))
     .trim()
     .toLowerCase();

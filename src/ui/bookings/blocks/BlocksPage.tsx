@@ -2,6 +2,7 @@ import { Badge, Group, NavLink, Paper, Stack, Text, Title } from "@mantine/core"
 import { IconArmchair, IconClockPlus, IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Block } from "#shared/records/bookings.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { CreateButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
@@ -40,9 +41,9 @@ function BlockFacts({ block }: { block: Block }) {
 
 function BlockList({ all, selected, onSelect }: { all: Block[]; selected?: Block; onSelect(id: number): void }) {
   const [search, setSearch] = useState("");
-  const wanted = search.trim().toLowerCase();
+  const wanted = matchKey(search);
   const shown = all
-    .filter(({ name, description }) => [name, description].some((text) => text?.toLowerCase().includes(wanted)))
+    .filter(({ name, description }) => [name, description].some((text) => matchKey(text).includes(wanted)))
     .sort((a, b) => b.created_at.localeCompare(a.created_at));
 
   async function create() {

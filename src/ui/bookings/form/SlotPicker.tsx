@@ -2,6 +2,7 @@ import { Button, Group, SimpleGrid, Text } from "@mantine/core";
 import { IconClock, IconTool } from "@tabler/icons-react";
 import { useState } from "react";
 import { byStartTime, isUnderMaintenance } from "#shared/bookings/schedule.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { EmptyState, LoadingState } from "#ui/core/kit/states.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -34,8 +35,8 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
   if (isUnderMaintenance(block, day)) return <EmptyState icon={IconTool} message="Block is under maintenance" />;
 
   const pick = (id: number) => change({ day, ...choose.slots(hasSeats ? [id] : toggled(slotIds, id)) });
-  const wanted = search.trim().toLowerCase();
-  const shown = candidates.filter(({ slot }) => slotTimesText(slot).toLowerCase().includes(wanted));
+  const wanted = matchKey(search);
+  const shown = candidates.filter(({ slot }) => matchKey(slotTimesText(slot)).includes(wanted));
   return (
     <>
       <Group justify="space-between">

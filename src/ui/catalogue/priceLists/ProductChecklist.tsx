@@ -2,6 +2,8 @@ import { Checkbox, Group, Paper, Text } from "@mantine/core";
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { useDeferredValue, useMemo, useRef, useState } from "react";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { searchKey } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
@@ -18,9 +20,9 @@ interface ProductChecklistProps {
 /** A checkbox for each product. Only the rows in view are drawn. */
 export function ProductChecklist({ products, value, onChange }: ProductChecklistProps) {
   const [search, setSearch] = useState("");
-  const wanted = useDeferredValue(search.trim().toLowerCase());
+  const wanted = useDeferredValue(matchKey(search));
   const shown = useMemo(
-    () => products.filter(({ name, code }) => `${name} ${code ?? ""}`.toLowerCase().includes(wanted)),
+    () => products.filter(({ name, code }) => searchKey(`${name} ${code ?? ""}`).includes(wanted)),
     [products, wanted],
   );
   const frame = useRef<HTMLDivElement>(null);

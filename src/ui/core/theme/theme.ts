@@ -1,5 +1,6 @@
-import { createTheme, darken, lighten, type MantineColorsTuple } from "@mantine/core";
+import { createTheme, darken, lighten, type MantineColorsTuple, type OptionsFilter } from "@mantine/core";
 import type { KeyboardEvent } from "react";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
 
@@ -48,6 +49,10 @@ const takesMark = {
   },
 };
 
+/** The library's own search tells one keyboard's letters from another's. */
+const filter: OptionsFilter = ({ options, search }) =>
+  options.filter((option) => "group" in option || matchKey(option.label).includes(matchKey(search)));
+
 export const theme = createTheme({
   colors: {
     brand: shadesOf(edition.brandColor),
@@ -93,12 +98,13 @@ export const theme = createTheme({
         allowDeselect: false,
         checkIconPosition: "right",
         comboboxProps: { shadow: "md" },
+        filter,
         ...takesMark,
         ...namedClearButton(),
       }),
     },
     // A click elsewhere would take the mark off before the list is left, which closes it too.
-    MultiSelect: { defaultProps: { ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
+    MultiSelect: { defaultProps: { filter, ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
     DateInput: { defaultProps: namedClearButton },
     DatePickerInput: { defaultProps: namedClearButton },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },

@@ -5,6 +5,7 @@ import { useNavigate } from "react-router";
 import { attributeTexts } from "#shared/customAttributes.ts";
 import { findTax } from "#shared/gst/lineTax.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import {
   type MembershipPackage,
   type PackageItem,
@@ -93,7 +94,7 @@ export function ItemList({ kind, owner }: { kind: ItemKind; owner: MembershipPac
   const navigate = useNavigate();
   const [search, setSearch] = useState("");
   const items = itemsOf(owner, kind.type);
-  const holdsSearch = (text: string | null) => text?.toLowerCase().includes(search.trim().toLowerCase());
+  const holdsSearch = (text: string | null) => matchKey(text).includes(matchKey(search));
   const shown = items.filter(({ name, code }) => holdsSearch(name) || holdsSearch(code));
   return (
     <>

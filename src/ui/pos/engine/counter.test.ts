@@ -95,7 +95,7 @@ describe("the payment", () => {
     ["Rs. 1,500.5.", "Rs. 1,500.5", 1500.5],
     ["200-50", "200-50", 200, true],
     ["q500", "q500", 250.5, true],
-    ["५०", "५०", 250.5, true],
+    ["௧௰.௫.", "௧௰.௫", 10.5],
   ])("typing %j over the offered amount", (keys, text, amount, refused = false) => {
     const type = (held: Counter, key: string) => typeAmount(held, key === "<" ? "Backspace" : key);
     const typed = [...keys].reduce(type, startCapture(counter, "card"));

@@ -1,6 +1,7 @@
 import type { PaymentMode } from "#shared/records/index.ts";
 import { readFigure } from "#shared/values/figures.ts";
 import { sumMoney, toFixed2 } from "#shared/values/money.ts";
+import { readText } from "#shared/values/texts.ts";
 import { billTotals, setPayment } from "#ui/vouchers/index.ts";
 import { changeBill } from "./bills.ts";
 import type { Capture, Counter } from "./counterSlice.ts";
@@ -43,7 +44,7 @@ export const startCapture = (counter: Counter, mode: PaymentMode): Counter =>
   receiveExact({ ...counter, capture: OFFERED }, mode);
 
 /** Keys that write no digit of any script do nothing by themselves, but may begin an amount, as in "Rs. 500". */
-const hasDigit = (text: string) => /\p{Nd}/u.test(text);
+const hasDigit = (text: string) => /\p{Nd}/u.test(readText(text));
 
 export function isRefused(capture: Capture | null): boolean {
   const text = capture?.text ?? "";
@@ -69,7 +70,7 @@ export function typeAmount(counter: Counter, key: string, isMarked = false, mode
   const { capture } = counter;
   const isOfOtherMode = mode && mode !== activeTab(counter).bill.payment.mode;
   const typed = (!isMarked && !isOfOtherMode && capture?.text) || "";
-  if (key === "." && HAS_POINT.test(typed)) return counter;
+  if (key === "." && HAS_POINT.test(readText(typed))) return counter;
   if (key !== "Backspace") return setText(counter, `${typed}${key}`, mode);
   const isSlip = typed.length === 1 && !hasDigit(typed);
   if (isSlip) return { ...counter, capture: OFFERED };

@@ -1,6 +1,7 @@
 import { CloseButton, Group, NativeSelect, Text } from "@mantine/core";
 import { type KeyboardEvent, memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { readText } from "#shared/values/texts.ts";
 import { selectActiveTaxList, selectOfferedTaxes, taxLabel } from "#ui/catalogue/index.ts";
 import { onceIfQuick } from "#ui/core/kit/buttons.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
@@ -157,7 +158,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
             value={given.type === "rate" ? given.value : line.item_discount}
             readOnly={hasOrderDiscount}
             onKeyDown={({ key }) =>
-              hasOrderDiscount && /^\d$/.test(key) && notify.warning(lineDiscountsInTheWay.message)
+              hasOrderDiscount && /^\d$/.test(readText(key)) && notify.warning(lineDiscountsInTheWay.message)
             }
             onChange={(item_discount) => change({ item_discount })}
           />

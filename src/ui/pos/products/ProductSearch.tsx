@@ -5,6 +5,7 @@ import { type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useS
 import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
+import { readText } from "#shared/values/texts.ts";
 import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
@@ -40,7 +41,7 @@ function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
  * a quantity that went to the search, and most codes hold one.
  */
 const firstMark = (goods: Goods | undefined, typed: string) =>
-  /^[\d.\s]+$/.test(typed) && !exactMatch(goods, typed) ? -1 : 0;
+  /^[\d.\s]+$/.test(readText(typed)) && !exactMatch(goods, typed) ? -1 : 0;
 
 /** What Enter takes. A whole code is looked up alone, as a scanner waits for nothing. */
 function entered(goods: Goods | undefined, typed: string, marked = firstMark(goods, typed)): ProductGraph | undefined {

@@ -1,6 +1,7 @@
 import type { ProductGraph } from "#shared/records/index.ts";
 import { toLocalTime } from "#shared/time/dates.ts";
-import { type GoodsEntry, lookupKey } from "../products/goods.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import type { GoodsEntry } from "../products/goods.ts";
 
 // Every sale renews the list but few of its products, and reading 20,000 dates again would be felt.
 const creationTimes = new WeakMap<ProductGraph, number>();
@@ -21,7 +22,7 @@ export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
     .map(({ product, text }) => ({
       product,
       text,
-      category: lookupKey(product.category_product?.name),
+      category: matchKey(product.category_product?.name),
       time: creationTime(product),
     }))
     .sort((a, b) => b.time - a.time || b.product.id - a.product.id);
@@ -29,8 +30,8 @@ export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
 
 /** A category of null stands for all of them. */
 export function onShelf(shelf: readonly ShelfEntry[], category: string | null, search = ""): ProductGraph[] {
-  const wanted = category === null ? null : lookupKey(category);
-  const phrase = lookupKey(search);
+  const wanted = category === null ? null : matchKey(category);
+  const phrase = matchKey(search);
   return shelf
     .filter((entry) => (wanted === null || entry.category === wanted) && entry.text.includes(phrase))
     .map(({ product }) => product);

@@ -10,6 +10,7 @@ import {
 } from "@tabler/icons-react";
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
 import { isHeld, windowGuards } from "#ui/core/routing/unsavedWork.ts";
@@ -42,7 +43,7 @@ function BusinessList() {
   const [search, setSearch] = useState<string | null>(null);
   const current = businesses.find(({ pivot }) => pivot.tenant_id === tenantId);
   const others = businesses.filter(
-    (business) => business !== current && business.business_name.toLowerCase().includes(search?.toLowerCase() ?? ""),
+    (business) => business !== current && matchKey(business.business_name).includes(matchKey(search)),
   );
 
   async function switchTo(business: TenantEntry) {

@@ -8,6 +8,7 @@ import {
   overlapsEarlierLeave,
   validateLeaveRequest,
 } from "#shared/leave.ts";
+import { readText } from "#shared/values/texts.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
@@ -80,7 +81,7 @@ export function LeaveRequestModal({ staffId, onClose }: { staffId: number; onClo
           inputMode="numeric"
           value={values.leave_days}
           error={error}
-          onChange={(event) => form.setFieldValue("leave_days", event.currentTarget.value)}
+          onChange={(event) => form.setFieldValue("leave_days", readText(event.currentTarget.value))}
           onBlur={() => form.setTouched({ leave_days: true })}
         />
       )}

@@ -1,15 +1,14 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { isNumberedByParty } from "#shared/documents/voucherTypes.ts";
 import { financialYearOf, nowTimestamp } from "#shared/time/dates.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import type { Bill } from "../sale/bill.ts";
 
-const asCompared = (number: string | null) => (number ?? "").trim().toLowerCase();
-
 /** Whether the supplier's number stands on another voucher of this type. It may come again after each March. */
 export async function hasNamesake({ type, party, voucher_number, voucher_date, stored }: Bill): Promise<boolean> {
-  const number = asCompared(voucher_number);
+  const number = matchKey(voucher_number);
   if (!number || !party?.id || !isNumberedByParty(type)) return false;
   const request = { types: [type], partyId: party.id, search: number, light: true, rowsOnly: true };
   const { rows } = await dataOf(api.getSalesOrder(request));
@@ -17,7 +16,7 @@ export async function hasNamesake({ type, party, voucher_number, voucher_date, s
   return (rows ? unpackRows(rows) : []).some(
     (other) =>
       other.id !== stored?.id &&
-      asCompared(other.voucher_number) === number &&
+      matchKey(other.voucher_number) === number &&
       financialYearOf(other.voucher_date) === year,
   );
 }

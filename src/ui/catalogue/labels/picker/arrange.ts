@@ -1,4 +1,6 @@
+import { matchKey } from "#shared/values/identifiers.ts";
 import { toNumber } from "#shared/values/money.ts";
+import { searchKey } from "#ui/core/kit/fields/matching.ts";
 import { holdsFigure } from "#ui/core/kit/table/arrange.ts";
 import type { LabelProduct } from "../labelRun.ts";
 
@@ -9,10 +11,10 @@ export function sortedByName(products: readonly LabelProduct[], isDescending: bo
 }
 
 export function matching(products: readonly LabelProduct[], search: string): LabelProduct[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = matchKey(search);
   return products.filter(
     ({ name, code, sale_price }) =>
-      `${name} (${code})`.toLowerCase().includes(wanted) || holdsFigure(toNumber(sale_price), wanted),
+      searchKey(`${name} (${code})`).includes(wanted) || holdsFigure(toNumber(sale_price), wanted),
   );
 }
 

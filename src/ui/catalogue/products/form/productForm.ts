@@ -5,6 +5,7 @@ import { formatDate, nowTimestamp } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { roundPositiveMoney, sumQuantities, toNumber } from "#shared/values/money.ts";
+import { readText } from "#shared/values/texts.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { stockOf } from "../stock.ts";
@@ -129,7 +130,7 @@ function columnsOf({ image: _image, adjustment: _adjustment, other_tax_code: _ot
   return {
     ...fields,
     name: fields.name.trim(),
-    code: fields.code.trim(),
+    code: readText(fields.code).trim(),
     sale_price: roundPositiveMoney(fields.sale_price),
     cost_price: roundPositiveMoney(fields.cost_price),
     hsn: fields.hsn || null,

@@ -1,12 +1,23 @@
 import { expect, test } from "vitest";
-import { phoneDigits, searchedText } from "#shared/values/identifiers.ts";
+import { matchKey, phoneDigits, searchedText } from "#shared/values/identifiers.ts";
 import { dayWhileTyping, typedDay } from "./typedDay.ts";
+
+test.each([
+  ["प्याज", "प्\u200dयाज"],
+  ["साड़ी", "सा\u095cी"],
+  ["பொருள்", "ப\u0bc6\u0bbeருள்"],
+  ["चीनी 1 किलो", "\ufeffचीनी\u00a0 १ किलो "],
+  ["ab10", "AB௧௰"],
+])("the name or code %j is also written %j", (text, other) => {
+  expect(matchKey(other)).toBe(matchKey(text));
+});
 
 test.each([
   ["98400 00001", "9840000001"],
   ["+91 98400 00001", "9840000001"],
   ["+91-98400-00001", "9840000001"],
   ["098400 00001", "9840000001"],
+  ["+९१ ९८४०० ०००\u200d०१", "9840000001"],
   // Ten digits may begin like a prefix, and others are left to the form's rule.
   ["9198400000", "9198400000"],
   ["+44 20 7946 0958", "442079460958"],
@@ -24,6 +35,8 @@ test.each([
   ["5 Mar 26", null, "2026-03-05"],
   ["5-mar-2026", "2026-03-05", "2026-03-05"],
   ["05 MARCH 26", null, "2026-03-05"],
+  ["५/०३/२०२६", "2026-03-05", "2026-03-05"],
+  ["௧௰-௨-௨௬", null, "2026-02-10"],
   ["31/02/2026", null, null],
   ["10/13/26", null, null],
   ["soon", null, null],

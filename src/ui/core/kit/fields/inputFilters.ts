@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { phoneDigits } from "#shared/values/identifiers.ts";
+import { readText } from "#shared/values/texts.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { refusing, shownError } from "./refusal.ts";
 
@@ -16,7 +17,7 @@ const filtered = <Props extends TextProps>(props: Props, filter: (text: string) 
   onChange: (event: { currentTarget: HTMLInputElement }) => props.onChange(filter(event.currentTarget.value)),
 });
 
-export const digitsOnly = (text: string) => text.replace(/\D/g, "");
+export const digitsOnly = (text: string) => readText(text).replace(/\D/g, "");
 
 /** For a code of digits. */
 export const digitInput = <Props extends TextProps>(props: Props) => ({
@@ -31,11 +32,12 @@ export const phoneInput = <Props extends TextProps>(props: Props) => ({
 });
 
 /** For a code or an address that is often copied with blanks around it or between its groups. */
-export const codeInput = <Props extends TextProps>(props: Props) => filtered(props, (text) => text.replace(/\s/g, ""));
+export const codeInput = <Props extends TextProps>(props: Props) =>
+  filtered(props, (text) => readText(text).replace(/\s/g, ""));
 
 /** Likewise for a code that has no small letters. */
 export const capitalsInput = <Props extends TextProps>(props: Props) =>
-  filtered(props, (text) => text.replace(/\s/g, "").toUpperCase());
+  filtered(props, (text) => readText(text).replace(/\s/g, "").toUpperCase());
 
 /** Refuses a longer text. Cutting it off, as the browser's own limit does, would store something else than was meant. */
 export function limited<Props extends Pick<TextProps, "value" | "error">>(props: Props, mostCharacters: number) {

@@ -1,3 +1,5 @@
+import { readText } from "#shared/values/texts.ts";
+
 export interface Searchable {
   /** As `searchKey` gives it, like the keywords. */
   text: string;
@@ -5,11 +7,8 @@ export interface Searchable {
   keywords?: readonly string[];
 }
 
-/** Letters of Hindi and Tamil may be stored in one piece or in two, which look the same. */
-export const searchKey = (text: string | number | null | undefined) =>
-  String(text ?? "")
-    .normalize()
-    .toLowerCase();
+/** Like `matchKey`, but with the blanks around a text, which count while it is typed. */
+export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
 
 /**
  * The first `limit` entries whose text holds every word typed. One whose code or else name was typed in full leads,

@@ -1,5 +1,6 @@
 import dayjs from "dayjs";
 import customParseFormat from "dayjs/plugin/customParseFormat.js";
+import { readText } from "#shared/values/texts.ts";
 
 dayjs.extend(customParseFormat);
 
@@ -8,7 +9,7 @@ const fullForms = ["DD-MM-YYYY", "DD-MMM-YYYY", "DD-MMMM-YYYY", "YYYY-MM-DD"];
 const shortForms = ["DD-MM-YY", "DD-MMM-YY", "DD-MMMM-YY"];
 
 function dayIn(text: string, forms: string[]): string | null {
-  const written = text
+  const written = readText(text)
     .trim()
     .toLowerCase()
     .replace(/[\s/.-]+/g, "-")

@@ -1,6 +1,7 @@
 import { localDay } from "#shared/time/dates.ts";
 import { searchedText } from "#shared/values/identifiers.ts";
 import { plainFigure } from "#shared/values/money.ts";
+import { searchKey } from "../fields/matching.ts";
 import type { CellValue, Column } from "./columns.tsx";
 
 /** By column header: the typed text, the picked day, or the chosen values. */
@@ -12,7 +13,7 @@ export interface Sort {
 }
 
 const textOf = (value: CellValue) => String(value ?? "");
-const contains = (value: CellValue, lowerText: string) => textOf(value).toLowerCase().includes(lowerText);
+const contains = (value: CellValue, wanted: string) => searchKey(value).includes(wanted);
 
 /** Whether an amount holds a typed one, as it is stored or as it is shown. */
 export function holdsFigure(amount: number, typed: string): boolean {
@@ -24,7 +25,7 @@ function testOf<Row>({ filter, value }: Column<Row>, wanted: Filters[string]): (
   if (!filter || !value || !wanted?.length) return null;
   if (Array.isArray(wanted)) return (row) => wanted.includes(textOf(value(row)));
   if (filter.kind === "day") return (row) => localDay(value(row)) === wanted;
-  const text = searchedText(wanted).toLowerCase();
+  const text = searchKey(searchedText(wanted));
   return (row) => {
     const held = value(row);
     if (filter.kind === "beginning") return textOf(held).startsWith(plainFigure(text));
@@ -40,7 +41,7 @@ export function filterRows<Row>(
   search: string,
 ): readonly Row[] {
   const tests = columns.flatMap((column) => testOf(column, filters[column.header]) ?? []);
-  const text = searchedText(search).toLowerCase();
+  const text = searchKey(searchedText(search));
   if (text) {
     const isHit = (value: CellValue) => typeof value === "string" && contains(value, text);
     tests.push((row) => columns.some((column) => isHit(column.value?.(row))));

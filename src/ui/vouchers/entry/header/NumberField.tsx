@@ -1,5 +1,6 @@
 import { Stack, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
+import { readText } from "#shared/values/texts.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { BlockHeading, LinkButton } from "../parts.tsx";
@@ -42,7 +43,7 @@ export function NumberField({
         variant={isEditable ? "default" : "filled"}
         readOnly={!isEditable}
         value={value}
-        onChange={(event) => onChange(event.currentTarget.value)}
+        onChange={(event) => onChange(readText(event.currentTarget.value))}
         onKeyDown={(event) => event.key === "Enter" && setEditable(false)}
       />
     </Stack>
