@@ -2,6 +2,7 @@ import { z } from "zod";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
+import { readText } from "#shared/values/texts.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
 import { idField, LARGEST_FIGURE, optionalText } from "../frame/fields.ts";
@@ -14,7 +15,7 @@ const PAGE_SIZE = 100;
 
 const comboField = z.object({
   name: z.string().trim().min(1),
-  code: z.string().trim().min(1),
+  code: z.string().transform(readText).pipe(z.string().trim().min(1)),
   sale_price: z.coerce.number().min(0).max(LARGEST_FIGURE),
   is_tax_included: z.unknown().transform((flag) => Number(isFlagOn(flag))),
   tax_code: z.string().min(1),
@@ -78,7 +79,8 @@ export const combosArea: Area = {
   routes: [
     // Whoever bills may read them.
     businessRoute("GET catalog/combos", { query: listQuery }, ({ db, query: { page, search } }) => {
-      const matching = "FROM combos WHERE instr(lower(name), lower(:search)) OR instr(lower(code), lower(:search))";
+      const matching =
+        "FROM combos WHERE instr(match_key(name), match_key(:search)) OR instr(match_key(code), match_key(:search))";
       const range = `LIMIT ${PAGE_SIZE} OFFSET ${(page - 1) * PAGE_SIZE}`;
       return {
         data: db

@@ -25,7 +25,7 @@ test("combos are listed in pages, searched, and guarded against bad input and st
   const storekeeper = await addUser(["catalog"]);
   const own = `catalog/combos/${first.id}`;
   for (const [user, address, body, status] of [
-    [owner, "POST catalog/combos", combo("c1"), 409],
+    [owner, "POST catalog/combos", combo("c१"), 409],
     [owner, "POST catalog/combos", combo("new", 7, 0), 422],
     [owner, "POST catalog/combos", combo("new", 7, 1e16), 422],
     [owner, "POST catalog/combos", { ...combo("new"), combo_items: [] }, 422],

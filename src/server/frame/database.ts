@@ -3,6 +3,7 @@ import { dirname } from "node:path";
 import Sqlite from "better-sqlite3";
 import { isDamage } from "#shared/errors.ts";
 import { BOOKS_LOST } from "#shared/sync/booksMark.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { Refusal } from "./refusal.ts";
 
 /** A row, or a record on the wire, whose fields are not known in advance. */
@@ -23,6 +24,7 @@ export class Database {
     mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
     this.#file = new Sqlite(path);
     this.#name = name;
+    this.#file.function("match_key", { deterministic: true }, matchKey);
     try {
       this.#attempt(() => {
         this.#file.pragma("journal_mode = WAL");

@@ -98,6 +98,18 @@ test("products are matched by code or name, keep what the file leaves blank, and
   ]);
 });
 
+test("a list from another keyboard finds the same records", async () => {
+  await products("साड़ी १ मी,,10,20,5", "प्\u200dयाज,८९,1,2,0");
+  await products("सा\u095cी  1 मी,,१०,३०,5", "प्याज,,1,3,0");
+  expect(await stored("products")).toMatchObject([
+    { name: "सा\u095cी  1 मी".normalize(), cost_price: 10, sale_price: 30 },
+    { name: "प्याज", code: "89", sale_price: 3 },
+  ]);
+  await parties(["मीरा,९८४००००००१,,किराना,", "Asha,9840000002,,किरा\u200dना,"]);
+  expect(await stored("parties")).toMatchObject([{ phone_number: "9840000001" }, { phone_number: "9840000002" }]);
+  expect(await stored("categories")).toHaveLength(1);
+});
+
 test("no row changes the wrong one of two products with its code, or comes in again without its leading zeros", async () => {
   const { owner } = server;
   for (const [id, name] of ["Dal", "Urad"].entries())

@@ -24,7 +24,7 @@ function page(businessName: string, content: ReturnType<typeof html>): Response 
 }
 
 /** What `phoneDigits` reads as ten digits: phones fill in their number with +91, and people type blanks. */
-const PHONE_INPUT = "[^0-9]*((91|0)[^0-9]*)?([0-9][^0-9]*){10}";
+const PHONE_INPUT = String.raw`\P{Nd}*(([9९௯][1१௧]|[0०௦])\P{Nd}*)?(\p{Nd}\P{Nd}*){10}`;
 
 export const leadFormPage = (businessName: string) =>
   page(

@@ -3,6 +3,7 @@
 import { isNumberedByParty } from "#shared/documents/voucherTypes.ts";
 import type { VoucherRow } from "#shared/records/index.ts";
 import { financialYearOf } from "#shared/time/dates.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { toNumber } from "#shared/values/money.ts";
 import type { Books } from "../frame/books/books.ts";
 import { matching, type RecordKey, recordKeys } from "../frame/books/matching.ts";
@@ -56,7 +57,7 @@ const textOf = (value: unknown) => String(value ?? "").trim();
 function hasTwin(db: Database, record: RecordData, { key, within }: OwnValue): boolean {
   const [, column] = recordKeys[key];
   const value = textOf(record[column]);
-  const scopeOf = (each: Row) => textOf(within?.(each)).toLowerCase();
+  const scopeOf = (each: Row) => matchKey(textOf(within?.(each)));
   const holders = value ? matching<RecordData>(db, key, value) : [];
   return holders.some(
     (holder) => holder.id !== record.id && textOf(holder[column]) === value && scopeOf(holder) === scopeOf(record),

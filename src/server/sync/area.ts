@@ -6,7 +6,7 @@ import { storeFile } from "../files/files.ts";
 import type { Area } from "../frame/area.ts";
 import { changeBooks } from "../frame/books/books.ts";
 import { lostHistoryTables, terminalRoom } from "../frame/books/lostHistory.ts";
-import { findRecord, type RecordType, recordTables, writtenStamps } from "../frame/books/records.ts";
+import { findRecord, nameKeys, type RecordType, recordTables, writtenStamps } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { idField } from "../frame/fields.ts";
 import type { BusinessCall, Route } from "../frame/route.ts";
@@ -59,6 +59,7 @@ export const syncArea: Area = {
     creditNoteIndex,
     arrivalTable,
     terminalRoom,
+    nameKeys,
   ],
   onOpen: beginEpoch,
   routes: [

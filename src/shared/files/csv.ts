@@ -38,9 +38,9 @@ function delimiterOf(text: string): string {
   return [",", ";", "\t"].reduce((best, sign) => (count(sign) > count(best) ? sign : best));
 }
 
-/** A file's header and rows. Rows of empty cells are left out, but count. Null for a workbook or an open quote. */
+/** A file's header and rows, composed like all stored texts. Rows of empty cells are left out, but count. Null for a workbook or an open quote. */
 export function readCsv(bytes: Uint8Array): CsvTable | null {
-  const text = decodeText(bytes).replace(/\r\n?/g, "\n");
+  const text = decodeText(bytes).normalize().replace(/\r\n?/g, "\n");
   if (text.includes("\0")) return null;
   const { data, errors } = Papa.parse<string[]>(text, {
     delimiter: delimiterOf(text),

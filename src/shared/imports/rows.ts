@@ -2,6 +2,7 @@ import { isNumberedByParty, type VoucherType } from "../documents/voucherTypes.t
 import type { CsvTable } from "../files/csv.ts";
 import { financialYearOf } from "../time/dates.ts";
 import { matchKey } from "../values/identifiers.ts";
+import { readText } from "../values/texts.ts";
 import type { ImportKind } from "./kinds.ts";
 import { illegibleMessage, isFigure, isOnlyQuestionMarks, isYes, type Template, templates } from "./templates.ts";
 
@@ -16,7 +17,7 @@ export type Cells<Kind extends ImportKind> = Record<keyof (typeof templates)[Kin
 
 export interface CheckedRow<Kind extends ImportKind> {
   line: number;
-  /** As the file has them, but for the last zeros of figures. A column that it lacks reads as empty. */
+  /** Names are as the file has them, and all else as `readText` reads it, without the last zeros of figures. A column that it lacks reads as empty. */
   cells: Cells<Kind>;
   errors: ImportErrorRow[];
 }
@@ -40,6 +41,9 @@ export function unknownHeadings(kind: ImportKind, header: string[]): string[] {
 /** A spreadsheet writes the same figure as 99.90 or 99.9, as the cell is formatted. */
 const withoutLastZeros = (text: string) => text.replace(/^(\d+)(?:(\.\d*[1-9])0*|\.0+)$/, "$1$2");
 
+/** A name is stored as it is written; everything else is a code, a figure, a date or a word of ours. */
+const isName = (field: string) => /name$|^category$/.test(field);
+
 /** One row of a file after another, under its field names and with the rules that it breaks. */
 export function* checkEachRow<Kind extends ImportKind>(
   kind: Kind,
@@ -59,7 +63,8 @@ export function* checkEachRow<Kind extends ImportKind>(
   for (const { line, cells: row } of rows) {
     const cells: Record<string, string> = {};
     for (const { field, at, isTrimmed, holdsFigure } of places) {
-      const text = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
+      const written = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
+      const text = isName(field) ? written : readText(written);
       cells[field] = holdsFigure ? withoutLastZeros(text) : text;
     }
     const broken = rules.filter(({ field, passes, optional }) => {

@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import type { CategoryRow } from "#shared/records/index.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
@@ -11,7 +12,7 @@ type CategoryRecord = Pick<CategoryRow, "name" | "type"> &
   };
 
 const categorySchema = Joi.object({
-  name: Joi.string().required(),
+  name: Joi.string().normalize().required(),
   type: Joi.valid("product", "party", "expense").required(),
   queued_for_delete: Joi.any().strip(),
 })
@@ -21,7 +22,7 @@ const categorySchema = Joi.object({
 /** A name stays taken until the server has confirmed the deletion of its category. */
 async function checkNameIsFree(db: Knex, { name, type }: CategoryRecord, ownId?: number): Promise<void> {
   const others = await db<CategoryRow>("category").where({ type }).select("id", "name");
-  if (others.some((other) => other.id !== ownId && other.name?.toLowerCase() === name.toLowerCase())) {
+  if (others.some((other) => other.id !== ownId && matchKey(other.name) === matchKey(name))) {
     throw new Error("Category with the same name already exists");
   }
 }

@@ -1,5 +1,6 @@
 /** Rules for the fields of a form's record. Each names its field in the message that the user is shown. */
 import Joi from "joi";
+import { readText } from "#shared/values/texts.ts";
 import { Refusal } from "./operation.ts";
 
 const required = (label: string) => ({ "any.required": `${label} is required` });
@@ -7,8 +8,14 @@ const required = (label: string) => ({ "any.required": `${label} is required` })
 export const numberField = (label: string, message = `${label} must be a number`) =>
   Joi.number().messages({ "number.base": message, ...required(label) });
 
+/** Stored composed, so that the server and the searches in SQL find it from every keyboard. */
 export const textField = (label: string, message = `${label} must be a string`) =>
-  Joi.string().messages({ "string.base": message, ...required(label) });
+  Joi.string()
+    .normalize()
+    .messages({ "string.base": message, ...required(label) });
+
+/** A product's code is stored as a scanner can type it. */
+export const asScanned = (code: unknown) => (typeof code === "string" ? readText(code) : code);
 
 /** Passes an ISO date on as it was written. */
 export const dateField = (label: string, fullStop = "") =>

@@ -14,7 +14,7 @@ import { formColumns } from "../../db/columns.ts";
 import { Product } from "../../db/models/catalogue.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
-import { customAttributes, editableFields } from "../frame/fieldRules.ts";
+import { asScanned, customAttributes, editableFields } from "../frame/fieldRules.ts";
 import { operation, Refusal } from "../frame/operation.ts";
 import { namingAnId } from "../frame/queries/arguments.ts";
 
@@ -33,7 +33,7 @@ const details = <Kind extends (typeof detailTables)[number]>(
     .empty(Joi.valid("", null, false));
 
 const productRules = {
-  name: Joi.string(),
+  name: Joi.string().normalize(),
   parent_product: blankable(Joi.number().integer()),
   sale_price: amount,
   cost_price: amount,
@@ -48,7 +48,7 @@ const productRules = {
   }),
   addon: details<"addon">({ type: Joi.valid("one-time", "recurring"), interval_unit: intervalUnit }),
   setup_fee: details<"setup_fee">({ is_refundable: Joi.valid(0, 1, true, false, null) }),
-  code: Joi.any(),
+  code: Joi.any().custom(asScanned),
   type: Joi.any(),
   sub_type: Joi.any(),
   unit: Joi.any(),
@@ -114,7 +114,7 @@ export const createSubscriptionProduct = operation<
   { subProduct: SubscriptionProductPayload },
   SubscriptionProductRecord
 >({
-  schema: Joi.object({ subProduct: productSchema.keys({ name: Joi.string().required() }) })
+  schema: Joi.object({ subProduct: productSchema.keys({ name: productRules.name.required() }) })
     .unknown()
     .required(),
   success: "Successfully saved sub product to db",

@@ -5,6 +5,7 @@ import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import { isResourceId } from "#shared/sync/resourceIds.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import type { Amount } from "#shared/values/money.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
@@ -64,7 +65,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, { typ
   const includesTax = Number(isFlagOn(line.is_tax_included));
   await tx.db("catalog_product").insert({
     id,
-    name: line.product_name,
+    name: line.product_name?.normalize(),
     code: line.product_code,
     hsn: hasHsn(line.hsn) ? line.hsn : null,
     // What a service is sold for is no cost, and may be another price each time.
@@ -89,7 +90,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, { typ
 
 /** The name of an item that was typed in, however it was spelt; null for a line that names a product. */
 function typedName(line: LineProduct): string | null {
-  return usableId(line) || line.sub_type === "combo" ? null : (line.product_name ?? "").trim().toLowerCase();
+  return usableId(line) || line.sub_type === "combo" ? null : matchKey(line.product_name);
 }
 
 /** What a line stores of its product. */
@@ -98,7 +99,7 @@ type Named = Pick<LineProduct, "product_name" | "product_code"> & { product_id: 
 /** A typed item may have been added since, as on the bill of its purchase. A name that several products have tells none. */
 async function storedUnder(db: Knex, name: string, { type }: LineProduct): Promise<Named | undefined> {
   const named = ordinaryCatalogue(db, type || "goods")
-    .whereRaw("lower(trim(c.name)) = ?", name)
+    .whereRaw("match_key(c.name) = ?", name)
     .limit(2);
   const [product, other] = await named.select("c.id as product_id", "c.name as product_name", "c.code as product_code");
   return other ? undefined : product;

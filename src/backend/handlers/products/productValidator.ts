@@ -1,6 +1,7 @@
 import Joi from "joi";
 import type { InventoryEntry, ProductRecord, StockEntry } from "#shared/records/index.ts";
 import {
+  asScanned,
   blankableNumber,
   blankableText,
   dateField,
@@ -46,7 +47,7 @@ const productRules = {
   type: textField("Type"),
   name: textField("Name").allow("").required(),
   category_id: blankableNumber("Category Id"),
-  code: textField("Code").allow("").required(),
+  code: textField("Code").custom(asScanned).allow("").required(),
   cost_price: numberField("Cost Price").allow("").required(),
   sale_price: numberField("Sale Price").allow("").required(),
   description: blankableText("Description"),

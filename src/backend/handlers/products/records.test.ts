@@ -99,6 +99,7 @@ test("a category's name is taken within its type, in any letter case, until its 
   const drinks = dataOf(await create("Drinks"));
   dataOf(await create("Snacks", "party"));
 
+  expect(await create("Drin\u200dks")).toMatchObject({ success: false, data: taken });
   dataOf(await api.editCategory({ id: snacks.id, category: { name: "SNACKS", type: "product" } }));
   dataOf(await api.deleteCategory(snacks.id));
   expect(await create("Snacks")).toEqual({ success: false, message: "Error while saving category to db", data: taken });

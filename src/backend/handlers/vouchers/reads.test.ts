@@ -14,7 +14,7 @@ const lightRows = ({ rows }: VoucherListResult) => rows && unpackRows(rows);
 beforeAll(async () => {
   ({ api, db } = await createTestBackend());
   await db("catalog_product").insert({ id: 5, name: "Rice", cost_price: 600 });
-  await db("party").insert({ id: 2, name: "Asha" });
+  await db("party").insert({ id: 2, name: "Asha सा\u095c\u200dी" });
   const vouchers: [string, string, Partial<SaleOrderPayload>?][] = [
     ["october", "2026-10-31", { paid_amount: 1000 }],
     // Half past midnight on 1 December in India.
@@ -40,6 +40,7 @@ test.each<[VoucherListRequest, string[]]>([
   [{ ...december, types: ["sales_invoice"] }, ["service", "midnight"]],
   [{ partyId: 2, serviceInvoiceIds: [] }, ["purchase"]],
   [{ search: "ASH" }, ["service", "purchase"]],
+  [{ search: "साड़ी" }, ["service", "purchase"]],
   [{ search: "Night", types: ["sales_invoice", "quote"] }, ["midnight"]],
   [{ search: "%" }, []],
   [{ page: { offset: 1, limit: 2 } }, ["purchase", "return"]],
@@ -51,7 +52,9 @@ test.each<[VoucherListRequest, string[]]>([
 test("a page of light rows names the party and counts all pages", async () => {
   const answer = dataOf(await api.getSalesOrder({ light: true, countLines: true, page: { offset: 0, limit: 1 } }));
   expect(answer).toMatchObject({ count: 5, data: [] });
-  expect(lightRows(answer)).toMatchObject([{ party: "Asha", grand_total: 1000, line_count: 1 }]);
+  expect(lightRows(answer)).toMatchObject([
+    { party: expect.stringContaining("Asha"), grand_total: 1000, line_count: 1 },
+  ]);
 });
 
 test("the summary compares local days with as many days before, and counts a service invoice once", async () => {

@@ -4,6 +4,7 @@ import { type PaymentType, type VoucherType, voucherRules, voucherTypesWhere } f
 import type { OpenVoucher, VoucherListRequest, VoucherListResult, VoucherRow } from "#shared/records/index.ts";
 import { type PeriodBounds, periodDays } from "#shared/time/periods.ts";
 import { isRecord } from "#shared/values/json.ts";
+import { readText } from "#shared/values/texts.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { operation, rejectingOperation } from "../frame/operation.ts";
@@ -33,7 +34,7 @@ const listedColumns = [
 const lineCount = "(select count(*) from voucher_item where voucher_id = voucher.id) as line_count";
 
 const hasNumberOrParty = `(instr(lower(voucher_number), lower(:search))
-  or +party_id in (select id from party where instr(lower(name), lower(:search))))`;
+  or +party_id in (select id from party where instr(match_key(name), match_key(:search))))`;
 
 function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuilder {
   const query = liveVouchers(db)
@@ -42,7 +43,7 @@ function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuil
     .modify(applyActiveServiceInvoiceFilter(db, request));
   if (request.id) query.where("id", request.id);
   const { types, search } = request;
-  if (search) query.whereRaw(hasNumberOrParty, { search });
+  if (search) query.whereRaw(hasNumberOrParty, { search: readText(search) });
   // Found through the index of their types, a mixed list would be sorted whole for every page. The plus sets it aside.
   if (types && types.length > 1) query.whereRaw("+type in ?", [listOf(db, types)]);
   else if (types) query.whereIn("type", types);

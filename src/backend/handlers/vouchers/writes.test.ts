@@ -88,7 +88,7 @@ describe("saving a voucher", () => {
   test("makes one product of an item that is typed on two lines, or on two bills", async () => {
     const { api } = await createTestBackend();
     const typed = (product_name: string, hsn: string) => ({ ...orderLine({ product_name, hsn }), product_id: "" });
-    const order = saleOrder({ items: [typed("Gift wrap", ""), typed("Ribbon", ""), typed(" gift WRAP", "4819")] });
+    const order = saleOrder({ items: [typed("Gift wrap", ""), typed("Ribbon", ""), typed(" gift\u00a0WRAP", "4819")] });
     const { items } = dataOf(await api.saveSalesOrder({ saleOrder: order }));
     expect(items.map(({ product }) => [product?.name, product?.hsn])).toEqual([
       ["Gift wrap", 4819],

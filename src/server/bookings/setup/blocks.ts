@@ -3,6 +3,7 @@ import { LONGEST_GRID_SIDE } from "#shared/bookings/schedule.ts";
 import { findTax } from "#shared/gst/lineTax.ts";
 import type { Block } from "#shared/records/bookings.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { type Books, changeBooks } from "../../frame/books/books.ts";
 import type { Database } from "../../frame/database.ts";
 import { flagField, idField, numberField, optionalText } from "../../frame/fields.ts";
@@ -70,7 +71,7 @@ function writeGrid(db: Database, block: Block, { num_rows, num_columns, seat_pri
 
 function checkedColumns(db: Database, fields: BlockFields, before?: Block) {
   const others = db.all<{ name: string }>("SELECT name FROM blocks WHERE id IS NOT ?", before?.id ?? null);
-  if (others.some(({ name }) => name.toLowerCase() === fields.name.toLowerCase())) {
+  if (others.some(({ name }) => matchKey(name) === matchKey(fields.name))) {
     throw conflict("Block name already exists");
   }
   if (fields.tax_code !== before?.tax_code && !findTax(listTaxes(db), fields.tax_code)) throw invalid("Tax not found.");

@@ -9,6 +9,7 @@ import { deliverNotices, type Notice, type Sender } from "../notices.ts";
 import { validate } from "../refusal.ts";
 import {
   findRecord,
+  nameKeyOf,
   nextStamp,
   type RecordData,
   type RecordState,
@@ -230,10 +231,11 @@ export class Books {
   #write(change: Change): void {
     const { type, id, state, data, before } = change;
     this.db.run(
-      `INSERT INTO records (type, id, stamp, written, state, deleted_at, is_sample, data)
-       VALUES (:type, :id, :stamp, :written, :state, :deletedAt, :isSample, :data)
+      `INSERT INTO records (type, id, stamp, written, state, deleted_at, is_sample, name_key, data)
+       VALUES (:type, :id, :stamp, :written, :state, :deletedAt, :isSample, :nameKey, :data)
        ON CONFLICT (type, id) DO UPDATE SET
-         stamp = :stamp, written = :written, state = :state, deleted_at = :deletedAt, is_sample = :isSample, data = :data`,
+         stamp = :stamp, written = :written, state = :state, deleted_at = :deletedAt, is_sample = :isSample,
+         name_key = :nameKey, data = :data`,
       {
         type,
         id,
@@ -242,6 +244,7 @@ export class Books {
         written: this.#isUsersChange ? this.stamp : (before?.written ?? 0),
         deletedAt: state === "live" ? null : (before?.deleted_at ?? nowTimestamp()),
         isSample: Number(isFlagOn(data.is_sample_data)),
+        nameKey: nameKeyOf(type, data),
         data: JSON.stringify(data),
       },
     );

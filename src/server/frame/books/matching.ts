@@ -4,9 +4,7 @@ import type { RecordType } from "./records.ts";
 /** What records are found by where no id is known. A new key needs its index in a new migration. */
 export const recordKeys = {
   productCode: ["catalog_product", "code"],
-  productName: ["catalog_product", "name"],
   partyPhone: ["party", "phone_number"],
-  categoryName: ["category", "name"],
   voucherNumber: ["voucher", "voucher_number"],
   membershipNumber: ["subscription", "subscription_number"],
   memberNumber: ["member", "member_id"],

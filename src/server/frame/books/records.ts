@@ -1,5 +1,6 @@
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { RecordType } from "#shared/sync/syncResources.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import type { Database, Row } from "../database.ts";
 
 export type { RecordType };
@@ -49,11 +50,31 @@ export const writtenStamps = `
   UPDATE records SET written = stamp;
   ALTER TABLE last_pushes ADD COLUMN stamp INTEGER;`;
 
+/** The types that are also found by their name, which has a column as `matchKey` reads it. */
+const namedTypes = ["catalog_product", "category"] as const;
+type NamedType = (typeof namedTypes)[number];
+
+export const nameKeys = `
+  ALTER TABLE records ADD COLUMN name_key TEXT;
+  UPDATE records SET name_key = match_key(data ->> 'name') WHERE type IN ('${namedTypes.join("', '")}');
+  DROP INDEX IF EXISTS records_productName;
+  DROP INDEX IF EXISTS records_categoryName;
+  CREATE INDEX records_names ON records (name_key, type) WHERE name_key IS NOT NULL;`;
+
+export const nameKeyOf = (type: RecordType, { name }: Row) =>
+  namedTypes.some((named) => named === type) ? matchKey(String(name ?? "")) : null;
+
 /** The records that an SQL condition, with any ordering after it, selects. */
 export function selectRecords(db: Database, condition: string, ...values: unknown[]): StoredRecord[] {
   return db
     .all<Omit<StoredRecord, "data"> & { data: string }>(`SELECT * FROM records WHERE ${condition}`, ...values)
     .map((row) => ({ ...row, data: JSON.parse(row.data) }));
+}
+
+/** The live records of a name, oldest first, whichever keyboard has written it. */
+export function namesakes<Data>(db: Database, type: NamedType, name: string): Data[] {
+  const condition = "name_key = ? AND type = ? AND state = 'live' ORDER BY seq";
+  return selectRecords(db, condition, matchKey(name), type).map(({ data }) => data as Data);
 }
 
 export function findRecord(db: Database, type: RecordType, id: unknown): StoredRecord | undefined {

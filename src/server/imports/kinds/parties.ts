@@ -7,6 +7,7 @@ import { GSTIN_PATTERN, matchKey } from "#shared/values/identifiers.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
+import { namesakes } from "../../frame/books/records.ts";
 import type { Row } from "../../frame/database.ts";
 import { filledIn, type Importer, RowFault } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
@@ -37,7 +38,7 @@ export function partyIdFor(books: Books, cells: { party_name: string; party_phon
 }
 
 function categoryIdFor(books: Books, name: string): number {
-  const stored = matching<CategoryRow>(books.db, "categoryName", name).find(({ type }) => type === "party");
+  const stored = namesakes<CategoryRow>(books.db, "category", name).find(({ type }) => type === "party");
   return stored?.id ?? addRecord(books, "category", { name, type: "party" });
 }
 

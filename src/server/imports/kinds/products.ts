@@ -6,6 +6,7 @@ import { matchKey } from "#shared/values/identifiers.ts";
 import { toFixed2 } from "#shared/values/money.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
+import { namesakes } from "../../frame/books/records.ts";
 import type { Database, Row } from "../../frame/database.ts";
 import { figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
@@ -40,7 +41,7 @@ export function findProduct<Field extends string>(
   }
   if (meant.length === 0) refuseOtherZeros(db, "productCode", { field: codeField, number: code }, isMeant);
   const product = meant[0] ?? ordinary[0];
-  const named = matching<ProductRow>(db, "productName", cells[nameField]).filter(isOrdinaryProduct);
+  const named = namesakes<ProductRow>(db, "catalog_product", cells[nameField]).filter(isOrdinaryProduct);
   const codeless = named.find((each) => !filledIn(String(each.code ?? "")));
   if (product) {
     if (codeless && !isMeant(product)) throw new RowFault(codeField, `${code} is the code of ${product.name} already.`);
