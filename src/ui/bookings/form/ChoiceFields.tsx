@@ -14,7 +14,7 @@ import type { BookingForm } from "./useBookingForm.ts";
 export function ChoiceFields({ form: { draft, chosenDay, change, blocks } }: { form: BookingForm }) {
   const { party } = draft;
   const search = useRef<HTMLInputElement>(null);
-  useHotkeys([["shift+Y", () => search.current?.focus()]]);
+  useHotkeys([["shift+Y", () => search.current?.focus(), { usePhysicalKeys: true }]]);
 
   const blockSelect = useRef<HTMLInputElement>(null);
   const { pickerProps } = usePartyField({

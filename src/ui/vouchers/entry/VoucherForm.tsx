@@ -44,8 +44,8 @@ export function VoucherForm({ title, page, editor, offersPreview, receivedPaymen
   useCollapsedSidebar();
   useFormKeys({ onSave: page.save, onCancel: stepBack });
   useHotkeys([
-    ["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD)],
-    ["shift+M", () => isDialogOpen() || (freeLine && focusField(itemField(freeLine.key)))],
+    ["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD), { usePhysicalKeys: true }],
+    ["shift+M", () => isDialogOpen() || (freeLine && focusField(itemField(freeLine.key))), { usePhysicalKeys: true }],
   ]);
 
   const actions = (

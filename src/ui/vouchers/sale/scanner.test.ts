@@ -1,11 +1,28 @@
 import { expect, test } from "vitest";
 import { createScanReader, isCodeInFigure, isCodeInSearch } from "./scanner.ts";
 
-test("only keys at a scanner's speed make a code", () => {
+/** What a key writes, its place on the keyboard, and whether Shift is held. */
+type Press = [key: string, code?: string, shiftKey?: boolean];
+
+test("only keys at a scanner's speed make a code, which no layout changes", () => {
   const read = createScanReader<number>((before) => before);
-  const type = (pause: number, start: number) =>
-    ["Shift", "A", "1", "Enter"].map((key, index) => read({ key, timeStamp: start + index * pause }, index)).at(-1);
-  expect([type(80, 1000), type(81, 2000)]).toEqual([{ code: "A1", before: 1, longestPause: 80 }, null]);
+  const type = (pause: number, start: number, ...keys: Press[]) =>
+    [["Shift"] as Press, ...keys, ["Enter"] as Press]
+      .map(([key, code = "", shiftKey = false], index) =>
+        read({ key, code, shiftKey, timeStamp: start + index * pause }, index),
+      )
+      .at(-1);
+  const scanned = { code: "A1", before: 1, longestPause: 80 };
+  expect([type(80, 1000, ["A"], ["1"]), type(81, 2000, ["A"], ["1"])]).toEqual([scanned, null]);
+  expect(type(80, 3000, ["ओ", "KeyA", true], ["१", "Digit1"])).toEqual(scanned);
+  const others: Press[] = [
+    ["ो", "KeyA"],
+    ["७", "Numpad7"],
+    ["्र", "Digit3", true],
+    ["ः", "Minus", true],
+    ["य", "Slash"],
+  ];
+  expect(type(10, 4000, ...others)?.code).toBe("a7#_/");
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { matchKey } from "#shared/values/identifiers.ts";
 import { typedDay } from "#ui/core/kit/fields/typedDay.ts";
 
 /** A scanner types faster than anyone can; a longer pause starts a new code. */
@@ -18,6 +19,25 @@ interface Scan<State> {
 
 type Burst = Omit<Scan<unknown>, "before">;
 
+type Key = Pick<KeyboardEvent, "key" | "code" | "shiftKey" | "timeStamp">;
+
+/** What the keys of signs and digits write without and with Shift. */
+const signs: Record<string, string> = {
+  ...Object.fromEntries(Array.from(")!@#$%^&*(", (sign, digit) => [`Digit${digit}`, `${digit}${sign}`])),
+  Minus: "-_",
+  Period: ".>",
+  Slash: "/?",
+  Equal: "=+",
+  Space: "  ",
+};
+
+/** A scanner presses the keys of an English keyboard, and a Hindi or Tamil layout makes other letters of them. */
+function scannedKey({ key, code, shiftKey }: Key): string {
+  if (/^[ -~]*$/.test(key)) return key;
+  const place = /^(?:Key|Numpad)(.)$/.exec(code)?.[1];
+  return (shiftKey ? place : place?.toLowerCase()) ?? signs[code]?.[Number(shiftKey)] ?? key;
+}
+
 /**
  * Gathers key presses into codes, and answers one when Enter ends it. At each further key of a code, `keep` says what
  * still holds of the state ahead of it.
@@ -25,7 +45,9 @@ type Burst = Omit<Scan<unknown>, "before">;
 export function createScanReader<State>(keep: (before: State, now: State) => State) {
   let scan: Scan<State> | null = null;
   let lastPress = 0;
-  return ({ key, timeStamp }: { key: string; timeStamp: number }, now: State): Scan<State> | null => {
+  return (press: Key, now: State): Scan<State> | null => {
+    const key = scannedKey(press);
+    const { timeStamp } = press;
     const pause = timeStamp - lastPress;
     scan =
       scan && pause <= LONGEST_PAUSE_MS
@@ -57,7 +79,7 @@ export function isCodeInFigure(burst: Burst, isKnown: boolean): boolean {
  */
 export function isCodeInSearch(burst: Burst, product: { code?: string | null } | undefined): boolean {
   const { code, longestPause } = burst;
-  if (!/\d/.test(code)) return product?.code?.trim().toLowerCase() === code.trim().toLowerCase() && !isRolled(burst);
+  if (!/\d/.test(code)) return matchKey(product?.code) === matchKey(code) && !isRolled(burst);
   if (product) return !isRolled(burst);
   return (code.length >= SHORTEST_UNKNOWN_CODE || longestPause <= ROLLED.pauseMs) && !typedDay(code);
 }

@@ -54,7 +54,7 @@ export function SaleForm({ title, editor, isNew = false, failure, onSave, childr
     onSave: page.save,
     onCancel: async () => page.busy || ((isNew || (await confirmDiscard())) && page.cancel()),
   });
-  useHotkeys([["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD)]]);
+  useHotkeys([["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD), { usePhysicalKeys: true }]]);
 
   return (
     <Page title={title} actions={<FormActions page={page} />}>
