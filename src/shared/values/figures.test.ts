@@ -18,6 +18,7 @@ test.each<[number | null, string[]]>([
   [Number.NaN, ["1,5", "1,50", "1500,5", "0,500", "1e5", "2 lakh", "1.5k", "500 gm", "9".repeat(17)]],
   [Number.NaN, ["  ", "abc", "-", ".", "Rs."]],
   [Number.NaN, ["o.25", "q500", "p 500", "Rs. o5"]],
+  [Number.NaN, ["Tea12", "Tea.12", "चाय12", "Dinars12", "Tea Rs12 Tea12"]],
 ])("%j is the figure of %j", (figure, texts) => {
   expect(texts.map((text) => readFigure(text))).toEqual(texts.map(() => figure));
 });

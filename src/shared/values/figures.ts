@@ -15,6 +15,9 @@ const FIGURE = new RegExp(`^([+-]?)${BEFORE}(${WHOLE}(?:\\.\\d*)?|\\.\\d+)${AFTE
 /** It may have been meant for a digit: O and P lie below 9 and 0. */
 const LONE_LETTER = /(?<![\p{L}\p{M}])\p{L}(?![\p{L}\p{M}])/u;
 
+/** The start of a figure right after a name, as in "Tea12": only the word for rupees is written so. */
+const GLUED = /(?<=[\p{L}\p{M}]\.?)(?<!(?<![\p{L}\p{M}])(?:Rs|INR|रु|ரூ)\.?)\d/iu;
+
 /**
  * The one figure that a text names, as it is typed or copied: null for an empty text, and NaN for one that might mean
  * another figure or none, such as a blank. Its time grows no faster than the text.
@@ -23,7 +26,7 @@ export function readFigure(typed: string, { isPercentage, allowsMinus }: FigureK
   if (!typed) return null;
   const text = readText(typed);
   const [, sign, digits = ""] = text.trim().match(FIGURE) ?? [];
-  if (!digits || LONE_LETTER.test(text)) return Number.NaN;
+  if (!digits || LONE_LETTER.test(text) || GLUED.test(text)) return Number.NaN;
   if ((sign === "-" && !allowsMinus) || (text.includes("%") && !isPercentage)) return Number.NaN;
   const figure = Number(`${sign}${digits.replaceAll(",", "")}`);
   return Math.abs(figure) <= Number.MAX_SAFE_INTEGER ? figure : Number.NaN;

@@ -96,6 +96,7 @@ describe("the payment", () => {
     ["200-50", "200-50", 200, true],
     ["q500", "q500", 250.5, true],
     ["௧௰.௫.", "௧௰.௫", 10.5],
+    ["Tea12", "Tea12", 250.5, true],
   ])("typing %j over the offered amount", (keys, text, amount, refused = false) => {
     const type = (held: Counter, key: string) => typeAmount(held, key === "<" ? "Backspace" : key);
     const typed = [...keys].reduce(type, startCapture(counter, "card"));
