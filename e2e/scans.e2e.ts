@@ -77,7 +77,8 @@ test("a code that is scanned into any field sells its product or nothing", async
     await scan(page, SOAP);
     await expect(date).toHaveValue("10 Dec 2026");
     await form.cell(0, "Item").fill("");
-    await scan(page, "1010");
+    // As a keyboard that is set to Hindi writes it.
+    await scan(page, "१०१०");
     await expect(form.cell(0, "Item")).toHaveValue("Coke 500ml 1010");
     await expect(form.total).toHaveText("₹ 40.00");
     await leave("Cancel");
