@@ -1,10 +1,10 @@
 import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
-import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { deliveryState, supplyTo } from "#shared/gst/placeOfSupply.ts";
 import { homeStateOf } from "#shared/gst/states.ts";
 import { buildVoucherLine, type CartItem, type LineFigures, type VoucherLine } from "#shared/gst/voucherLine.ts";
 import { WAREHOUSE_ID } from "#shared/records/catalogue.ts";
 import type { PartyAddressRow, PartyRow, ProductRow } from "#shared/records/index.ts";
-import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { usualAddress, WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { isFlagOn, isFlagOnByDefault } from "#shared/values/flags.ts";
 import { type Amount, toNumber } from "#shared/values/money.ts";
 import { readRecord } from "../frame/books/records.ts";
@@ -43,6 +43,18 @@ export interface PricedDeal {
 export function readHomeState(db: Database): number | null {
   const place_of_supply = toNumber(readSetting(db, "place_of_supply"));
   return homeStateOf({ place_of_supply, gstin: String(readSetting(db, "gstin") ?? "") });
+}
+
+/** The address that goes on a party's bill. */
+export function billingAddress({ party_addresses, default_address_id }: Party): PartyAddressRow | undefined {
+  const usual = usualAddress(party_addresses ?? [], default_address_id);
+  return usual?.address ? usual : undefined;
+}
+
+/** For a bill of goods or a repair. What the club offers is supplied at the club, wherever its customer lives. */
+export function readDeliveryState(db: Database, partyId: number): number | null {
+  const party = readRecord<Party>(db, "party", partyId);
+  return deliveryState(party, party && billingAddress(party), readHomeState(db));
 }
 
 function catalogueLine(product: ProductRow, type: VoucherType): CartItem {

@@ -1,7 +1,6 @@
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import type { VoucherAddressRow, VoucherChargeRow, VoucherItemRow, VoucherRow } from "#shared/records/index.ts";
-import { usualAddress } from "#shared/records/parties.ts";
 import { addDays, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
 import { without } from "#shared/values/json.ts";
 import { subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
@@ -9,7 +8,7 @@ import type { Books } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";
 import type { Row } from "../frame/database.ts";
 import { invalid, notFound } from "../frame/refusal.ts";
-import { type Deal, priceDeal } from "./pricing.ts";
+import { billingAddress, type Deal, priceDeal } from "./pricing.ts";
 import { type Series, serverSeries } from "./series.ts";
 
 /** A voucher as the server keeps it. What has been paid on it is known only to its allocations. */
@@ -72,8 +71,7 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
   const total = draft.total === "rounded" ? Math.round(totals.grand_total) : (draft.total ?? totals.grand_total);
   if (!Number.isSafeInteger(toPaise(total))) throw invalid("The total is too large");
   const dueDays = draft.dueDays ?? toNumber(party.credit_period);
-  const addresses = party.party_addresses ?? [];
-  const billing = usualAddress(addresses, party.default_address_id);
+  const billing = billingAddress(party);
 
   const voucher = {
     type: draft.type,
@@ -92,7 +90,7 @@ export function writeVoucher(books: Books, draft: VoucherDraft): StoredVoucher {
     notes: "",
     metadata: { has_shipping: false },
     voucher_items: lines.map((line) => without({ ...line }, ["net_tax", "sub_type"])),
-    voucher_address: billing?.address ? [{ ...billing, type: "billing" }] : [],
+    voucher_address: billing ? [{ ...billing, type: "billing" }] : [],
     ...draft.columns,
   };
   return enter(books, voucher, draft);

@@ -4,6 +4,7 @@ import type { LightServiceInvoice } from "#shared/records/index.ts";
 import { recordsIn, without } from "#shared/values/json.ts";
 import { toNumber } from "#shared/values/money.ts";
 import { presentVoucher } from "../documents/allocations.ts";
+import { readDeliveryState } from "../documents/pricing.ts";
 import { type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
 import { type Books, changeBooks } from "../frame/books/books.ts";
 import { columnFinder, findLiveRecord, findRecord, nameFinder } from "../frame/books/records.ts";
@@ -21,7 +22,9 @@ export function writeJobInvoice(books: Books, job: StoredJob, at?: string): numb
   // Terminals know nothing of jobs, and may have deleted what this one names.
   for (const { product_id } of lines) books.restoreIfDeleted("catalog_product", product_id);
   const columns = { is_service: 1, metadata: { has_shipping: false, ...jobMark(job) } } as const;
-  const { id } = writeVoucher(books, { type: "sales_invoice", partyId: job.party_id, lines, columns, at });
+  const { party_id: partyId } = job;
+  const placeOfSupply = readDeliveryState(books.db, partyId);
+  const { id } = writeVoucher(books, { type: "sales_invoice", partyId, placeOfSupply, lines, columns, at });
   linkToJob(books.db, id, job.id);
   return id;
 }

@@ -11,7 +11,8 @@ const [ASHA, DEV, SUPPLIER, REPAIR, CLEANING, BELT] = [11, 12, 13, 21, 22, 23];
 async function openWorkshop() {
   const server = await startBusiness();
   const { owner } = server;
-  await owner.call("POST parties", { id: ASHA, name: "Asha", type: "customer" });
+  const party_addresses = [{ id: 1, address: "4 Hill Road", state: 27 }];
+  await owner.call("POST parties", { id: ASHA, name: "Asha", type: "customer", party_addresses });
   await owner.call("POST parties", { id: DEV, name: "Dev", type: "customer" });
   await owner.call("POST parties", { id: SUPPLIER, name: "Depot", type: "supplier" });
   const product = (id: number, type: string, sale_price: number) =>
@@ -53,7 +54,7 @@ test("ten completions at once make one invoice, at the present prices and withou
   expect(new Set(answers.map(({ voucher_id }) => voucher_id))).toEqual(new Set([invoice.id]));
   expect(await jobs.setStatus(id, "delivered")).toMatchObject({ voucher_id: invoice.id });
   expect(await pulled({ owner }, "vouchers")).toMatchObject([
-    { id: invoice.id, is_service: 1, grand_total: 165.32, roundoff: 0 },
+    { id: invoice.id, is_service: 1, grand_total: 165.32, roundoff: 0, place_of_supply: 27, igst_total: 25.22 },
   ]);
   expect(await beltStock()).toMatchObject([{ quantity: -2 }]);
   const { services_notes } = await owner.call<{ services_notes: ServiceNote[] }>(`GET service-jobs/notes/${id}`);

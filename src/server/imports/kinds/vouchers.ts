@@ -16,7 +16,7 @@ import { matchKey } from "#shared/values/identifiers.ts";
 import { type Amount, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { allocationsBy, allocationsOf, paidAmount } from "../../documents/allocations.ts";
 import { writePayment } from "../../documents/payments.ts";
-import { type Deal, type DraftLine, priceDeal } from "../../documents/pricing.ts";
+import { type Deal, type DraftLine, priceDeal, readDeliveryState } from "../../documents/pricing.ts";
 import { type StoredVoucher, type VoucherDraft, writeVoucher } from "../../documents/vouchers.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
@@ -140,7 +140,8 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
   const { voucher_number, is_paid } = cells;
   const day = dayOf(cells, "voucher_date");
   const partyId = partyIdFor(books, cells, voucherRules[type].side === "sales" ? "customer" : "supplier");
-  const deal = { type, partyId, lines: rows.map((row) => lineOf(books, row)) };
+  const placeOfSupply = readDeliveryState(db, partyId);
+  const deal = { type, partyId, placeOfSupply, lines: rows.map((row) => lineOf(books, row)) };
   const at = momentOn(day);
 
   const namesakes = matching<StoredVoucher>(db, "voucherNumber", voucher_number)

@@ -2,6 +2,7 @@ import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useSearchParams } from "react-router";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { errorMessage } from "#shared/errors.ts";
+import { stateOf } from "#shared/gst/states.ts";
 import { confirmLeave } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -11,14 +12,14 @@ import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
 import { type Bill, hasContent, newBill } from "../sale/bill.ts";
 import { discardDraft, findDraft, offerDraft, saveDraft, useDraftAutosave } from "../sale/drafts.ts";
-import { setParty } from "../sale/header.ts";
+import { setParty, setPlaceOfSupply } from "../sale/header.ts";
 import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { warnOfNewGoods } from "./newGoods.ts";
-import { billToConvert, hasNewGstin } from "./storedBill.ts";
+import { billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
@@ -51,8 +52,10 @@ function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: num
     if (draft) return source || draft.unresolvedPayment ? draft : { ...draft, conversion: null };
     if (!source) return null;
     const bill = billToConvert(source, type);
-    // Who has moved to another state has another address too.
-    return (await askNewPlaceOfSupply(source, hasNewGstin(source))) ? setParty(bill, bill.party, rules) : bill;
+    const place = newPlaceOf(source, bill, rules.homeState);
+    if (!(await askNewPlaceOfSupply(place, hasNewGstin(source)))) return bill;
+    // Who is registered in another state by now has another address too.
+    return stateOf(bill.party) ? setParty(bill, bill.party, rules) : setPlaceOfSupply(bill, place, rules);
   }
 
   const open = useEffectEvent(async (closed: AbortSignal) => {

@@ -20,7 +20,7 @@ import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { warnOfNewGoods } from "./newGoods.ts";
 import { saveEditedVoucher } from "./saveEdit.ts";
-import { billToEdit, hasNewGstin, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
+import { billToEdit, hasNewGstin, newPlaceOf, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
@@ -45,8 +45,9 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
   const [opened] = useState(voucher);
 
   const askOnce = useEffectEvent(async () => {
-    const place = await askNewPlaceOfSupply(voucher, await takesNewGstin(voucher, change));
-    if (place) change((held, current) => setPlaceOfSupply(held, place, current));
+    const place = newPlaceOf(voucher, bill, rules.homeState);
+    const chosen = await askNewPlaceOfSupply(place, await takesNewGstin(voucher, change));
+    if (chosen) change((held, current) => setPlaceOfSupply(held, chosen, current));
   });
   useEffect(() => void askOnce(), []);
 

@@ -1,10 +1,7 @@
-import type { VoucherGraph } from "#shared/records/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import { newPlaceOf } from "./storedBill.ts";
 
-/** The state of the party where it is another by now than the stored voucher's, and the user wants to go by it. */
-export async function askNewPlaceOfSupply(voucher: VoucherGraph, takesNewGstin: boolean): Promise<number | null> {
-  const present = newPlaceOf(voucher);
+/** The `present` state, from `newPlaceOf`, if the user wants a stored voucher to go by it. */
+export async function askNewPlaceOfSupply(present: number | null, takesNewGstin: boolean): Promise<number | null> {
   if (!present) return null;
   const updates = await confirm({
     title: "Place of Supply Changed",

@@ -1,7 +1,6 @@
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { billedGstin } from "#shared/gst/billedGstin.ts";
 import { storedOrderDiscount } from "#shared/gst/deductions.ts";
-import { stateOf } from "#shared/gst/states.ts";
 import { normalizeVoucherLine } from "#shared/gst/voucherLine.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { addDays, daysBetween, today } from "#shared/time/dates.ts";
@@ -10,7 +9,7 @@ import { isRecord, parseRecord } from "#shared/values/json.ts";
 import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type Bill, type BillAddress, type BillLine, newBill, type StoredTerms } from "../sale/bill.ts";
-import { isSameAddress, setDueDay, toBillAddress } from "../sale/header.ts";
+import { isSameAddress, placeNamedBy, setDueDay, toBillAddress } from "../sale/header.ts";
 import { billTotals } from "../sale/totals.ts";
 
 function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
@@ -112,9 +111,10 @@ export function billToEdit(voucher: VoucherGraph): Bill {
 /** Whether a stored voucher's party has another GSTIN by now. */
 export const hasNewGstin = (voucher: VoucherGraph) => billedGstin(voucher) !== (voucher.party?.gstin?.trim() || null);
 
-/** The state of a stored voucher's party, where it is another by now than the voucher's place of supply. */
-export function newPlaceOf({ party, place_of_supply }: VoucherGraph): number | null {
-  const [stored, present] = [toNumber(place_of_supply), stateOf(party)];
+/** The state that the party by now, or the address on the `bill` made of a stored voucher, names in place of its own. */
+export function newPlaceOf(voucher: VoucherGraph, bill: Bill, homeState: number | null): number | null {
+  const { party, place_of_supply } = voucher;
+  const [stored, present] = [toNumber(place_of_supply), placeNamedBy({ ...bill, party }, homeState)];
   return stored && present && stored !== present ? present : null;
 }
 
@@ -136,7 +136,7 @@ function presentBilling(stored: BillAddress | null, addresses: readonly BillAddr
 export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
   const contents = contentsOf(source, type);
   // The user is asked whether the bill follows a party to another state.
-  const addresses = (!newPlaceOf(source) && source.party?.party_addresses) || [];
+  const addresses = (!newPlaceOf(source, contents, null) && source.party?.party_addresses) || [];
   const billing = presentBilling(contents.billing, addresses);
   // Goods that were listed as a service when they were offered move stock all the same.
   const lines = contents.lines.map((line, index) => ({

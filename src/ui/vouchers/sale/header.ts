@@ -1,16 +1,18 @@
-import { supplyTo } from "#shared/gst/placeOfSupply.ts";
+import { deliveryState } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import { addDays, daysBetween, toLocalTime } from "#shared/time/dates.ts";
 import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
+type Addresses = Pick<Bill, "billing" | "isBillingCleared" | "shipTo" | "shipping">;
+
 /** Fields that bear on nothing but the totals, which are derived. */
 type PlainFields = Omit<
   Bill,
-  "type" | "party" | "place_of_supply" | "voucher_date" | "lines" | "discountEnabled" | "hsnEnabled"
+  keyof Addresses | "type" | "party" | "place_of_supply" | "voucher_date" | "lines" | "discountEnabled" | "hsnEnabled"
 >;
 
-/** For the order discount, charges, round-off, redemption, Mark as Paid, addresses and texts. */
+/** For the order discount, charges, round-off, redemption, Mark as Paid and texts. */
 export function setFields(bill: Bill, fields: Partial<PlainFields>): Bill {
   return { ...bill, ...fields };
 }
@@ -20,10 +22,27 @@ export function setPayment(bill: Bill, payment: Partial<Bill["payment"]>): Bill 
   return { ...bill, payment: { ...bill.payment, ...payment } };
 }
 
-/** With none chosen, the bill takes its party's state, else the business's own. */
+/** The state that a bill's party or address names. Goods that go to another address than the billed one are supplied there. */
+export function placeNamedBy(bill: Pick<Bill, "party" | keyof Addresses>, homeState: number | null): number | null {
+  const address = (bill.shipTo === "other" && bill.shipping) || bill.billing;
+  return deliveryState(bill.party, address, homeState);
+}
+
+const usualPlace = (bill: Bill, { homeState }: BillRules) => placeNamedBy(bill, homeState) ?? homeState;
+
+/** With none chosen, the bill takes the state of its party or address, else the business's own. */
 export function setPlaceOfSupply(bill: Bill, chosen: number | null, rules: BillRules): Bill {
-  const { place_of_supply } = supplyTo(bill.party, rules.homeState, chosen);
-  return applyRules({ ...bill, place_of_supply }, rules);
+  return applyRules({ ...bill, place_of_supply: chosen || usualPlace(bill, rules) }, rules);
+}
+
+/** The `next` state of a bill, with its usual place of supply unless another was chosen for this bill alone. */
+function withItsPlace(next: Bill, bill: Bill, rules: BillRules): Bill {
+  const isUsualPlace = bill.place_of_supply === usualPlace(bill, rules);
+  return setPlaceOfSupply(next, isUsualPlace ? null : bill.place_of_supply, rules);
+}
+
+export function setAddresses(bill: Bill, addresses: Partial<Addresses>, rules: BillRules): Bill {
+  return withItsPlace({ ...bill, ...addresses }, bill, rules);
 }
 
 /** An address without a street line is none. */
@@ -58,9 +77,7 @@ export function withPresentParty(bill: Bill, present: BillParty, rules: BillRule
     return toBillAddress(present.party_addresses?.find(({ id }) => id === was?.id)) ?? chosen;
   };
   const billing = isSameAddress(bill.billing, before.billing) ? now.billing : corrected(bill.billing);
-  const isUsualPlace = bill.place_of_supply === before.place_of_supply;
-  const next = { ...now, billing, shipping: corrected(bill.shipping) };
-  return setPlaceOfSupply(next, isUsualPlace ? null : bill.place_of_supply, rules);
+  return withItsPlace({ ...now, billing, shipping: corrected(bill.shipping) }, bill, rules);
 }
 
 const atNoon = (day: string) => new Date(`${day}T12:00`).toISOString();

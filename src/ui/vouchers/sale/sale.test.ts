@@ -11,12 +11,13 @@ import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { cases, rupeesUpTo } from "#testing/properties.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { editOf } from "../entry/saveEdit.ts";
-import { billToConvert, billToEdit, partialPaymentWarning } from "../entry/storedBill.ts";
+import { billToConvert, billToEdit, newPlaceOf, partialPaymentWarning } from "../entry/storedBill.ts";
 import { type Bill, type BillLine, type BillParty, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
 import { findDraft, saveDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
 import {
+  setAddresses,
   setDueDay,
   setFields,
   setParty,
@@ -525,6 +526,32 @@ describe("lines", () => {
       billing: { address: "3 Hill" },
       shipping: { address: "2 Park" },
     });
+  });
+
+  it("is taxed where its address lies, as long as neither the party nor the user names a state", () => {
+    const [here, there] = [33, 27].map((state) => ({ address: `${state} Fort`, state }));
+    const consumer = { id: 7, name: "Asha", party_addresses: [there] } as BillParty;
+    const bill = setParty(billOf([item(100, { tax_code: "GST_18" })]), consumer, rules);
+    const moved = setAddresses(bill, { billing: here }, rules);
+    const chosen = setPlaceOfSupply(bill, 29, rules);
+    const bills: [Bill, number][] = [
+      [bill, 27],
+      [moved, 33],
+      [setAddresses(moved, { shipTo: "other", shipping: there }, rules), 27],
+      [setAddresses(bill, { billing: null }, rules), 33],
+      [setAddresses(chosen, { billing: here }, rules), 29],
+      [setParty(bill, { ...consumer, gstin: "33AAPFU0939F1ZV" }, rules), 33],
+    ];
+    for (const [{ place_of_supply, lines }, state] of bills) {
+      expect(place_of_supply).toBe(state);
+      expect(lines).toMatchObject([{ igst: state === 33 ? 0 : 18 }]);
+    }
+
+    // An earlier bill keeps its state until the user is asked.
+    const address = [{ ...there, type: "billing" }];
+    const stored = { ...bill, place_of_supply: 33, address, items: [], charges: [], payments: [] } as unknown;
+    const opened = billToEdit(stored as VoucherGraph);
+    expect([opened.place_of_supply, newPlaceOf(stored as VoucherGraph, opened, 33)]).toEqual([33, 27]);
   });
 
   it("gets the rate of its tax when that arrives after the product", () => {

@@ -4,7 +4,7 @@ import { stateName } from "#shared/gst/states.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillAddress } from "../../sale/bill.ts";
-import { toBillAddress } from "../../sale/header.ts";
+import { setAddresses, toBillAddress } from "../../sale/header.ts";
 import { BlockHeading, LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { usePartyChoice } from "./usePartyChoice.ts";
@@ -67,7 +67,8 @@ function AddressLinks({ editor, address, onChange }: Omit<AddressChoiceProps, "l
 }
 
 export function BillToBlock({ editor }: { editor: BillEditor }) {
-  const onChange = (billing: BillAddress | null) => editor.set({ billing, isBillingCleared: billing === null });
+  const onChange = (billing: BillAddress | null) =>
+    editor.change((held, rules) => setAddresses(held, { billing, isBillingCleared: billing === null }, rules));
   const choice = { editor, address: editor.bill.billing, onChange };
   return (
     <Stack gap={2} role="group" aria-label={translate("BILL TO")}>
@@ -80,7 +81,9 @@ export function BillToBlock({ editor }: { editor: BillEditor }) {
 }
 
 export function ShipToBlock({ editor }: { editor: BillEditor }) {
-  const { bill, set } = editor;
+  const { bill, change } = editor;
+  const set = (addresses: Parameters<typeof setAddresses>[1]) =>
+    change((held, rules) => setAddresses(held, addresses, rules));
   const choice = { editor, address: bill.shipping, onChange: (shipping: BillAddress | null) => set({ shipping }) };
   const help = translate(
     "Turn this on when the invoice does not need a shipping address. This hides the Ship To section on the invoice.",
