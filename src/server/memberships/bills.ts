@@ -6,9 +6,9 @@ import {
   membershipTotals,
   renewalPlace,
 } from "#shared/memberships/bills.ts";
-import type { SubscriptionItemInput } from "#shared/records/index.ts";
+import type { PartyRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { localDay } from "#shared/time/dates.ts";
-import { sumMoney } from "#shared/values/money.ts";
+import { type Amount, sumMoney } from "#shared/values/money.ts";
 import { type Deal, priceDeal, readHomeState } from "../documents/pricing.ts";
 import { type Entry, type StoredVoucher, writeVoucher } from "../documents/vouchers.ts";
 import type { Books } from "../frame/books/books.ts";
@@ -17,7 +17,7 @@ import type { Database } from "../frame/database.ts";
 import { firstBillLink } from "./billLinks.ts";
 import type { Membership } from "./membership.ts";
 
-type Holder = Pick<Membership, "party_id" | "place_of_supply">;
+type Holder = Pick<Membership, "party_id"> & { place_of_supply: Amount };
 
 export function dealOf(
   db: Database,
@@ -35,11 +35,12 @@ export function dealOf(
 
 /** What the renewals of a membership take from its first bill: its rounding, the group's percentage and the state. */
 export function firstBillTerms(db: Database, membership: Membership): { terms: ClosingTerms; holder: Holder } {
-  const link = firstBillLink(db, membership.id);
+  const { id, party_id } = membership;
+  const link = firstBillLink(db, id);
   const bill = link && readRecord<StoredVoucher>(db, "voucher", link.voucher_id);
   return {
     terms: bill ? closingTermsOf(bill, link.group_discount) : { isRounded: false, groupPercent: 0 },
-    holder: { party_id: membership.party_id, place_of_supply: renewalPlace(membership, bill) },
+    holder: { party_id, place_of_supply: renewalPlace(readRecord<PartyRow>(db, "party", party_id), bill) },
   };
 }
 

@@ -26,8 +26,13 @@ async function creditNoteFor({ db }: ConnectedTerminal, party_id: number, billId
   return saleOrder({ type: "credit_note", voucher_number: `CN/${credited}`, reference, party, items });
 }
 
+/** Gives the club's one party a state. */
+const moveParty = async ({ api }: ConnectedTerminal, id: number, place_of_supply: number) =>
+  dataOf(await api.editParty({ id, name: "Ravi Kumar", type: "customer", place_of_supply }));
+
 test("a renewal holds what recurs, on the first bill's terms, and extends member pricing", async () => {
   const { desk, club, on } = await openClubWithServer({ due_days: "5" });
+  await moveParty(desk, club.party.id, 29);
   const sale = saleOf(club, {
     products: [club.plan, club.locker, club.kit, club.fee],
     line: { quantity: 2, item_discount: 7 },
@@ -78,18 +83,20 @@ test("a group whose first bill was free keeps its percentage and its rounding", 
   expect(first && closingTermsOf(first, 0)).toEqual({ isRounded: true, groupPercent: 10 });
 });
 
-test("what was sold within the home state renews within the present one, once the club has corrected that", async () => {
+test("a renewal follows the home state or the customer's, whichever it was sold to, once that is corrected", async () => {
   const { server, desk, club, on } = await openClubWithServer();
   const ids = [];
   for (const place_of_supply of [33, 27])
     ids.push((await sell(desk, saleOf(club, { place_of_supply, paid_amount: 1180 }))).id);
   await saveSettings(server, { place_of_supply: 29 });
+  await moveParty(desk, club.party.id, 27);
   const renewals = [];
   for (const id of ids) renewals.push((await on("02-10", id)).bills[1]);
-  expect(renewals).toMatchObject([
-    { place_of_supply: 29, supply_type: "INTRAB2C", cgst_total: 90, igst_total: 0 },
-    { place_of_supply: 27, supply_type: "INTRB2C", cgst_total: 0, igst_total: 180 },
-  ]);
+  await moveParty(desk, club.party.id, 29);
+  renewals.push((await on("03-10", Number(ids[1]))).bills[2]);
+  const within = { place_of_supply: 29, supply_type: "INTRAB2C", cgst_total: 90, igst_total: 0 };
+  const between = { place_of_supply: 27, supply_type: "INTRB2C", cgst_total: 0, igst_total: 180 };
+  expect(renewals).toMatchObject([within, between, within]);
 });
 
 test("days that were billed ahead are not billed again after a cancellation and an activation", async () => {

@@ -1,6 +1,7 @@
+import { type Registration, stateOf } from "../gst/states.ts";
 import { type SummableLine, voucherTotalColumns } from "../gst/totals.ts";
 import { buildVoucherLine, type CartItem, type VoucherLine } from "../gst/voucherLine.ts";
-import type { ProductRow, SubscriptionItemInput, SubscriptionRow, VoucherRow } from "../records/index.ts";
+import type { ProductRow, SubscriptionItemInput, VoucherRow } from "../records/index.ts";
 import { parseRecord } from "../values/json.ts";
 import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../values/money.ts";
 import type { PlanTerms } from "./cycles.ts";
@@ -90,13 +91,13 @@ export function closingTermsOf(bill: ClosedBill, groupDiscount: Amount): Closing
 }
 
 /**
- * Where the renewals of a membership are supplied; null for the home state. A club may have corrected that since the sale:
- * what was sold within it renews within the present one.
+ * Where the renewals of a membership are supplied; null for the home state. A club may have corrected either state since
+ * the sale: what was sold within its own renews within the present one, and the rest goes by the party's present place.
  */
 export const renewalPlace = (
-  { place_of_supply }: Pick<SubscriptionRow, "place_of_supply">,
+  party: Registration | null | undefined,
   firstBill: Pick<VoucherRow, "supply_type"> | null | undefined,
-) => (firstBill?.supply_type?.startsWith("INTRA") ? null : place_of_supply);
+) => (firstBill?.supply_type?.startsWith("INTRA") ? null : stateOf(party));
 
 /** What sets a membership's bill apart from other sales invoices. Its subtotal is the total before a group's discount. */
 export function billColumns(totals: { grand_total: Amount; roundoff?: Amount; group_membership_discount?: Amount }) {

@@ -40,10 +40,11 @@ async function readMemberships(db: Knex, ids: number[]) {
     const terms = termsOf(itemsOf(id), metadata);
     const firstBill = billOf(firstBillIds[at] ?? null);
     const group = groupOf(id).map((row) => row.member_id);
+    const party = partyOf(party_id);
     return {
       ...membership,
-      party: partyOf(party_id),
-      place_of_supply: renewalPlace(membership, firstBill),
+      party,
+      place_of_supply: renewalPlace(party, firstBill),
       items: itemsOf(id).filter((item) => isRecurring(item, terms)),
       memberIds: group.length > 0 ? group : [member_id],
       closing: firstBill

@@ -134,7 +134,8 @@ describe("a sale against the real operation", () => {
       const [stored] = dataOf(await api.getSubscriptionData({ id: saved.id })).data;
       if (!stored) throw new Error("The membership is gone");
       // Whoever edits, and whatever the group discounts are by then.
-      const reopened = applyRules(saleToEdit(stored, rules), rules);
+      const billed = { ...stored, party: stored.party && { ...stored.party, place_of_supply } };
+      const reopened = applyRules(saleToEdit(billed, rules), rules);
       expect(buildSubscriptionPayload(reopened, { member: reopened.member, settings: home, userId: 6 })).toEqual({
         ...subscription,
         subscription_number: saved.subscription_number,

@@ -3,7 +3,6 @@ import { soldTermsOf } from "#shared/memberships/soldTerms.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { localDay } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
-import { toNumber } from "#shared/values/money.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
 import { buildLine, withLines } from "./lines.ts";
 import { newSale, type Sale } from "./sale.ts";
@@ -29,7 +28,7 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
     member,
     product_id,
     start_date: localDay(membership.start_date) || null,
-    place_of_supply: toNumber(renewalPlace(membership, firstBill)) || rules.homeState,
+    place_of_supply: renewalPlace(party, firstBill) || rules.homeState,
     isSameAsParty: false,
     group: member_objects.length > 0 ? member_objects : null,
     discounts: future_discount ? "on" : "off",
