@@ -2,6 +2,7 @@ import { createCanvas, loadImage } from "@napi-rs/canvas";
 import type { Page } from "@playwright/test";
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { pagePng, pageText, pdfPages } from "#testing/pdfPages.ts";
+import { saveSettings } from "#testing/server.ts";
 import { choose, downloadedBy, fill, press } from "./pages/controls.ts";
 import { SettingsPage } from "./pages/settings.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
@@ -49,11 +50,13 @@ test.beforeEach(async ({ api }) => {
 
 test("only changed settings are sent, and all are on the next invoice after a restart without the server", async ({
   page,
+  business,
   server,
   terminal,
 }) => {
   const settings = new SettingsPage(page);
   const gstin = "29AAGCB1286Q1Z3";
+  await saveSettings(business, { gst_enable: "0", gstin: "" });
 
   await settings.open("Business Settings");
   await fill(page, { GSTIN: "29AAG" });
@@ -61,8 +64,12 @@ test("only changed settings are sent, and all are on the next invoice after a re
   await fill(page, { GSTIN: gstin });
   await choose(page, "PLACE OF SUPPLY", "Karnataka");
   await settings.choosePicture("Business Logo", logoWithEdges());
-  expect(await settings.save("Company Details Updated Successfully")).toEqual({
+  const saved = settings.save("Company Details Updated Successfully");
+  await press(page.getByRole("dialog", { name: "Enable GST" }), "Continue");
+  await expect(page.getByText("without a tax stay so")).toBeVisible();
+  expect(await saved).toEqual({
     gstin,
+    gst_enable: "1",
     place_of_supply: 29,
     logo: expect.stringMatching(/^data:image\/png/),
   });

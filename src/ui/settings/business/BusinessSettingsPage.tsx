@@ -4,13 +4,18 @@ import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
 import { capitalsInput, digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { optionalMatch } from "#ui/core/kit/fields/rules.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
+import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ImageField } from "../frame/ImageField.tsx";
 import { SettingsPage, SettingsSection } from "../frame/SettingsPage.tsx";
-import { textsOf } from "../frame/seeding.ts";
+import { textFlag, textsOf } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
+import { askToSwitchGst } from "../tax/askToSwitchGst.ts";
 
 export default function BusinessSettingsPage() {
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const { gstin: storedGstin } = useSettings();
   const { form, page } = useSettingsForm({
     seed: (settings) => ({
       ...textsOf(settings, [
@@ -34,9 +39,13 @@ export default function BusinessSettingsPage() {
     async complete(changes, { gstin, place_of_supply }) {
       const home = await askHomeState(gstin, place_of_supply);
       if (!home) return undefined;
-      if (home.state === place_of_supply) return changes;
-      form.setFieldValue("place_of_supply", home.state);
-      return { ...changes, place_of_supply: home.state };
+      // Who has just registered owes GST on every bill from now on, but for the composition scheme.
+      const hasRegistered = gstin && !storedGstin && !isGstEnabled;
+      const enablesGst = hasRegistered && (await askToSwitchGst(true, { cancelLabel: "Save as it is" }));
+      if (enablesGst === undefined) return undefined;
+      const place = home.state === place_of_supply ? {} : { place_of_supply: home.state };
+      form.setValues(place);
+      return { ...changes, ...place, ...(enablesGst && { gst_enable: textFlag(true) }) };
     },
     success: "Company Details Updated Successfully",
   });

@@ -5,7 +5,7 @@ import { settingList } from "#shared/records/settings.ts";
 import { isFlagOnByDefault } from "#shared/values/flags.ts";
 import { cachedTaxList, selectActiveTaxList, type TaxEntry } from "#ui/catalogue/index.ts";
 import { CreateButton, IconButton, RefreshButton } from "#ui/core/kit/buttons.tsx";
-import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
@@ -16,19 +16,8 @@ import { SettingToggleRow } from "../frame/SettingToggleRow.tsx";
 import { textFlag } from "../frame/seeding.ts";
 import { useSettingsForm } from "../frame/useSettingsForm.ts";
 import { checkTaxInUse, deleteTax, updateTaxes } from "./actions.ts";
+import { askToSwitchGst } from "./askToSwitchGst.ts";
 import { TaxDialog } from "./TaxDialog.tsx";
-
-const gstQuestions = {
-  on: {
-    title: "Enable GST",
-    message: "GST toggled on. This will apply for future transactions. Do you want to continue?",
-  },
-  off: {
-    title: "Disable GST",
-    message:
-      "When off - GST toggled off. This will not affect past transactions unless edited. Do you want to continue?",
-  },
-};
 
 const openTax = (tax?: TaxEntry) => openDialog((close) => <TaxDialog tax={tax} onClose={close} />);
 
@@ -83,13 +72,7 @@ export default function TaxSettingsPage() {
   useEffect(() => void dispatch(cachedTaxList.fetch()), [dispatch]);
 
   async function switchGst(isOn: boolean) {
-    const isSure = await confirm({ ...gstQuestions[isOn ? "on" : "off"], confirmLabel: "Continue" });
-    if (!isSure) return;
-    form.setValues({ gst_enable: textFlag(isOn) });
-    if (isOn)
-      notify.info("Products, combos and memberships without a tax stay so until you change their tax.", {
-        duration: 10_000,
-      });
+    if (await askToSwitchGst(isOn)) form.setValues({ gst_enable: textFlag(isOn) });
   }
 
   function tick(tax: string[]) {
