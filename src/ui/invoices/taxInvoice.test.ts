@@ -105,9 +105,13 @@ test.each([...sheets, ...layouts, ...receipts])(
 
     const isTaxInvoice = (printed: string) => /tax invoice/i.test(printed);
     const titles = [await print(untaxed), await print(voucher, withoutGst), await print(untaxed, withoutGst)];
+    const unregistered = await print(untaxed, { ...withoutGst, gstin: "" });
     const hasPlainTitle = name === "ELEGANT" || name.endsWith("mm");
     expect(titles.map(isTaxInvoice)).toEqual([!hasPlainTitle, !hasPlainTitle, false]);
-    expect(titles[2]).toMatch(/\bINVOICE\b/);
+    expect([titles[2], unregistered].map((text) => text?.match(/BILL OF SUPPLY|\bINVOICE\b/)?.[0])).toEqual([
+      "BILL OF SUPPLY",
+      "INVOICE",
+    ]);
   },
 );
 

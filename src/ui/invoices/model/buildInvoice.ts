@@ -35,7 +35,9 @@ function attributesOf({ custom_attributes: stored }: VoucherViewRecord): Invoice
 function titleOf(type: VoucherType, { tax_total, cess_total }: VoucherViewRecord, settings: BusinessSettings): string {
   if (type !== "sales_invoice") return type === "quote" ? "QUOTATION" : voucherTypeLabel(type).toUpperCase();
   const bearsTax = toNumber(tax_total) + toNumber(cess_total) > 0;
-  return bearsTax || isFlagOnByDefault(settings.gst_enable) ? "" : "INVOICE";
+  if (bearsTax || isFlagOnByDefault(settings.gst_enable)) return "";
+  // With a GSTIN but without GST, a business is under the composition scheme.
+  return text(settings.gstin) ? "BILL OF SUPPLY" : "INVOICE";
 }
 
 function hasShippingAddress(voucher: VoucherViewRecord): boolean {

@@ -63,7 +63,8 @@ export function MembershipSheet({ voucher, settings, subscriptionNumber, layout 
   const bill = { invoice, layout, taxes: chargedTaxes(invoice, isInterState) };
   const facts = <Facts {...bill} subscriptionNumber={subscriptionNumber} />;
   const isRuled = layout.look === "ruled";
-  const title = translate(invoice.title ? "INVOICE" : "TAX INVOICE");
+  const untaxedTitle = invoice.title === "BILL OF SUPPLY" ? "BILL OF SUPPLY" : "INVOICE";
+  const title = translate(invoice.title ? untaxedTitle : "TAX INVOICE");
   return (
     <article className={classes.sheet} data-look={layout.look} aria-label={title}>
       <header>
