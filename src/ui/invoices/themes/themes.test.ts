@@ -124,6 +124,13 @@ describe.each(themes)("$name", ({ id, date, linesPerPage, readTotals = totalsCol
   });
 });
 
+test.each([2, 3])("theme %i prints half of a small tax rate exactly", async (invoice_theme) => {
+  const items = [{ taxable_value: 8000, tax_rate: 0.25, cgst: 10, sgst: 10, tax_total: 20, net_total: 8020 }];
+  const settings = { ...sampleSettings, invoice_theme };
+  const [page] = await invoicePages({ voucher: { items, grand_total: 8020 }, settings }, originalOnly);
+  expect((page && (await pageText(page)))?.match(/0\.1\d*%/g)).toEqual(["0.125%", "0.125%"]);
+});
+
 test("a payment code that is only there as a picture is printed too", async () => {
   const code = "upi://pay?pa=shop@bank";
   const picture = await toBuffer({ bcid: "qrcode", text: code, scale: 4 });

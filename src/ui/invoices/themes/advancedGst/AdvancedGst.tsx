@@ -1,4 +1,5 @@
 import { Text, View } from "@react-pdf/renderer";
+import { toFixed2 } from "#shared/values/money.ts";
 import { SignedTerms } from "../../blocks/closing.tsx";
 import { HsnTaxTable } from "../../blocks/HsnTaxTable.tsx";
 import { ChunkedPages, type CopyProps } from "../../blocks/pages.tsx";
@@ -95,7 +96,7 @@ export function AdvancedGstCopy({ invoice, copyLabel }: CopyProps) {
             invoice={invoice}
             look={hsnLook}
             weights={{ igst: [12, 22, 18, 23, 25], split: [10, 17, 11, 17, 11, 17, 17] }}
-            rate={(percent) => `${percent.toFixed(2)}%`}
+            rate={(percent) => `${toFixed2(percent) === percent ? percent.toFixed(2) : percent}%`}
             noRate="-"
             style={{ marginTop: 6 }}
           />
