@@ -1,4 +1,5 @@
 /** What would make the GSTR-1 file short, or have the portal refuse it. */
+import { formatHsn } from "#shared/gst/hsn.ts";
 import { formatDate, toLocalTime } from "#shared/time/dates.ts";
 import type { DayRange } from "#shared/time/periods.ts";
 import { isGstinSound } from "#shared/values/identifiers.ts";
@@ -13,6 +14,8 @@ export interface FileFault {
 }
 
 const PORTAL_NUMBER = /^[A-Za-z0-9/-]{1,16}$/;
+const PORTAL_HSN = /^(\d{4}|\d{6}|\d{8})$/;
+const PORTAL_RATES = [0, 0.1, 0.25, 1, 1.5, 3, 5, 6, 7.5, 12, 18, 28, 40];
 
 function isMonthOrQuarter({ firstDay, lastDay }: DayRange): boolean {
   const first = toLocalTime(firstDay);
@@ -42,6 +45,8 @@ export function fileFaults(
   const notes = numbersOf([...cdnr, ...cdnur]);
   const buyers = [...b2b, ...cdnr].flatMap((line) => ctinOf(line) || []);
   const uncoded = hsn.filter((row) => row.hsn === null);
+  const codes = hsn.flatMap((row) => (row.hsn === null ? [] : formatHsn(row.hsn)));
+  const rates = [...b2b, ...b2cl, ...b2cs, ...cdnr, ...cdnur, ...hsn].map((row) => row.taxRate);
   const faults = [
     {
       message: "These are sample bills. Delete the sample data first:",
@@ -50,6 +55,14 @@ export function fileFaults(
     {
       message: "Lines without an HSN code are left out of the HSN summary. Their taxable value:",
       subjects: uncoded.length > 0 ? [`₹${formatFixedAmount(totalOf(uncoded, "totalTaxableValue"))}`] : [],
+    },
+    {
+      message: "The portal takes HSN codes of 4, 6 or 8 digits. It will refuse:",
+      subjects: [...new Set(codes)].filter((code) => !PORTAL_HSN.test(code)),
+    },
+    {
+      message: "The portal does not know these tax rates, and will refuse them:",
+      subjects: [...new Set(rates)].filter((rate) => !PORTAL_RATES.includes(rate)).map((rate) => `${rate}%`),
     },
     { message: "These numbers occur twice:", subjects: [...repeatedIn(invoices), ...repeatedIn(notes)] },
     {

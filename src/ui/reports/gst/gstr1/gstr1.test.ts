@@ -158,12 +158,19 @@ test("an earlier return: several rates, no debit note, leading zeros, services a
 });
 
 test("the HSN table keeps units apart, and the file's faults are named before it is saved", async () => {
-  const { api, db, store } = await openShop();
+  const { api, db, store, fileFor } = await openShop();
   const day = "2026-09-15";
+  const misfiled = { ...pens(1), hsn: 96, tax_rate: 13.8 };
   const inUnit = async (id: number, unit: string) => db("voucher_item").where({ voucher_id: id }).update({ unit });
   await storeVoucher(db, 300, ["INV/1", "sales_invoice", day, ids.asha, [pens(100)]]);
   await storeVoucher(db, 302, ["inv/1", "sales_invoice", day, ids.bala, [pens(2.5)], { is_sample_data: 1 }]);
-  await storeVoucher(db, 304, ["INV 3", "sales_invoice", day, ids.asha, [pens(7), { ...pens(3), hsn: 998_711 }]]);
+  await storeVoucher(db, 304, [
+    "INV 3",
+    "sales_invoice",
+    day,
+    ids.asha,
+    [pens(7), { ...pens(3), hsn: 998_711 }, misfiled],
+  ]);
   await storeVoucher(db, 306, [
     "INV-4",
     "sales_invoice",
@@ -178,6 +185,7 @@ test("the HSN table keeps units apart, and the file's faults are named before it
   const september = { startDate: "2026-09-01", endDate: "2026-09-30" };
   const rows = (await api.getHSNSalesReport(september)).data;
   expect(rows.map(({ hsn, unit, totalQuantity }) => `${hsn} ${totalQuantity} ${unit}`)).toEqual([
+    "96 1 MLT",
     "9608 2.5 KGS",
     "9608 7 MLT",
     "9608 100 PCS",
@@ -194,11 +202,17 @@ test("the HSN table keeps units apart, and the file's faults are named before it
   expect(faults.map(({ subjects }) => subjects)).toEqual([
     ["inv/1"],
     ["₹400.00"],
+    ["96"],
+    ["13.8%"],
     ["INV/1"],
     ["INV 3"],
     mistypedGstins,
   ]);
   store.dispatch(settingsReceived({ gstin: GSTIN }));
+
+  await storeVoucher(db, 308, ["INV/5", "sales_invoice", "2026-10-01", ids.bala, [pens(1)]]);
+  const { hsn: ofConsumers } = await fileFor({ startDate: "2026-10-01", endDate: "2026-10-31" });
+  expect(Object.keys(ofConsumers)).toEqual(["hsn_b2c"]);
 
   const isFaulty = async (startDate: string, endDate: string) =>
     (await store.dispatch(readGstr1Json({ startDate, endDate }))).faults.length > 0;

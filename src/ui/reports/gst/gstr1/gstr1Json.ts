@@ -27,6 +27,8 @@ export interface Gstr1Sections {
 /** From this day on the portal takes the HSN summary in two parts. */
 const HSN_SPLIT_FROM = "2025-05-01";
 
+const unlessEmpty = <Entry>(entries: Entry[]) => (entries.length > 0 ? entries : undefined);
+
 type Group<Line> = [first: Line, ...others: Line[]];
 
 function groups<Line>(lines: Line[], keyOf: (line: Line) => unknown): Group<Line>[] {
@@ -146,12 +148,13 @@ function hsn(allRows: Gstr1HsnRow[], lastDay: string) {
   const rows = allRows.filter((row) => row.hsn !== null);
   if (rows.length === 0) return undefined;
   if (lastDay < HSN_SPLIT_FROM) return { data: hsnList(rows, (row) => row) };
-  return { hsn_b2b: hsnList(rows, (row) => row.b2b), hsn_b2c: hsnList(rows, (row) => row.b2c) };
+  return {
+    hsn_b2b: unlessEmpty(hsnList(rows, (row) => row.b2b)),
+    hsn_b2c: unlessEmpty(hsnList(rows, (row) => row.b2c)),
+  };
 }
 
-const unlessEmpty = <Entry>(entries: Entry[]) => (entries.length > 0 ? entries : undefined);
-
-/** The text of the file for the period that ends on `lastDay`. Sections that hold nothing are left out. */
+/** The text of the file for the period that ends on `lastDay`. The portal refuses empty lists, so they are left out. */
 export function gstr1Json(gstin: string, lastDay: string, sections: Gstr1Sections): string {
   const document = {
     gstin,
