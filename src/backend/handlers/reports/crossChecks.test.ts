@@ -67,6 +67,24 @@ test("the profit on a product outlives its deletion, by its cost or by what it w
   expect(await bills()).toEqual(atNewCost);
 });
 
+test("sizes that share a name are listed by their codes", async () => {
+  const { api, db } = await createTradingWeek();
+  const otherSize = { ...pens(3), product_id: ids.rice };
+  await storeVoucher(db, 300, ["T1", "sales_invoice", "2026-12-12", ids.dev, [otherSize]]);
+  const filters = { ...week, partyData: ids.dev, categoryData: "" };
+  const ofDev = [dataOf(await api.getItemReport(ids.dev)), dataOf(await api.getItemReportByParty(filters))];
+  for (const rows of ofDev)
+    expect(rows).toMatchObject([
+      { itemCode: "P", saleQuantity: 5 },
+      { itemCode: "R", saleQuantity: 3 },
+    ]);
+  const summary = dataOf(await api.getItemsalesPurchaseSummaryReport(filters));
+  expect(summary.filter((row) => row.product_Name === "Pen")).toMatchObject([
+    { product_code: "P", saleQuantity: 16 },
+    { product_code: "R", saleQuantity: 3 },
+  ]);
+});
+
 test("only inter-state consumer vouchers above the limit are filed one by one, by the business's own state", async () => {
   const { api, db } = await createTestBackend({ appConfig: { settings: { gstin: "33AAAAA0000A1Z5" } } });
   const away = { place_of_supply: 29 };

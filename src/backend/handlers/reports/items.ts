@@ -48,22 +48,26 @@ const bothSides = {
   purchaseUnit: unitOf(isPurchase),
 };
 
+/** Sizes of one name have a code each. The present one keeps a product together whose code has changed. */
+const code = "coalesce(nullif(c.code, ''), nullif(i.product_code, ''))";
+const byItem = (query: Knex.QueryBuilder) => void query.groupByRaw(`i.product_name, ${code}`);
+
 const itemFields = {
   itemProduct: text("i.product_name"),
-  itemCode: text("max(coalesce(c.code, i.product_code))"),
+  itemCode: text(code),
   ...bothSides,
 };
 
 const withNotes = [...salesTypes, ...purchaseTypes];
 const withoutNotes: VoucherType[] = ["sales_invoice", "sales_return", "purchase_invoice", "purchase_return"];
 
-/** The period's lines by product name, without the sales of memberships and slots. */
+/** The period's lines by item, without the sales of memberships and slots. */
 function itemsOfPeriod(db: Knex, days: DayRange | null, categoryId: Choice): Knex.QueryBuilder {
   return lines(db, withoutNotes, days)
     .modify(withProduct)
     .whereRaw(`(${isPurchase} or ${isTradedProduct})`)
     .modify(whereChosen("c.category_id", categoryId))
-    .groupBy("i.product_name");
+    .modify(byItem);
 }
 
 export const getItemReport = rejectingOperation({
@@ -71,10 +75,7 @@ export const getItemReport = rejectingOperation({
   success: "Successfully  Item report by party",
   failure: "Error while fetching Item report by party",
   run: (partyId: number, { db }) =>
-    selectRows(
-      lines(db, withNotes).modify(withProduct).where("v.party_id", partyId).groupBy("i.product_name"),
-      itemFields,
-    ),
+    selectRows(lines(db, withNotes).modify(withProduct).where("v.party_id", partyId).modify(byItem), itemFields),
 });
 
 export const getItemReportByParty = periodReport({
@@ -92,7 +93,7 @@ export const getItemsalesPurchaseSummaryReport = periodReport({
   read: (db, days, { categoryData }: { categoryData: Choice }) =>
     selectRows(itemsOfPeriod(db, days, categoryData), {
       product_Name: text("i.product_name"),
-      product_code: text("max(i.product_code)"),
+      product_code: text(code),
       unit: text("max(i.unit)"),
       saleQuantity: bothSides.saleQuantity,
       purchaseQuantity: bothSides.purchaseQuantity,
