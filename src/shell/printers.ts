@@ -2,7 +2,9 @@ import { systemProcesses } from "#backend/system/processes.ts";
 import type { Printer } from "./shell.ts";
 
 async function windowsPrinters(): Promise<Printer[]> {
+  // Without the second line, a list that cannot be read is an empty one.
   const script = `[Console]::OutputEncoding = [Text.Encoding]::UTF8
+    $ErrorActionPreference = 'Stop'
     ConvertTo-Json -Compress -InputObject @(Get-CimInstance Win32_Printer | Select-Object Name, Default)`;
   const output = await systemProcesses.run("powershell.exe", ["-NoProfile", "-NonInteractive", "-Command", script]);
   const printers: { Name: string; Default: boolean }[] = JSON.parse(output.trim());

@@ -20,17 +20,17 @@ const SPOOLER_INTEROP = `using System;
 using System.Runtime.InteropServices;
 
 public static class Spooler {
-  [StructLayout(LayoutKind.Sequential, CharSet = CharSet.Ansi)]
+  [StructLayout(LayoutKind.Sequential, CharSet = CharSet.Unicode)]
   public class DocumentInfo {
-    [MarshalAs(UnmanagedType.LPStr)] public string Name;
-    [MarshalAs(UnmanagedType.LPStr)] public string OutputFile;
-    [MarshalAs(UnmanagedType.LPStr)] public string DataType;
+    [MarshalAs(UnmanagedType.LPWStr)] public string Name;
+    [MarshalAs(UnmanagedType.LPWStr)] public string OutputFile;
+    [MarshalAs(UnmanagedType.LPWStr)] public string DataType;
   }
 
-  [DllImport("winspool.drv", CharSet = CharSet.Ansi, ExactSpelling = true)]
-  public static extern bool OpenPrinterA(string name, out IntPtr printer, IntPtr defaults);
-  [DllImport("winspool.drv", CharSet = CharSet.Ansi, ExactSpelling = true)]
-  public static extern int StartDocPrinterA(IntPtr printer, int level, [In] DocumentInfo document);
+  [DllImport("winspool.drv", CharSet = CharSet.Unicode, ExactSpelling = true)]
+  public static extern bool OpenPrinterW(string name, out IntPtr printer, IntPtr defaults);
+  [DllImport("winspool.drv", CharSet = CharSet.Unicode, ExactSpelling = true)]
+  public static extern int StartDocPrinterW(IntPtr printer, int level, [In] DocumentInfo document);
   [DllImport("winspool.drv")] public static extern bool StartPagePrinter(IntPtr printer);
   [DllImport("winspool.drv")] public static extern bool WritePrinter(IntPtr printer, IntPtr bytes, int count, out int written);
   [DllImport("winspool.drv")] public static extern bool EndPagePrinter(IntPtr printer);
@@ -48,12 +48,12 @@ ${SPOOLER_INTEROP}
 '@
 
 $printer = [IntPtr]::Zero
-if (-not [Spooler]::OpenPrinterA($printerName, [ref]$printer, [IntPtr]::Zero)) { throw "${failures.open}" }
+if (-not [Spooler]::OpenPrinterW($printerName, [ref]$printer, [IntPtr]::Zero)) { throw "${failures.open}" }
 try {
   $document = New-Object 'Spooler+DocumentInfo'
   $document.Name = ${powerShellLiteral(documentName)}
   $document.DataType = 'RAW'
-  if ([Spooler]::StartDocPrinterA($printer, 1, $document) -eq 0) { throw "${failures.startDocument}" }
+  if ([Spooler]::StartDocPrinterW($printer, 1, $document) -eq 0) { throw "${failures.startDocument}" }
   try {
     if (-not [Spooler]::StartPagePrinter($printer)) { throw "${failures.startPage}" }
     $buffer = [Runtime.InteropServices.Marshal]::AllocHGlobal($length)

@@ -41,14 +41,16 @@ test("a raw receipt goes to the default printer as exactly these bytes", async (
 });
 
 test("font B without a cut, to a printer whose name cannot leave its literal", async () => {
-  const deviceName = "Ravi's ’; Remove-Item $x";
+  const deviceName = "Ravi's रसीद ₹ ’; Remove-Item $x";
   const { ele, jobs } = counter("INVOICES", [deviceName]);
   await ele.printThermalReceipt({ deviceName, cut: false, rawFont: "b" });
   const [job] = jobs;
   expect(job?.bytes.toString("hex")).toBe(`${setUp("01")}${plain("INVOICES")}0a0a0a`);
   expect(job?.args.slice(0, -1)).toEqual(["-NoProfile", "-NonInteractive", "-ExecutionPolicy", "Bypass", "-File"]);
   expect(job?.script).toMatch(/^\uFEFF/);
-  expect(job?.script).toContain("$printerName = 'Ravi''s ’’; Remove-Item $x'\n");
+  expect(job?.script).toContain("$printerName = 'Ravi''s रसीद ₹ ’’; Remove-Item $x'\n");
+  // The ANSI calls would turn the Hindi letters into question marks.
+  expect(job?.script).not.toMatch(/Ansi|LPStr|PrinterA/);
   expect(job?.script).toContain("$document.Name = 'Thermal Receipt'");
   expect(existsSync(job?.folder ?? ".")).toBe(false);
 });
