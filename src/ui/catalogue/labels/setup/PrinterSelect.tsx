@@ -46,7 +46,7 @@ export function PrinterSelect({ list, disabled }: { list: ReturnType<typeof useP
         renderOption={({ option }) => (
           <>
             <PrinterOnlineDot printer={printers.find(({ name }) => name === option.value)} />
-            <Text span truncate>
+            <Text span flex={1} truncate>
               {option.label}
             </Text>
           </>
