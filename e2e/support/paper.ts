@@ -25,13 +25,17 @@ export async function scanPicture(picture: Uint8Array | undefined): Promise<stri
 export async function printedBy(page: Page, act: () => Promise<unknown>): Promise<PDFPageProxy[]> {
   const watch = await page.evaluateHandle(() => {
     const { promise, resolve } = Promise.withResolvers<string>();
-    const { remove } = HTMLIFrameElement.prototype;
-    // The host removes its frame once that has printed.
-    HTMLIFrameElement.prototype.remove = function () {
-      resolve(`<!doctype html>${this.contentDocument?.documentElement.outerHTML}`);
-      HTMLIFrameElement.prototype.remove = remove;
-      remove.call(this);
-    };
+    const layer = document.querySelector("host-layer")?.shadowRoot;
+    const observer = new MutationObserver(() => {
+      for (const frame of layer?.querySelectorAll("iframe") ?? []) {
+        frame.onload = () => {
+          const view = frame.contentWindow;
+          if (view) view.print = () => resolve(`<!doctype html>${view.document.documentElement.outerHTML}`);
+        };
+      }
+    });
+    if (layer) observer.observe(layer, { childList: true });
+    void promise.then(() => observer.disconnect());
     return { promise };
   });
   await act();
