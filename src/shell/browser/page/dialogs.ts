@@ -16,7 +16,11 @@ function ask(title: string, content: HTMLElement, labels: string[], defaultId = 
   const dialog = layer.appendChild(element("dialog", { ariaLabel: title }, form));
   // Keys pressed here are not the page's shortcuts.
   dialog.onkeydown = (event) => event.stopPropagation();
-  if (labels.length === 0) dialog.setAttribute("closedby", "none");
+  if (labels.length === 0) {
+    dialog.setAttribute("closedby", "none");
+    // Safari does not know that attribute.
+    dialog.oncancel = (event) => event.preventDefault();
+  }
   dialog.showModal();
   (content.querySelector("input") ?? buttons[defaultId])?.focus();
   return new Promise((resolve) => {
