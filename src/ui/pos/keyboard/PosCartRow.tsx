@@ -66,7 +66,8 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
 
   function remove() {
     // The row and not its quantity: whoever meant to clear a figure goes on typing one.
-    const neighbour = row.current?.nextElementSibling ?? row.current?.previousElementSibling;
+    const neighbours = [row.current?.nextElementSibling, row.current?.previousElementSibling];
+    const neighbour = neighbours.find((each) => each?.matches("[data-line]"));
     if (neighbour instanceof HTMLElement) neighbour.focus();
     dispatch(editBill((bill) => removeLine(bill, line.key)));
   }

@@ -36,9 +36,7 @@ export function PosKeyboardCart({ bill, totals: { sums }, allowPriceEdit }: PosV
               hasOrderDiscount={bill.orderDiscount !== null}
             />
           ))}
-        </tbody>
-        <tbody data-filler>
-          <tr>
+          <tr data-filler>
             <td colSpan={discountEnabled ? 7 : 6}>
               {lines.length === 0 && <EmptyState icon={IconBarcode} message="Scan or search product (F3)" />}
             </td>

@@ -73,9 +73,7 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
               </td>
             </tr>
           ))}
-        </tbody>
-        <tbody data-filler>
-          <tr>
+          <tr data-filler>
             <td colSpan={7}>
               {lines.length === 0 && (
                 <EmptyState icon={IconBarcode} message="Add items by searching item name or item code">
