@@ -10,6 +10,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { memberPresence, recordVisit } from "./store.ts";
+import { refusalOf } from "./visit.ts";
 
 const refusalLabels: Record<string, string> = {
   pending: "Payment is pending for this membership. Please complete the payment to proceed with check-in or check-out.",
@@ -67,7 +68,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
       />
       {membership && !isAdmitted && (
         <Text role="alert" c="red.8">
-          {translate(refusalLabels[membership.status ?? ""] ?? unavailableMessage)}
+          {translate(refusalLabels[refusalOf(membership)] ?? unavailableMessage)}
         </Text>
       )}
       {presence.error && (

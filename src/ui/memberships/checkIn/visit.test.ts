@@ -1,7 +1,7 @@
 import dayjs from "dayjs";
 import { expect, test } from "vitest";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { autoCheckoutOf, usualMembership, visitTimes } from "./visit.ts";
+import { autoCheckoutOf, refusalOf, usualMembership, visitTimes } from "./visit.ts";
 
 test.each<[string, BusinessSettings, string | null]>([
   ["04:45:10", { auto_checkout_enable: 0, auto_checkout_hours: 2 }, null],
@@ -10,6 +10,13 @@ test.each<[string, BusinessSettings, string | null]>([
 ])("an arrival at %s with %j", (time, settings, time_out) => {
   const times = visitTimes(dayjs(`2026-03-10 ${time}`), autoCheckoutOf(settings));
   expect(times).toEqual({ attendance_date: "2026-03-10", time, time_out });
+});
+
+test("who was suspended for an unpaid renewal is asked to pay, and only one that has ended is renewed", () => {
+  const unpaid = { bill_total: 590, bill_paid: 0, cycle_end_date: "2026-01-10" };
+  expect(refusalOf({ ...unpaid, status: "inactive", next_bill_date: "2026-01-05" })).toBe("pending");
+  expect(refusalOf({ ...unpaid, status: "inactive", next_bill_date: null })).toBe("inactive");
+  expect(refusalOf({ ...unpaid, status: "cancelled", next_bill_date: "2026-01-05" })).toBe("cancelled");
 });
 
 test("check-in chooses a member's only membership that admits, and leaves the choice between two", () => {

@@ -1,7 +1,9 @@
 import type { Dayjs } from "dayjs";
-import { admitsOn } from "#shared/memberships/status.ts";
+import { paymentStatus } from "#shared/documents/voucherTypes.ts";
+import { admitsOn, hasEnded } from "#shared/memberships/status.ts";
 import type { LightMembership } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { toNumber } from "#shared/values/money.ts";
 
@@ -23,6 +25,15 @@ export function usualMembership<Membership extends Pick<LightMembership, "status
   const admitting = memberships.filter((membership) => admitsOn(membership));
   const [usual, ...others] = admitting.length > 0 ? admitting : memberships;
   return others.length === 0 ? usual : undefined;
+}
+
+type Standing = Pick<LightMembership, "status" | "bill_total" | "bill_paid" | "next_bill_date" | "cycle_end_date">;
+
+/** Why it admits nobody, as a status: one that was suspended for an unpaid bill waits for its payment, not for a sale. */
+export function refusalOf(membership: Standing): LightMembership["status"] {
+  const { status, bill_total, bill_paid } = membership;
+  const isSuspended = status === "inactive" && !hasEnded(membership, today());
+  return isSuspended && paymentStatus(bill_total, bill_paid) !== "Paid" ? "pending" : status;
 }
 
 /** The day and times of an entry, all on the local clock. A checkout past midnight keeps the day of the arrival. */
