@@ -9,7 +9,7 @@ export const ruleTypes = [
 ] as const;
 
 export const priorityMessage =
-  "Price is chosen by priority: Slot rules first, then block rules. Holiday rules override normal days. Custom days override weekends/weekdays. Default price is used if nothing matches.";
+  "Price is chosen by priority: Holiday rules first, then custom days, then weekends/weekdays. For the same kind of day, slot rules override block rules. Default price is used if nothing matches.";
 
 /** Without a rule, the block's own price applies. */
 export function dayTypeLabel(type: RuleType | null): string {
