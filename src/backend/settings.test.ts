@@ -1,5 +1,5 @@
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { homedir, tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { loadEnvironmentFile, resolveSettings } from "./settings.ts";
@@ -23,12 +23,15 @@ test.each([
 test.each([
   [".env", "\uFEFF", "utf8"],
   [".env.txt", "\uFEFF", "utf16le"],
-] as const)("a file %s of a plain text editor counts from its first line", (name, mark, encoding) => {
+] as const)("a plain text editor's %s counts from its first line, and ~ is the home folder", (name, mark, encoding) => {
   const folder = mkdtempSync(join(tmpdir(), "settings-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  writeFileSync(join(folder, name), `${mark}API_URL=http://192.168.1.10:8470/\r\nPORT=8470\r\n`, encoding);
+  const lines = ["API_URL=http://192.168.1.10:8470/", "PORT=8470", "DATA_DIR=~/shop"];
+  writeFileSync(join(folder, name), `${mark}${lines.join("\r\n")}`, encoding);
   vi.stubEnv("API_URL", undefined);
   vi.stubEnv("PORT", "9000");
+  vi.stubEnv("DATA_DIR", undefined);
   loadEnvironmentFile(folder);
-  expect(process.env).toMatchObject({ API_URL: "http://192.168.1.10:8470/", PORT: "9000" });
+  const DATA_DIR = `${homedir()}/shop`;
+  expect(process.env).toMatchObject({ API_URL: "http://192.168.1.10:8470/", PORT: "9000", DATA_DIR });
 });

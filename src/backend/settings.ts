@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from "node:fs";
+import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { parseEnv } from "node:util";
 import { editions, type Flavor, toFlavor } from "#shared/editions.ts";
@@ -30,6 +31,9 @@ export interface Settings {
   logCollectorUrl?: string;
 }
 
+/** As a shell reads a path: the file is read by none, and `~` would be a folder of that name. */
+const withHome = (value = "") => value.replace(/^~(?=$|[/\\])/, homedir);
+
 const withSlash = (url: string | undefined) => (url ? url.replace(/\/*$/, "/") : undefined);
 
 export function resolveSettings(manifest: Manifest, env: NodeJS.ProcessEnv): Settings {
@@ -58,7 +62,8 @@ export function resolveSettings(manifest: Manifest, env: NodeJS.ProcessEnv): Set
 export function loadEnvironmentFile(folder: string): void {
   const file = [".env", ".env.txt"].map((name) => join(folder, name)).find(existsSync);
   if (!file) return;
-  for (const [name, value] of Object.entries(parseEnv(decodeText(readFileSync(file))))) process.env[name] ??= value;
+  const variables = parseEnv(decodeText(readFileSync(file)));
+  for (const [name, value] of Object.entries(variables)) process.env[name] ??= withHome(value);
 }
 
 interface Folders {
