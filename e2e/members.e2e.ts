@@ -143,7 +143,7 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
     await expect(page.getByText("This member is linked to a subscription and cannot be deleted.")).toBeVisible();
     await lists.press("Close");
     await lists.close();
-    await expect(lists.rows("Memberships")).toHaveText([/Asha Nair.*Active.*1,180\.00Paid/]);
+    await expect(lists.rows("Memberships")).toHaveText([/Asha Nair.*Active.*15\/01\/27.*1,180\.00Paid/]);
     await expect(await lists.open("Invoices")).toHaveText([/1,180\.00.*1,180\.00Paid/]);
     expect((await report.download()).text).toMatch(/^ID,Date,Member.*\n\d+,[\d-]+,Asha Nair,.*,1180,1180,Paid,/);
 

@@ -38,6 +38,9 @@ export function calculateCycleEndDate(start: string, plan: PlanTerms, cycles = 1
   return end;
 }
 
+/** What screens call a cycle's end or expiry: its last day. */
+export const lastDayOf = (cycleEnd: string | null | undefined) => (cycleEnd ? addDays(cycleEnd, -1) : null);
+
 export function billsLeft(plan: PlanTerms, billsRaised: number): number {
   const limit = toNumber(plan.expires_after);
   return limit > 0 ? Math.max(limit - billsRaised, 0) : Number.POSITIVE_INFINITY;

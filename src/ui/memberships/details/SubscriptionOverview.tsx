@@ -1,4 +1,5 @@
 import { Grid, Paper, Stack, Table, Text, Title } from "@mantine/core";
+import { lastDayOf } from "#shared/memberships/cycles.ts";
 import type { MembershipGraph, MembershipLine } from "#shared/records/index.ts";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
@@ -64,7 +65,7 @@ function BillingCycleCard({ membership: { status, start_date, bill_queue: cycle 
       </Detail>
       <Detail label="Next Bill Date">{dayText(cycle?.next_bill_date)}</Detail>
       <Detail label="Cycle Start Date">{dayText(cycle?.cycle_start_date)}</Detail>
-      <Detail label="Cycle End Date">{dayText(cycle?.cycle_end_date)}</Detail>
+      <Detail label="Cycle End Date">{dayText(lastDayOf(cycle?.cycle_end_date))}</Detail>
     </DetailPanel>
   );
 }

@@ -1,6 +1,7 @@
 import { Badge, Group, Text } from "@mantine/core";
 import { useEffect, useMemo, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { lastDayOf } from "#shared/memberships/cycles.ts";
 import type { LightMembership } from "#shared/records/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -52,9 +53,9 @@ const columns = [
     cell: (row) => <NumberCell row={row} />,
   }),
   nameColumn<LightMembership>("Plan", (row) => [row.package_name, row.plan_name].filter(Boolean).join(" - "), byText),
-  dateColumn<LightMembership>("Expiry Date", (row) => row.cycle_end_date, {
+  dateColumn<LightMembership>("Expiry Date", (row) => lastDayOf(row.cycle_end_date), {
     ...byDay,
-    cell: (row) => dayText(row.cycle_end_date, "DD/MM/YY"),
+    cell: (row) => dayText(lastDayOf(row.cycle_end_date), "DD/MM/YY"),
   }),
   moneyColumn<LightMembership>("grand total", (row) => row.grand_total, { ...byText, width: 110 }),
   textColumn<LightMembership>("Status", (row) => getPaymentTag(row).value, {

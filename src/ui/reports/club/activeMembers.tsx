@@ -1,4 +1,6 @@
 import { Select, Text } from "@mantine/core";
+import { lastDayOf } from "#shared/memberships/cycles.ts";
+import { formatDate } from "#shared/time/dates.ts";
 import type { ApiData } from "#ui/core/bridge.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -52,9 +54,14 @@ const around = (dates: ReturnType<typeof date>[]) => [
   text("Last Paid Status", "last_paid_status", { cell: (row) => <StateBadge {...paidLooks[row.last_paid_status]} /> }),
 ];
 
+const expiryDay = ({ expiry_date }: Row) => lastDayOf(expiry_date);
+
 const cycleColumns = around([
   date("Cycle Start Date", "cycle_start_date", dayOf<Row>("cycle_start_date")),
-  date("Cycle Expiry Date", "expiry_date", dayOf<Row>("expiry_date")),
+  date("Cycle Expiry Date", expiryDay, {
+    ...dayOf<Row>("expiry_date"),
+    cell: (row) => formatDate(expiryDay(row), "DD-MM-YYYY") || "-",
+  }),
   date("Last Bill Date", "last_bill_date", dayOf<Row>("last_bill_date")),
   date("Next Bill Date", "next_bill_date", dayOf<Row>("next_bill_date")),
 ]);
