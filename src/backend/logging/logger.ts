@@ -35,8 +35,12 @@ function createMemory(): (words: string) => boolean {
   const lastTimes = new Map<string, number>();
   return (words) => {
     const now = performance.now();
-    for (const [old, time] of lastTimes) if (now - time > REPEATED_WITHIN_MS) lastTimes.delete(old);
-    const isRepeated = lastTimes.has(words);
+    // The eldest come first, as each is added anew.
+    for (const [old, time] of lastTimes) {
+      if (now - time <= REPEATED_WITHIN_MS) break;
+      lastTimes.delete(old);
+    }
+    const isRepeated = lastTimes.delete(words);
     lastTimes.set(words, now);
     return isRepeated;
   };
