@@ -6,6 +6,7 @@ import { openTradingWeek } from "#testing/reports.ts";
 import { ids, week } from "#testing/tradingWeek.ts";
 import type { StockLogEntry } from "#ui/catalogue/index.ts";
 import type { QuerySlice } from "#ui/core/store/querySlice.ts";
+import { chooseLanguage } from "#ui/i18n/index.ts";
 import { csvOf } from "./frame/csv.ts";
 import type { Sheet } from "./frame/report.ts";
 import { sections } from "./gst/gstr1/sections.ts";
@@ -141,4 +142,8 @@ test("the sections count a voucher once, and their taxable values add up to the 
     99,
     0,
   ]);
+  const [row] = await read(slices.HSNSalesReport);
+  await chooseLanguage("hi");
+  expect(shown(sections.HSN.sheet, row ? [{ ...row, hsn: null }] : []).file?.at(-1)).toMatch(/^-,Lines without an HSN/);
+  await chooseLanguage("en");
 });

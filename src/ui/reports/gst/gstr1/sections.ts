@@ -86,6 +86,8 @@ const exemptSum = (field: "nil_amt" | "expt_amt" | "ngsup_amt") => (supplies: Gs
   totalOf(exemptTotals(supplies), field);
 
 const code = columnsOf<Gstr1HsnRow>();
+/** The description of their row. The file is for the accountant, and has it in English. */
+const withoutCodeMessage = "Lines without an HSN code";
 
 export const sections = {
   B2B: section<Gstr1InvoiceLine[], Gstr1InvoiceLine>({
@@ -199,7 +201,9 @@ export const sections = {
     ],
     columns: [
       code.hsn("HSN", "hsn"),
-      code.text("Description", (row) => (row.hsn === null ? translate("Lines without an HSN code") : row.description)),
+      code.text("Description", (row) => (row.hsn === null ? translate(withoutCodeMessage) : row.description), {
+        csvValue: (row) => (row.hsn === null ? withoutCodeMessage : written.orDash(row.description)),
+      }),
       code.text("UQC", "unit"),
       code.quantity("Total Quantity", "totalQuantity", { write: written.orZero }),
       code.money("Total Value", "totalValue"),
