@@ -1,5 +1,5 @@
 import { today } from "#shared/time/dates.ts";
-import { chooseFromMenu, press } from "./pages/controls.ts";
+import { choose, chooseFromMenu, press } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { PartyListPage } from "./pages/parties.ts";
 import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
@@ -70,8 +70,11 @@ test("a lead from the public form is followed up offline and becomes one party",
       await expect(form).toContainText(`This mobile number already exists in ${holders}.`);
     }
     await form.getByLabel("Mobile").fill("9000000033");
+    await choose(form, "Lead Status", "Not Interested");
     await press(page, "Save");
-    await expect(row("Sneha")).toContainText("New");
+    await page.getByLabel("Filter: Lead Status").fill("not interested");
+    await expect(page.getByRole("table", { name: "Leads" }).locator("tbody tr")).toHaveText([/Sneha/]);
+    await page.getByLabel("Filter: Lead Status").clear();
   });
 
   await test.step("converted, it is one party on both terminals, and the unpushed lead stays", async () => {

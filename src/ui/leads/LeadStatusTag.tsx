@@ -12,12 +12,19 @@ export const leadStatuses = [
   { value: "closed", label: "Closed", color: "gray", isOffered: false },
 ] as const;
 
-export function LeadStatusTag({ lead }: { lead: Pick<EnquiryRow, "lead_status"> }) {
-  const status = leadStatuses.find(({ value }) => value === lead.lead_status);
+type WithStatus = Pick<EnquiryRow, "lead_status">;
+
+const statusOf = (lead: WithStatus) => leadStatuses.find(({ value }) => value === lead.lead_status);
+
+/** The word that is shown. */
+export const leadStatusText = (lead: WithStatus) => translate(statusOf(lead)?.label ?? "");
+
+export function LeadStatusTag({ lead }: { lead: WithStatus }) {
+  const status = statusOf(lead);
   return (
     status && (
       <Badge color={status.color} flex="none">
-        {translate(status.label)}
+        {leadStatusText(lead)}
       </Badge>
     )
   );

@@ -20,14 +20,14 @@ import { translate } from "#ui/i18n/index.ts";
 import { openLead } from "../details/EnquiryDetailsModal.tsx";
 import { followUpDay, followUpsWithin } from "../followUps.ts";
 import { openLeadForm } from "../LeadDialog.tsx";
-import { LeadStatusTag } from "../LeadStatusTag.tsx";
+import { LeadStatusTag, leadStatusText } from "../LeadStatusTag.tsx";
 import { leadList } from "../store.ts";
 
 const columns = [
   nameColumn<LightLead>("Name", (lead) => lead.name, byText),
   textColumn<LightLead>("Mobile", (lead) => lead.mobile, { ...byText, width: 140 }),
   dateColumn<LightLead>("Follow-up Date", followUpDay, { ...byDay, width: 160 }),
-  textColumn<LightLead>("Lead Status", (lead) => lead.lead_status, {
+  textColumn<LightLead>("Lead Status", leadStatusText, {
     ...byText,
     width: 150,
     cell: (lead) => <LeadStatusTag lead={lead} />,
