@@ -1,9 +1,9 @@
 import { join } from "node:path";
 import type { ExpenseListAnswer } from "#shared/records/index.ts";
 import { storeExpenses } from "#testing/expenses.ts";
-import { choose, chooseFromMenu, press } from "./pages/controls.ts";
+import { button, choose, chooseFromMenu, press } from "./pages/controls.ts";
 import { ReportPage } from "./pages/reports.ts";
-import { expect, openScreen, test } from "./support/business.ts";
+import { expect, holdCalls, openScreen, test } from "./support/business.ts";
 
 test("an expense is added, edited, read in its history and counted everywhere", async ({ page, server, business }) => {
   const { owner, tenantId } = business;
@@ -69,6 +69,16 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await chooseAction("Delete");
   await press(page, "Yes, Delete!");
   await expect(report.figure("All Time")).toContainText("₹ 1,190119 expenses");
+
+  // A Refresh that had to wait for the server reads the period that is on show by then.
+  const answerProbes = await holdCalls(page, "is-server-reachable");
+  await page.reload();
+  await press(page, "Refresh expenses");
+  await choose(page, "Expense date range", "All Time");
+  await expect(report.figure("All Time")).toContainText("120 expenses");
+  answerProbes();
+  await expect(button(page, "Refresh expenses")).toBeVisible();
+  await expect(report.figure("All Time")).toContainText("120 expenses");
 
   for (const [path, figure] of Object.entries({ dayBook: "Net Amount", profitAndLoss: "Total Net Profit / Loss:" })) {
     await openScreen(page, `/reports/${path}`);

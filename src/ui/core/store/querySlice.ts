@@ -14,7 +14,9 @@ const RETRY_MS = 10_000;
 
 interface QueryState<Data> {
   data?: Data;
-  /** The argument that `data` and `errorMessage` belong to, as JSON. */
+  /** The argument that `data` and `errorMessage` belong to. */
+  arg?: unknown;
+  /** The same as JSON. */
   argKey?: string;
   /** The latest request while it runs. Answers to earlier ones are ignored. */
   requestId?: string;
@@ -63,7 +65,8 @@ export function querySlice<Data, Arg = void>(
       const { requestId, arg } = action.meta;
       const argKey = keyOf(arg.arg);
       const { data, errorMessage }: QueryState<Data> = argKey === state.argKey ? state : {};
-      return { data, argKey, requestId, revision: arg.revision, errorMessage: arg.isRetry ? errorMessage : undefined };
+      const shownError = arg.isRetry ? errorMessage : undefined;
+      return { data, arg: arg.arg, argKey, requestId, revision: arg.revision, errorMessage: shownError };
     }
     if (request.fulfilled.match(action) && action.meta.requestId === state.requestId) {
       return { ...state, data: action.payload, requestId: undefined, errorMessage: undefined };
@@ -83,6 +86,12 @@ export function querySlice<Data, Arg = void>(
     (dispatch, getState) =>
       dispatch(request({ arg, revision: selectRevision(getState()) }));
 
+  /** Reads what the slice holds afresh. Whoever asks may have waited, and another argument be on show since. */
+  const refresh = (): AppThunk<unknown> => (dispatch, getState) => {
+    const { arg, argKey } = select(getState());
+    return argKey !== undefined && dispatch(fetch(arg as Arg));
+  };
+
   /** Reads, unless the slice holds or awaits a current answer. */
   const ensure =
     (arg: Arg, isRetry?: boolean): AppThunk =>
@@ -94,7 +103,7 @@ export function querySlice<Data, Arg = void>(
       if (!isCurrent || !(cached || state.requestId)) void dispatch(request({ arg, revision, isRetry }));
     };
 
-  return { reducerPath: storeKey, cached, reducer, select, selectRevision, fetch, ensure, setData };
+  return { reducerPath: storeKey, cached, reducer, select, selectRevision, fetch, refresh, ensure, setData };
 }
 
 export type QuerySlice<Data, Arg = void> = ReturnType<typeof querySlice<Data, Arg>>;
@@ -143,8 +152,8 @@ export function useQuery<Data, Arg>(slice: QuerySlice<Data, Arg>, arg?: Arg | ty
     if (isToBeRetried) ensure(true);
   }, [mayAnswer]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the argument
-  const refresh = useCallback(async () => arg !== skip && dispatch(slice.fetch(arg as Arg)), [dispatch, slice, argKey]);
+  const isSkipped = arg === skip;
+  const refresh = useCallback(async () => !isSkipped && dispatch(slice.refresh()), [dispatch, slice, isSkipped]);
 
   if (state.argKey !== argKey) return { data: undefined, loading: argKey !== null, error: undefined, refresh };
   const { data, requestId, errorMessage: error } = state;
