@@ -1,5 +1,5 @@
 import { productForm } from "#testing/books.ts";
-import { button, fill, press } from "./pages/controls.ts";
+import { button, doubleTap, fill, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { type Api, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
@@ -295,6 +295,29 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     ]);
     await page.getByRole("button", { name: "Bill #1" }).click();
     await expect(counter.lines).toHaveText([/Assam tea/]);
+  });
+});
+
+test.describe("by taps alone", () => {
+  test.use({ hasTouch: true });
+
+  test("an unsure finger does nothing twice", async ({ page, api }) => {
+    await stockTheShop(api);
+    const touch = new TouchCounterPage(page);
+    await touch.open();
+    await doubleTap(button(page, "Assam tea"));
+    await doubleTap(button(page, "Items (1)"));
+    await expect(page.getByRole("dialog")).toContainText("2 items");
+    await doubleTap(button(page, "Close selected items"));
+    await doubleTap(button(page, "Create Bill"));
+    await expect(touch.toast("Sales Created Successfully")).toBeVisible();
+    await expect(touch.toast("Please select at least one product!")).toHaveCount(0);
+
+    const counter = new CounterPage(page);
+    await counter.open();
+    await counter.scan(TEA);
+    await doubleTap(button(page, "Create Bill (Ctrl+S)"));
+    await expect(counter.printDialog).toBeVisible();
   });
 });
 

@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { expect, type Locator, type Page } from "@playwright/test";
+import { trueNow } from "../support/clock.ts";
 
 /** The whole page, or a part of it such as a dialog. */
 type Scope = Page | Locator;
@@ -11,6 +12,20 @@ export const button = (scope: Scope, name: string) => scope.getByRole("button", 
 
 export async function press(scope: Scope, ...names: string[]): Promise<void> {
   for (const name of names) await button(scope, name).click();
+}
+
+/** Taps twice as an unsure finger does. The times go with the taps, as a busy machine passes them on late. */
+export async function doubleTap(control: Locator): Promise<void> {
+  await control.scrollIntoViewIfNeeded();
+  const place = await control.boundingBox();
+  if (!place) throw new Error("Nothing to tap");
+  const touchPoints = [{ x: place.x + place.width / 2, y: place.y + place.height / 2 }];
+  const session = await control.page().context().newCDPSession(control.page());
+  const start = trueNow() / 1000;
+  for (const timestamp of [start, start + 0.1]) {
+    await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints, timestamp });
+    await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
+  }
 }
 
 /** Types each text into the field of its label. */

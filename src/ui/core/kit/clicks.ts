@@ -6,19 +6,30 @@ const DOUBLE_CLICK_MS = 250;
 let pressed: MouseEvent | undefined;
 let pressedAt = 0;
 let isQuick = false;
+/** Where the first press of a double click fell. */
+let firstLayer: Element | null = null;
+let isOnOtherLayer = false;
 
 /** Whether a click is the second of a double click. The browser also counts slower ones as one multiple click. */
 export const isSecondClick = ({ detail }: { detail: number }) => detail > 1 && isQuick;
 
+/** The screen, dialog or list around a place. What stands beside the screens, such as the menu, is in none. */
+const layerOf = (place: EventTarget | null) =>
+  place instanceof Element ? place.closest("main > *, [data-portal] > *, [role=listbox]") : null;
+
 /**
  * Sends each click to what was pressed. The press leaves a field, which may then show a fault or add a row, and the browser
- * would click on whatever lies under the mouse once its button is up.
+ * would click on whatever lies under the mouse once its button is up. The second click of a double click counts only on the
+ * layer of the first, which may have uncovered or opened another.
  */
 export function aimClicks(): void {
   function note(event: MouseEvent) {
     pressed = event;
     isQuick = event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
     pressedAt = event.timeStamp;
+    const layer = layerOf(event.target);
+    if (!isSecondClick(event)) firstLayer = layer;
+    isOnOtherLayer = layer !== firstLayer;
   }
 
   function aim(event: MouseEvent) {
@@ -26,7 +37,13 @@ export function aimClicks(): void {
     // A label passes its click on to its field.
     pressed = undefined;
     // Keys click too, also after a press that was dragged out of the window.
-    if (!press?.target || press.target === event.target || event.detail === 0) return;
+    if (!press?.target || event.detail === 0) return;
+    if (isOnOtherLayer) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      return;
+    }
+    if (press.target === event.target) return;
     if (Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) > TREMOR) return;
     event.preventDefault();
     event.stopImmediatePropagation();

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useCallback, useEffect, useMemo, useState } from "r
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -55,13 +56,13 @@ function BillActions({ saving, paper, onSave }: BillActionsProps) {
   const navigate = useNavigate();
   return (
     <>
-      <Button loading={saving} onClick={onSave}>
+      <Button loading={saving} onClick={onceEvenIfSlow(onSave)}>
         {translate("Create Bill")} (Ctrl+S)
       </Button>
-      <Button variant="default" disabled={saving} onClick={() => dispatch(saveAndPrint(paper))}>
+      <Button variant="default" disabled={saving} onClick={onceEvenIfSlow(() => dispatch(saveAndPrint(paper)))}>
         {translate("Print")}
       </Button>
-      <Button variant="default" disabled={saving} onClick={onSave}>
+      <Button variant="default" disabled={saving} onClick={onceEvenIfSlow(onSave)}>
         {translate("Save & New (Ctrl+Enter)")}
       </Button>
       <Button variant="default" disabled={saving} onClick={() => navigate(listPath("sales_invoice"))}>

@@ -1,7 +1,7 @@
 import { Button, Group, Paper, Stack, Text, Title } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
 import type { ComponentType, ReactNode } from "react";
-import { IconButton } from "#ui/core/kit/buttons.tsx";
+import { IconButton, onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
@@ -80,7 +80,7 @@ export function QuickBillSummary({ bill, totals, isSaving, onEdit, onSave }: Qui
       >
         <Text>{billFacts(bill).party}</Text>
       </Section>
-      <Button size="md" mt="auto" flex="none" loading={isSaving} onClick={onSave}>
+      <Button size="md" mt="auto" flex="none" loading={isSaving} onClick={onceEvenIfSlow(onSave)}>
         {translate("Save")}
         <KeyHint keys="F7" />
       </Button>

@@ -1,5 +1,6 @@
 import { Button, Flex, Group, Paper, Stack, Title } from "@mantine/core";
 import { useDisclosure } from "@mantine/hooks";
+import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { Detail } from "#ui/core/kit/figures/Detail.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -82,7 +83,7 @@ function TouchShell(view: PosView) {
               </Button>
             </Group>
             <PosTotalPanel key={counter.activeTabId} {...view} />
-            <Button size="md" flex="none" loading={counter.saving !== null} onClick={save}>
+            <Button size="md" flex="none" loading={counter.saving !== null} onClick={onceEvenIfSlow(save)}>
               {translate("Create Bill")}
             </Button>
           </Stack>
