@@ -301,7 +301,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
 test.describe("by taps alone", () => {
   test.use({ hasTouch: true });
 
-  test("an unsure finger does nothing twice", async ({ page, api }) => {
+  test("an unsure finger does nothing twice, and reaches what a mouse does", async ({ page, api }) => {
     await stockTheShop(api);
     const touch = new TouchCounterPage(page);
     await touch.open();
@@ -316,8 +316,23 @@ test.describe("by taps alone", () => {
     const counter = new CounterPage(page);
     await counter.open();
     await counter.scan(TEA);
+    await button(page, "Open new bill tab").tap();
+    await counter.tabs.first().tap();
+    await expect(button(page, "Close Walk-in")).toHaveCount(1);
     await doubleTap(button(page, "Create Bill (Ctrl+S)"));
     await expect(counter.printDialog).toBeVisible();
+    await button(counter.printDialog, "Close").tap();
+
+    // An on-screen keyboard leaves no more than this.
+    await page.setViewportSize({ width: 1280, height: 420 });
+    const form = new VoucherForm(page);
+    await form.open("sales_invoice");
+    await form.cell(0, "Item").tap();
+    await page.keyboard.type("a");
+    await expect(page.getByRole("option", { name: 'Add "a"' })).toBeInViewport({ ratio: 1 });
+    await page.keyboard.press("Escape");
+    await button(page, "QUICK GLANCE").tap();
+    await expect(page.getByRole("group", { name: "QUICK GLANCE" })).toBeVisible();
   });
 });
 

@@ -6,12 +6,14 @@ import { App } from "./App.tsx";
 import { applyBranding } from "./core/branding/edition.ts";
 import { aimClicks } from "./core/kit/clicks.ts";
 import { LoadingState } from "./core/kit/states.tsx";
+import { keepTappedTips } from "./core/kit/tips.ts";
 import { createPersistedStore } from "./core/store/persistence.ts";
 import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
 
 applyBranding(document);
 aimClicks();
+keepTappedTips();
 const root = createRoot(document.getElementById("root") as HTMLElement);
 
 function showStorageTrouble() {

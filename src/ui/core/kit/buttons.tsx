@@ -8,6 +8,7 @@ import { isSecondClick } from "./clicks.ts";
 import { confirmDelete } from "./dialogs/confirm.tsx";
 import { requireTakenTexts } from "./fields/refusal.ts";
 import { notify } from "./notify.tsx";
+import { onlyNames } from "./tips.ts";
 import { useBusy } from "./useBusy.ts";
 
 /**
@@ -41,7 +42,7 @@ interface IconButtonProps extends ActionProps {
 export function IconButton({ label, icon: ButtonIcon, onClick, deletesAtOnce, ...button }: IconButtonProps) {
   const { run } = useBusy();
   return (
-    <Tooltip label={translate(label)}>
+    <Tooltip {...onlyNames} label={translate(label)}>
       <ActionIcon
         {...button}
         aria-label={translate(label)}

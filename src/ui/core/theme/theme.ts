@@ -34,6 +34,24 @@ function closeByEscape({ key, currentTarget }: KeyboardEvent<HTMLElement>): void
 /** Asked for with each field that is drawn, since the language can change. */
 const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
 
+/** Between a list and its field, and the edge of the window. */
+const LIST_MARGIN = 8;
+
+/** An on-screen keyboard covers a part of the window, which keeps its height. */
+const isKeyboardUp = () => visualViewport !== null && visualViewport.height < innerHeight - 1;
+
+interface OpenList {
+  availableHeight: number;
+  rects: { reference: { y: number } };
+  elements: { floating: HTMLElement };
+}
+
+/** Once a keyboard is up, a list that asks for the room above its field moves there. */
+function fitIntoWindow({ availableHeight, rects, elements }: OpenList): void {
+  const above = isKeyboardUp() ? rects.reference.y - 2 * LIST_MARGIN : 0;
+  elements.floating.style.maxHeight = `${Math.max(availableHeight, above)}px`;
+}
+
 let marked: HTMLElement | null = null;
 
 /** What the arrow keys have marked in a list is on show as if it were chosen, and so it is once the list is left. */
@@ -90,7 +108,13 @@ export const theme = createTheme({
     Button: { styles: { loader: { transform: "translate(-50%, -50%)" } } },
     // The ring stays inside the tab, where the title bar of a dialog cannot cover it.
     Tabs: { styles: { tab: { outlineOffset: -2 } } },
-    Tooltip: { defaultProps: { withArrow: true, openDelay: 300 } },
+    Tooltip: {
+      defaultProps: { withArrow: true, openDelay: 300, events: { hover: true, focus: false, touch: true } },
+    },
+    HoverCard: { defaultProps: { events: { touch: true } } },
+    Combobox: { defaultProps: { middlewares: { size: { padding: LIST_MARGIN, apply: fitIntoWindow } } } },
+    // A list keeps its side of the field, unless an on-screen keyboard has come up there.
+    Popover: { defaultProps: () => ({ preventPositionChangeWhenVisible: !isKeyboardUp() }) },
     Menu: { defaultProps: { shadow: "md" } },
     MenuTarget: { defaultProps: { onKeyDown: closeByEscape } },
     Select: {

@@ -10,6 +10,7 @@ import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
+import { keepInWindow } from "#ui/core/kit/keepInWindow.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -228,6 +229,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       />
       {isOpen && (
         <Paper
+          ref={keepInWindow}
           withBorder
           shadow="md"
           className={classes.matches}

@@ -19,7 +19,12 @@ export function SettingToggleRow({ label, description, hint, disabled, value, on
       {translate(label)}
       {hint && (
         <Tooltip label={translate(hint)}>
-          <IconInfoCircle size={15} color="var(--mantine-color-dimmed)" />
+          <IconInfoCircle
+            size={15}
+            color="var(--mantine-color-dimmed)"
+            // Who taps it to read the hint does not mean the switch.
+            onClick={(event) => event.preventDefault()}
+          />
         </Tooltip>
       )}
     </Group>

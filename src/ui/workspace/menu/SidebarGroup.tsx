@@ -2,6 +2,7 @@ import { ActionIcon, Menu, NavLink, Tooltip } from "@mantine/core";
 import { type TransitionEvent, useEffect, useState } from "react";
 import { Link, matchPath, useLocation } from "react-router";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
+import { onlyNames } from "#ui/core/kit/tips.ts";
 import type { MenuEntry } from "#ui/core/routing/feature.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { MenuGroup } from "./menuGroups.ts";
@@ -73,7 +74,7 @@ export function CollapsedSidebarGroup({ group }: { group: MenuGroup }) {
 
   if (!group.label && first) {
     return (
-      <Tooltip label={label} position="right">
+      <Tooltip {...onlyNames} label={label} position="right">
         <ActionIcon {...linkTo(first)} {...button} />
       </Tooltip>
     );

@@ -4,6 +4,7 @@ import { IconKeyboard } from "@tabler/icons-react";
 import { memo, use } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { FeaturesContext } from "../../routing/feature.ts";
+import { onlyNames } from "../tips.ts";
 
 const formShortcuts = [
   { label: "Add Party", keys: "shift+Y" },
@@ -56,7 +57,7 @@ export const KeyboardShortcutsMenu = memo(function KeyboardShortcutsMenu() {
   );
   return (
     <Popover opened={opened} onDismiss={close} position="bottom-end" shadow="md" width={300} trapFocus returnFocus>
-      <Tooltip label={translate("Keyboard shorctcuts")} position="left" disabled={opened}>
+      <Tooltip {...onlyNames} label={translate("Keyboard shorctcuts")} position="left" disabled={opened}>
         <Popover.Target>
           <ActionIcon aria-label={translate("Keyboard shortcuts")} onClick={toggle}>
             <IconKeyboard size={20} stroke={1.6} />

@@ -6,6 +6,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useOnlineStatus } from "../../server/online.ts";
 import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
 import { changeToggleShow } from "../../store/sharedSlice.ts";
+import { onlyNames } from "../tips.ts";
 import { Additions } from "./Additions.tsx";
 import { KeyboardShortcutsMenu } from "./KeyboardShortcutsMenu.tsx";
 import classes from "./Page.module.css";
@@ -47,13 +48,13 @@ const PageHeader = memo(function PageHeader({ title, onBack, beside, actions }: 
   const isCollapsed = useAppSelector((state) => state.sharedSlice.isToggleShow);
   return (
     <Group component="header" className={classes.header} gap="sm" wrap="nowrap">
-      <Tooltip label={translate("Toggle Sidebar")}>
+      <Tooltip {...onlyNames} label={translate("Toggle Sidebar")}>
         <ActionIcon aria-label={translate("Toggle Sidebar")} onClick={() => dispatch(changeToggleShow(!isCollapsed))}>
           <IconMenu2 size={18} />
         </ActionIcon>
       </Tooltip>
       {onBack && (
-        <Tooltip label={translate("Back")}>
+        <Tooltip {...onlyNames} label={translate("Back")}>
           <ActionIcon aria-label={translate("Back")} onClick={onBack}>
             <IconArrowLeft size={18} />
           </ActionIcon>

@@ -1,6 +1,6 @@
 import { Group, Tooltip } from "@mantine/core";
 import { IconAlertTriangle, IconCloudCheck, IconCloudUp, IconCloudX } from "@tabler/icons-react";
-import type { ReactNode } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 
 interface SyncColumns {
@@ -15,6 +15,11 @@ const looks = new Map([
   ["errored", { label: "Errored", color: "red-6", icon: IconCloudX }],
   ["validation_failed", { label: "Validation failed", color: "orange-8", icon: IconAlertTriangle }],
 ]);
+
+/** A tap on the sign asks for the reason, and not for the row. A mouse need not click for it. */
+function keepTap(event: MouseEvent) {
+  if ("pointerType" in event.nativeEvent && event.nativeEvent.pointerType === "touch") event.stopPropagation();
+}
 
 function SyncStatusIcon({ row }: { row: SyncColumns }) {
   // Only the server gives a row its stamp. The row keeps it when a later change is refused.
@@ -32,6 +37,7 @@ function SyncStatusIcon({ row }: { row: SyncColumns }) {
         stroke={1.7}
         color={`var(--mantine-color-${look.color})`}
         style={{ flex: "none" }}
+        onClick={isRefused ? keepTap : undefined}
       />
     </Tooltip>
   );
