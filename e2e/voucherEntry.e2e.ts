@@ -442,3 +442,49 @@ test("a scanned basket for a buyer who is registered in another state", async ({
     expect(await storedVoucher(page, await form.save())).toMatchObject({ gstin, grand_total: 568 });
   }
 });
+
+/** What is typed without a look at the screen, and what is billed. `<Qty Soap>` is a click in the row of the soap. */
+const unseen = [
+  ["Soap[Enter]Rice[Enter]<Qty Soap>12[Enter]Lamp[Enter]", "12 Soap, 1 Rice, 1 Lamp"],
+  ["(S1)(R1)(S1)[Enter]Lamp[Enter]2", "2 Soap, 1 Rice, 2 Lamp"],
+  ["(S1)Rice[Tab]2[Enter](L1)", "1 Soap, 2 Rice, 1 Lamp"],
+  ["Soap[Enter]2[Enter][Shift+Tab]1[Enter]Rice[Enter]", "1 Soap, 1 Rice"],
+  ["Soap[Enter]2[Tab]55[Enter][Shift+Tab]45[Enter]Rice[Enter]", "2 Soap, 1 Rice"],
+  ["Soap[Enter]2[Enter]Rice[Enter][Enter][Enter][Shift+Tab][Shift+Tab]3[Enter]Lamp[Enter]", "2 Soap, 3 Rice, 1 Lamp"],
+  ["Soap[Enter]Rice[Enter]<Delete Line Item Soap>Lamp[Enter]4", "1 Rice, 4 Lamp"],
+  ["Soap[Enter]Rice[Enter]2[Enter]<Clear Soap>Lamp[Enter]4[Enter][Shift+Tab][Shift+Tab][Shift+Tab]3", "4 Lamp, 3 Rice"],
+  ["Rice[Enter]40[Enter][Shift+Tab][Shift+Tab]Lamp[Enter][Enter]Soap[Enter]", "40 Lamp, 1 Soap"],
+  ["Soap[Enter][Shift+Tab][Shift+Tab][Enter]Rice[Enter]", "1 Soap, 1 Rice"],
+] as const;
+
+test("what is typed without a look at the screen is what is billed", async ({ page }) => {
+  const form = new VoucherForm(page);
+  await seed(page);
+  await addGoods(page, [["Lamp", "L1", 100]]);
+
+  async function enterUnseen(keys: string) {
+    for (const [, text, key, code, label = "", item = ""] of keys.matchAll(
+      /([^[(<]+)|\[(.+?)\]|\((.+?)\)|<(.+?) (\w+)>/g,
+    )) {
+      if (text) await page.keyboard.type(text);
+      else if (key) await page.keyboard.press(key);
+      else if (code) await scan(page, code);
+      else {
+        const row = form.rows.filter({ has: page.locator(`[value^="${item}"]`) });
+        await row.hover();
+        await row.getByLabel(label, { exact: true }).or(row.getByTitle(label)).click();
+      }
+    }
+  }
+
+  const stored = async (number: string) =>
+    (await storedVoucher(page, number)).items.map(({ quantity, product }) => `${quantity} ${product?.name}`).join(", ");
+  for (const [keys, billed] of unseen) {
+    await test.step(keys, async () => {
+      await form.open("sales_invoice");
+      await form.chooseParty("Anil");
+      await enterUnseen(keys);
+      expect(await stored(await form.save())).toBe(billed);
+    });
+  }
+});

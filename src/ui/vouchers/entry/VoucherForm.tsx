@@ -11,7 +11,7 @@ import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { isFilled } from "../sale/bill.ts";
 import { Cart } from "./cart/Cart.tsx";
-import { focusField, itemField, PARTY_FIELD } from "./focus.ts";
+import { focusField, itemField, PARTY_FIELD, useWayThroughForm } from "./focus.ts";
 import { AuthorizedSignatureBlock, TextBlocks } from "./footer/TextBlocks.tsx";
 import { TotalsPanel } from "./footer/TotalsPanel.tsx";
 import { BillToBlock, ShipToBlock } from "./header/AddressBlocks.tsx";
@@ -42,6 +42,7 @@ export function VoucherForm({ title, page, editor, offersPreview, receivedPaymen
   }
 
   useCollapsedSidebar();
+  useWayThroughForm(editor);
   useFormKeys({ onSave: page.save, onCancel: stepBack });
   useHotkeys([
     ["shift+Y", () => isDialogOpen() || focusField(PARTY_FIELD), { usePhysicalKeys: true }],

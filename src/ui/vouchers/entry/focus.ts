@@ -1,12 +1,105 @@
-// The way that Enter takes through the form: party, item, quantity, next item, and at last the payment.
+import { useWindowEvent } from "@mantine/hooks";
+import { useLayoutEffect, useRef } from "react";
+import { flushSync } from "react-dom";
+import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
+import { markedEntry } from "#ui/core/kit/page/useFormKeys.ts";
+import { type BillLine, isFilled } from "../sale/bill.ts";
+import { withSpareLines } from "../sale/lines.ts";
+import type { BillEditor, ChangeBill } from "./useBillEditor.ts";
+
+// The way that Enter takes through the form: party, item, quantity, the first free line, and at last the payment. People
+// type on without looking, so it never ends in what is filled, and Shift+Tab goes back the same way.
 
 export const PARTY_FIELD = "party-typeahead";
 export const PAYMENT_FIELD = "payment-amount";
+export const PAID_FIELD = "payment-whole";
 export const itemField = (key: number) => `product-typeahead-${key}`;
 export const quantityField = (key: number) => `quantity-${key}`;
 
-export function focusField(id: string): void {
-  const field = document.getElementById(id);
+function enter(field: HTMLElement | null): void {
   field?.focus();
   if (field instanceof HTMLInputElement) field.select();
+}
+
+export const focusField = (id: string) => enter(document.getElementById(id));
+
+/** Where the next item is typed. */
+export function focusFreeLine(change: ChangeBill): void {
+  const { lines } = flushSync(() => change(withSpareLines));
+  const free = lines.find((line) => !isFilled(line));
+  if (free) focusField(itemField(free.key));
+}
+
+type Field = HTMLInputElement | HTMLSelectElement;
+type Step = (() => void) | false | undefined;
+
+const isField = (target: EventTarget | null): target is Field =>
+  target instanceof HTMLInputElement || target instanceof HTMLSelectElement;
+
+/** The keys by which the form is gone through without a look at it. */
+export function useWayThroughForm({ bill: { lines }, change }: BillEditor): void {
+  /** The filled lines in the order in which they were entered. A row that was cleared may have been filled again. */
+  const entered = useRef<number[]>([]);
+  const lastFigure = useRef<HTMLElement>(null);
+
+  useLayoutEffect(() => {
+    const filled = new Set(lines.filter(isFilled).map(({ key }) => key));
+    entered.current = [...new Set([...entered.current.filter((key) => filled.has(key)), ...filled])];
+  }, [lines]);
+
+  function toFreeLine() {
+    // An item that was erased goes when its field is left, and its line is free.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    focusFreeLine(change);
+  }
+
+  const toQuantity = (key: number | undefined) => focusField(key === undefined ? PARTY_FIELD : quantityField(key));
+  const returnFromItem = (key: number) => toQuantity(entered.current[entered.current.indexOf(key) - 1]);
+
+  /** From the free line to the figure from which Enter led there. */
+  function returnToFigure() {
+    const figure = lastFigure.current;
+    if (figure?.isConnected && figure.matches(":enabled")) enter(figure);
+    else toQuantity(entered.current.at(-1));
+  }
+
+  function stepFromItem(field: Field, chord: string, line: BillLine): Step {
+    const isRefused = field.dataset.refused !== undefined && field.value !== "";
+    if (chord === "Shift+Tab") return isFilled(line) ? () => returnFromItem(line.key) : returnToFigure;
+    if (isRefused) {
+      // The picker's own Tab leaves out what the catalogue lacks.
+      const entry = markedEntry();
+      return chord === "Tab" && entry && (() => entry.click());
+    }
+    if (chord !== "Enter") return false;
+    if (isFilled(line)) return toFreeLine;
+    // The goods are complete.
+    return field.value === "" && (() => focusField(PAYMENT_FIELD));
+  }
+
+  /** Where a key leads from a field, if that is for the form to say. */
+  function stepFrom(field: Field, chord: string): Step {
+    if (field.id === PARTY_FIELD)
+      return chord === "Enter" && field.value !== "" && field.dataset.refused === undefined && toFreeLine;
+    // It stands where Enter passed the free line.
+    if (field.id === PAID_FIELD) return chord === "Shift+Tab" && returnToFigure;
+    const line = lines[field.closest("tr")?.sectionRowIndex ?? -1];
+    if (!line) return false;
+    if (field.id === itemField(line.key)) return stepFromItem(field, chord, line);
+    if (chord === "Enter") return toFreeLine;
+    return chord === "Shift+Tab" && field.id === quantityField(line.key) && (() => focusField(itemField(line.key)));
+  }
+
+  useWindowEvent("focusin", ({ target }) => {
+    if (target instanceof HTMLElement && target.matches("main tbody [inputmode]")) lastFigure.current = target;
+  });
+  useWindowEvent("keydown", (event) => {
+    const { target: field } = event;
+    if (event.defaultPrevented || !isField(field) || isDialogOpen()) return;
+    const step = stepFrom(field, chordOf(event));
+    if (!step) return;
+    event.preventDefault();
+    step();
+  });
 }

@@ -109,11 +109,11 @@ export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart
   return { ...cart, lines: cart.lines.filter((line) => line.key !== key) };
 }
 
-/** Puts one unit of an item in a row, with the discount of the price lists. */
+/** Puts an item in a row, with the discount of the price lists. It takes over the quantity: of an empty row, that is 1. */
 export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
   const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
-  const terms = { ...item, ...NO_DISCOUNT, givenDiscount, quantity: 1, key, followsPriceList: true };
-  return replaceLine(bill, key, () => rebuild(terms, bill, rules));
+  const terms = { ...item, ...NO_DISCOUNT, givenDiscount, key, followsPriceList: true };
+  return replaceLine(bill, key, ({ quantity }) => rebuild({ ...terms, quantity }, bill, rules));
 }
 
 /** Units of weight and measure: kilograms, litres, metres and the like. */

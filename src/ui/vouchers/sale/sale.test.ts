@@ -411,11 +411,11 @@ describe("finishing a sale", () => {
 });
 
 describe("lines", () => {
-  it("start at one unit when their item is corrected", () => {
+  it("keep their quantity when their item is corrected", () => {
     const bill = addItem(newBill("sales_invoice"), item(300), rules);
     const [line] = bill.lines as [BillLine];
     const forty = changeLine(bill, line.key, { quantity: 40 }, rules);
-    expect(setLineItem(forty, line.key, item(350), rules).lines).toMatchObject([{ quantity: 1, item_price: 350 }]);
+    expect(setLineItem(forty, line.key, item(350), rules).lines).toMatchObject([{ quantity: 40, item_price: 350 }]);
   });
 
   const soap = {

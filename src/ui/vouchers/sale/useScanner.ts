@@ -19,10 +19,18 @@ const FIGURE = `${AMOUNT}, [inputmode=numeric], [readonly], select`;
 
 /** A counter's amount takes its keys itself, and none but those of a figure. */
 const WORDLESS = `[readonly]:not(${SEARCH})`;
+const QUANTITY = "[data-notation=quantity]";
 
-/** Whether no field would take a key. A blank may press what has the keyboard. */
+/** Whether a letter begins the name of the next item. A quantity that is still marked then stands. */
+function beginsName(key: string, field: Element): boolean {
+  if (!/\p{L}/u.test(key) || !(field instanceof HTMLInputElement)) return false;
+  const isMarked = field.selectionStart === 0 && field.selectionEnd === field.value.length;
+  return field.matches(WORDLESS) || (field.matches(QUANTITY) && isMarked);
+}
+
+/** Whether a key is none for the field that has the keyboard. A blank may press what has it. */
 const isStray = (key: string, focused: Element | null) =>
-  key.length === 1 && key !== " " && !focused?.matches(/\p{L}/u.test(key) ? `:is(${FIELD}):not(${WORDLESS})` : FIELD);
+  key.length === 1 && key !== " " && (!focused?.matches(FIELD) || beginsName(key, focused));
 
 const textOf = (field: HTMLElement) => (field instanceof HTMLInputElement ? field.value : "");
 

@@ -123,6 +123,7 @@ export function useBillFigure<Props extends BillFigureProps>({ notation = "quant
   const { decimals } = notations[notation];
   const figure = notation === "money" ? value.toFixed(decimals) : Number(value.toFixed(decimals));
   return useFigure({
+    "data-notation": notation,
     ...notations[notation],
     ...props,
     value: value ? figure : "",

@@ -4,10 +4,11 @@ import { isDialogOpen } from "../dialogs/Dialog.tsx";
 const DROPDOWN = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
 const MARKED_ENTRY = "[data-combobox-selected]";
 
-const isShown = (selector: string) => [...document.querySelectorAll(selector)].some((one) => one.checkVisibility());
+const findShown = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)].find((one) => one.checkVisibility());
 
-/** Whether a list has marked an entry, for which it takes Enter. */
-export const isEntryMarked = () => isShown(MARKED_ENTRY);
+/** The entry that a list has marked, for which it takes Enter. */
+export const markedEntry = () => findShown(MARKED_ENTRY);
 
 /** The keys of a form that fills a screen: Alt+Enter saves, and Escape cancels unless it has a dropdown to close. */
 export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(): unknown }): void {
@@ -15,12 +16,12 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
       // Saving now would leave out what a list has marked.
-      if (isEntryMarked()) return;
+      if (markedEntry()) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();
       onSave();
-    } else if (event.key === "Escape" && !isShown(DROPDOWN)) {
+    } else if (event.key === "Escape" && !findShown(DROPDOWN)) {
       onCancel();
     }
   }

@@ -134,13 +134,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
           <CartHeader {...editor} />
           <tbody>
             {lines.map((line, index) => (
-              <CartRow
-                key={line.key}
-                line={line}
-                serial={index + 1}
-                nextKey={lines[index + 1]?.key}
-                settings={settings}
-              />
+              <CartRow key={line.key} line={line} serial={index + 1} settings={settings} />
             ))}
           </tbody>
           <CartFooter {...editor} />

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo } from "react";
+import { memo } from "react";
 import { flushSync } from "react-dom";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { formatHsn, MOST_HSN_DIGITS } from "#shared/gst/hsn.ts";
@@ -8,8 +8,8 @@ import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
-import { addEmptyLine, changeLine, clearLine, type LineChange, removeLine, setLineItem } from "../../sale/lines.ts";
-import { focusField, itemField, quantityField } from "../focus.ts";
+import { changeLine, clearLine, type LineChange, removeLine, setLineItem, withSpareLines } from "../../sale/lines.ts";
+import { focusField, focusFreeLine, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./cells.tsx";
@@ -27,12 +27,10 @@ export interface CartSettings extends PricingColumns {
 interface CartRowProps {
   line: BillLine;
   serial: number;
-  /** The key of the row below. */
-  nextKey: number | undefined;
   settings: CartSettings;
 }
 
-export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }: CartRowProps) {
+export const CartRow = memo(function CartRow({ line, serial, settings }: CartRowProps) {
   const { change } = settings;
   const { key } = line;
   const disabled = !isFilled(line);
@@ -40,25 +38,25 @@ export const CartRow = memo(function CartRow({ line, serial, nextKey, settings }
   const edit = (field: LineChange) => change((bill, rules) => changeLine(bill, key, field, rules));
 
   function setItem(item: CartItem | null) {
-    if (!item && settings.hasPayments)
-      return void notify.warning("Cannot clear product — payment already received for this sale.");
-    if (!item) return change((bill) => clearLine(bill, key));
-    // There is always an empty row to go on with.
-    flushSync(() =>
-      change((bill, rules) => setLineItem(nextKey === undefined ? addEmptyLine(bill) : bill, key, item, rules)),
-    );
+    if (!item) {
+      if (settings.hasPayments) notify.warning("Cannot clear product — payment already received for this sale.");
+      else change((bill) => clearLine(bill, key));
+      // The cross has the keyboard. An erased item, though, goes when its field is left for another.
+      if (document.activeElement !== document.body) focusFreeLine(change);
+      return;
+    }
+    flushSync(() => change((bill, rules) => withSpareLines(setLineItem(bill, key, item, rules))));
     focusField(quantityField(key));
   }
 
-  function goToNextRow({ key: pressed, target }: KeyboardEvent) {
-    if (pressed !== "Enter" || !(target instanceof HTMLInputElement) || target.id === itemField(key)) return;
-    if (nextKey === undefined) flushSync(() => change(addEmptyLine));
-    focusField(itemField(nextKey ?? key + 1));
-  }
-
   return (
-    <tr onKeyDown={goToNextRow}>
-      <SerialCell serial={serial} isFilled={!disabled} onRemove={() => change((bill) => removeLine(bill, key))} />
+    <tr>
+      <SerialCell
+        serial={serial}
+        isFilled={!disabled}
+        onRemove={() => change((bill) => removeLine(bill, key))}
+        goOn={() => focusFreeLine(change)}
+      />
       <td className={classes.text}>
         <ItemPicker type={settings.type} line={line} items={settings.items} onChange={setItem} />
       </td>

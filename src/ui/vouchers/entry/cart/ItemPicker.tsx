@@ -6,12 +6,11 @@ import type { ProductGraph } from "#shared/records/index.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
-import { isEntryMarked } from "#ui/core/kit/page/useFormKeys.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct, type Sellable, typedCartItem } from "../../sale/cartItems.ts";
-import { focusField, itemField, PAYMENT_FIELD } from "../focus.ts";
+import { itemField } from "../focus.ts";
 import classes from "./Cart.module.css";
 
 export type ItemOption = ProductGraph | Sellable;
@@ -78,10 +77,6 @@ export function ItemPicker({ type, line, items, onChange }: ItemPickerProps) {
       action={{
         label: (typed) => typed && `${translate("Add")} "${typed}"`,
         run: (typed) => onChange(typedCartItem(typed)),
-      }}
-      onKeyDown={({ key, currentTarget: field }) => {
-        // Enter on an empty row means that the goods are complete.
-        if (key === "Enter" && field.value === "" && !isEntryMarked()) focusField(PAYMENT_FIELD);
       }}
     />
   );

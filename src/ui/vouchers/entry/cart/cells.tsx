@@ -39,16 +39,41 @@ export function FigureCell({ label, refusal, title = refusal, ...props }: Figure
 const confirmClear = () =>
   confirm({ title: "Delete Line Item", message: "Are you sure to clear the line item?", confirmLabel: "OK" });
 
+/** Whoever types the next name has meant it. The letter itself goes where the keyboard is by then. */
+function answerByTyping({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) {
+  const { activeElement } = document;
+  if (key.length > 1 || key === " " || ctrlKey || altKey || metaKey) return;
+  if (activeElement instanceof HTMLElement) activeElement.click();
+}
+
+interface SerialCellProps {
+  serial: number;
+  isFilled: boolean;
+  onRemove?(): void;
+  /** Takes the keyboard from the bin to where the next item is typed. */
+  goOn?(): void;
+}
+
 /** The row's number, which turns into its bin under the pointer. A row without `onRemove` stays. */
-export function SerialCell({ serial, isFilled, onRemove }: { serial: number; isFilled: boolean; onRemove?(): void }) {
+export function SerialCell({ serial, isFilled, onRemove, goOn }: SerialCellProps) {
   async function remove() {
+    const question = new AbortController();
+    if (goOn) window.addEventListener("keydown", answerByTyping, question);
     if (!isFilled || (await confirmClear())) onRemove?.();
+    question.abort();
+    goOn?.();
   }
   return (
     <td className={classes.serial}>
       {serial}
       {onRemove && (
-        <button type="button" className={classes.bin} title={translate("Delete Line Item")} onClick={remove}>
+        <button
+          type="button"
+          tabIndex={-1}
+          className={classes.bin}
+          title={translate("Delete Line Item")}
+          onClick={remove}
+        >
           <IconTrash size={16} />
         </button>
       )}

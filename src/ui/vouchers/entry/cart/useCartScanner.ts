@@ -1,10 +1,9 @@
 import { flushSync } from "react-dom";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
 import { addItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";
-import { focusField, itemField, quantityField } from "../focus.ts";
+import { focusField, focusFreeLine, itemField, quantityField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
 import type { ItemOption } from "./ItemPicker.tsx";
 
@@ -20,14 +19,13 @@ export function useCartScanner({ bill, change }: BillEditor, items: readonly Ite
   return useScanner<ItemOption>(bill, {
     find: items && ((text) => findItem(items, text)),
     undo: change,
-    takeKeys() {
-      const free = bill.lines.find((line) => !isFilled(line));
-      if (free) focusField(itemField(free.key));
-    },
+    takeKeys: () => focusFreeLine(change),
     add(product, isLate) {
       const item = cartItemFromProduct(product, bill.type);
+      const { lines: before } = change((held) => held);
       const { lines } = flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
-      const line = lines.find(({ product_id }) => product_id === product.id);
+      // Another line may hold the same product.
+      const line = lines.find((one) => one.product_id === product.id && !before.includes(one));
       if (line && (!isLate || document.activeElement?.id === itemField(line.key))) focusField(quantityField(line.key));
     },
   });

@@ -8,7 +8,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { paymentModes } from "#ui/parties/index.ts";
 import type { Bill } from "../../sale/bill.ts";
 import { setPayment } from "../../sale/header.ts";
-import { PAYMENT_FIELD } from "../focus.ts";
+import { PAID_FIELD, PAYMENT_FIELD } from "../focus.ts";
 import { BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 
@@ -28,6 +28,7 @@ export function PaymentBlock({
     <Stack gap="xs">
       <BlockHeading title="PAYMENT" beside={children}>
         <Checkbox
+          id={PAID_FIELD}
           size="xs"
           label={translate("Mark as Paid")}
           checked={bill.markAsPaid}

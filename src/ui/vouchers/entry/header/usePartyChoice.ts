@@ -1,8 +1,7 @@
 import { usePartyField } from "#ui/parties/index.ts";
 import { familyOf } from "../../families.ts";
-import { isFilled } from "../../sale/bill.ts";
 import { setParty, withPresentParty } from "../../sale/header.ts";
-import { focusField, itemField } from "../focus.ts";
+import { focusFreeLine } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
 
 /** The party field of a bill. */
@@ -13,10 +12,7 @@ export function usePartyChoice({ bill, change }: BillEditor) {
       change((held, rules) =>
         party && isEdited ? withPresentParty(held, party, rules) : setParty(held, party, rules),
       ),
-    moveOn() {
-      const free = bill.lines.find((line) => !isFilled(line));
-      if (free) focusField(itemField(free.key));
-    },
+    moveOn: () => focusFreeLine(change),
   });
   return { pickerProps, edit: (tab: "general" | "address") => bill.party?.id && edit(bill.party.id, tab) };
 }
