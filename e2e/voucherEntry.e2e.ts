@@ -487,4 +487,24 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
       expect(await stored(await form.save())).toBe(billed);
     });
   }
+
+  // What would be given away is asked about, on an edit too.
+  const question = page.getByRole("dialog", { name: "No price?" });
+  await form.open("quote");
+  await form.chooseParty("Anil");
+  await enterUnseen("Rice[Enter]Sopa[Tab]2[Enter]");
+  await page.keyboard.press("Alt+Enter");
+  await expect(question).toContainText("Sopa");
+  await page.keyboard.press("Enter");
+  await expect(form.cell(1, "Price")).toBeFocused();
+  await page.keyboard.type("30");
+  const number = await form.save();
+  expect(await stored(number)).toBe("1 Rice, 2 Sopa");
+  await form.openEdit(await storedVoucher(page, number));
+  await enterUnseen("Gift");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Alt+Enter");
+  await press(question, "Save anyway");
+  await expect(form.number).toBeHidden();
+  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 Gift");
 });

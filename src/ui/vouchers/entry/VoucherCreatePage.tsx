@@ -18,7 +18,7 @@ import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
-import { warnOfNewGoods } from "./newGoods.ts";
+import { confirmNewGoods, warnOfNewGoods } from "./newGoods.tsx";
 import { billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
@@ -110,7 +110,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     exit: listPath(list),
     onDiscard: () => discardDraft(bill),
     async onSave(isInvoicePreview = false) {
-      if (!(await confirmNumber(bill))) {
+      if (!(await confirmNewGoods(bill)) || !(await confirmNumber(bill))) {
         // Back closes the question and the form at once.
         await dispatch(saveDraft(bill));
         return;

@@ -18,7 +18,7 @@ import { editedVoucher } from "../sale/queries.ts";
 import { editRefusal } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
-import { warnOfNewGoods } from "./newGoods.ts";
+import { confirmNewGoods, warnOfNewGoods } from "./newGoods.tsx";
 import { saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, hasNewGstin, newPlaceOf, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
@@ -62,7 +62,8 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
     async onSave() {
       const warning = partialPaymentWarning(bill, opened);
       if (warning) notify.warning(warning);
-      if (warning || !(await dispatch(saveEditedVoucher({ bill, rules, opened })))) return;
+      if (warning || !(await confirmNewGoods(bill)) || !(await dispatch(saveEditedVoucher({ bill, rules, opened }))))
+        return;
       notify.success("Sales updated Successfully");
       warnOfNewGoods(bill);
       return true;

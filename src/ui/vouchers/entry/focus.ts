@@ -16,6 +16,7 @@ export const PAYMENT_FIELD = "payment-amount";
 export const PAID_FIELD = "payment-whole";
 export const itemField = (key: number) => `product-typeahead-${key}`;
 export const quantityField = (key: number) => `quantity-${key}`;
+export const priceField = (key: number) => `price-${key}`;
 
 function enter(field: HTMLElement | null): void {
   field?.focus();

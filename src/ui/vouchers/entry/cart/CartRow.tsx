@@ -9,7 +9,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
 import { changeLine, clearLine, type LineChange, removeLine, setLineItem, withSpareLines } from "../../sale/lines.ts";
-import { focusField, focusFreeLine, quantityField } from "../focus.ts";
+import { focusField, focusFreeLine, priceField, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./cells.tsx";
@@ -95,7 +95,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
         onChange={(quantity) => edit({ quantity })}
       />
       <td className={classes.text}>{!disabled && line.unit}</td>
-      <PricingCells line={line} columns={settings} disabled={disabled} onChange={edit} />
+      <PricingCells priceId={priceField(key)} line={line} columns={settings} disabled={disabled} onChange={edit} />
     </tr>
   );
 });

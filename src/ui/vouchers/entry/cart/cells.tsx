@@ -89,6 +89,7 @@ export interface PricingColumns {
 }
 
 interface PricingCellsProps {
+  priceId?: string;
   line: PricedLine;
   columns: PricingColumns;
   disabled: boolean;
@@ -98,13 +99,14 @@ interface PricingCellsProps {
 }
 
 /** From the price to the total. */
-export function PricingCells({ line, columns, disabled, noDiscountReason, onChange }: PricingCellsProps) {
+export function PricingCells({ priceId, line, columns, disabled, noDiscountReason, onChange }: PricingCellsProps) {
   const given = givenDiscountOf(line);
   const taxCodes = new Set([...columns.offeredTaxes.map(({ code }) => code), line.tax_code ?? "GST_NONE"]);
   return (
     <>
       <FigureCell
         label="Price"
+        id={priceId}
         notation="money"
         disabled={disabled}
         value={line.item_price}
