@@ -501,10 +501,10 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   const number = await form.save();
   expect(await stored(number)).toBe("1 Rice, 2 Sopa");
   await form.openEdit(await storedVoucher(page, number));
-  await enterUnseen("Gift");
+  await enterUnseen("5");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Alt+Enter");
   await press(question, "Save anyway");
   await expect(form.number).toBeHidden();
-  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 Gift");
+  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 5");
 });

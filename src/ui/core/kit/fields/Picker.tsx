@@ -29,6 +29,8 @@ export interface PickerKind<Option> {
   keywordsOf?(option: Option): (string | number | null | undefined)[];
   /** Reads what was typed, for the search as well as for `action`: a phone number in any of its forms. */
   readTyped?(typed: string): string;
+  /** Whether a text names an option well enough for Enter alone to take it, in place of `action`. */
+  isNamedBy?(option: Option, typed: string): boolean;
   renderOption?(option: Option): ReactNode;
   /** What the list says when nothing matches. */
   empty?: string;
@@ -109,15 +111,17 @@ export function Picker<Option>(props: PickerProps<Option>) {
   );
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
+  const isNew = Boolean(actionLabel && matches[0] && kind.isNamedBy?.(matches[0].option, wanted) === false);
 
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
   // was refused or erased marks nothing, but for a filter's, whose first option is all of them.
-  const { selectFirstOption, resetSelectedOption } = combobox;
+  const { selectOption, selectFirstOption, resetSelectedOption } = combobox;
   const shown = isOpen && options && matches.map(({ text }) => text).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
-    if (typed && !isLeft && (isFilter || typed.text.trim())) selectFirstOption();
-    else resetSelectedOption();
+    if (!typed || isLeft || !(isFilter || typed.text.trim())) resetSelectedOption();
+    else if (isNew) selectOption(matches.length);
+    else selectFirstOption();
   }, [typed, shown, selectFirstOption]);
 
   function close() {

@@ -4,6 +4,7 @@ import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
+import { searchKey } from "#ui/core/kit/fields/matching.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -43,9 +44,17 @@ function ComboOption({ combo }: { combo: Sellable }) {
   );
 }
 
+/** A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap". */
+function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
+  if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(typed)) return true;
+  const wanted = searchKey(typed);
+  return [name, code].map(searchKey).includes(wanted) || (/\s/.test(typed) && searchKey(name).startsWith(wanted));
+}
+
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
   labelOf: ({ name, code }) => `${name} ${code ?? ""}`.trim(),
   keywordsOf: ({ name, code }) => [name, code],
+  isNamedBy,
   renderOption: (item) =>
     "inventories" in item ? <ProductOption product={item} price={item[price]} /> : <ComboOption combo={item} />,
 });
