@@ -188,7 +188,7 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
   });
 });
 
-test("a letter that is taken back changes neither a price nor what a payment settles", async ({ page, api }) => {
+test("a correction changes neither a price nor what a payment settles", async ({ page, api }) => {
   const soap = { ...productForm("Soap", 50), code: "S1", sale_price: 118, is_tax_included: 1, tax_code: "GST_18" };
   await dataOf(api.createProduct({ products: soap }));
   await addCustomer(api, "Asha", "9840000001");
@@ -216,6 +216,7 @@ test("a letter that is taken back changes neither a price nor what a payment set
   await page.getByRole("option", { name: "Asha" }).click();
   await page.getByLabel("Payment Amount").fill("118");
   await page.getByLabel(/^SETTLE INVOICE/).check();
+  await type(page.getByLabel("Payment Amount"), "118");
   await slip(page.getByLabel("Payment Amount"), "118");
   await press(page, "Save");
   await expect(page.getByText("Payment created successfully")).toBeVisible();

@@ -99,11 +99,6 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
   const usualDay = useToday();
   const { party, amount } = form.values;
 
-  /** Another party or amount undoes what was ticked for a new payment. */
-  function change(values: Partial<PaymentValues>) {
-    form.setValues(payment ? values : { ...values, ticked: null });
-  }
-
   return (
     <SimpleGrid cols={3} verticalSpacing="sm">
       {payment ? (
@@ -124,7 +119,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
           value={party}
           error={form.errors.party}
           onChange={(chosen) => {
-            change({ party: chosen });
+            form.setValues({ party: chosen, ticked: null });
             if (chosen) amountField.current?.focus();
           }}
         />
@@ -136,7 +131,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
         autoFocus={payment !== undefined}
         value={amount}
         error={form.errors.amount}
-        onChange={(typed) => change({ amount: typed })}
+        onChange={(typed) => form.setFieldValue("amount", typed)}
       />
       <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
       <TextInput
