@@ -1,6 +1,6 @@
 import type { Locator, Page } from "@playwright/test";
 import { productForm } from "#testing/books.ts";
-import { press } from "./pages/controls.ts";
+import { button, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { dataOf, expect, openScreen, test } from "./support/business.ts";
@@ -49,6 +49,7 @@ test("a code that is scanned into any field sells its product or nothing", async
   const goods = [
     { ...productForm("Neem soap", 500), code: SOAP, sale_price: 59 },
     { ...productForm("Coke 500ml", 500), code: "1010", sale_price: 40 },
+    { ...productForm("Sugar", 500), code: "SUGAR1", sale_price: 45 },
   ];
   for (const products of goods) await dataOf(api.createProduct({ products }));
   await addCustomer(api, "Asha", "9000000002", { place_of_supply: 33 });
@@ -70,6 +71,15 @@ test("a code that is scanned into any field sells its product or nothing", async
     await scanIntoAll(page, (pieces) => expect(form.cell(0, "Qty")).toHaveValue(String(pieces)));
     await expect(form.cell(1, "Item")).toHaveValue("");
     await expect(form.party).toHaveValue("Asha");
+
+    // Letters choose from a list, though not those of a code.
+    await button(page, "Edit").nth(1).click();
+    const partyType = page.getByRole("combobox", { name: "Party Type" });
+    await partyType.focus();
+    await scan(page, "SUGAR1");
+    await expect(page.getByText("Not added to the bill.")).toBeVisible();
+    await expect(partyType).toHaveValue("Customer");
+    await page.keyboard.press("Escape");
 
     // A scan takes what was typed ahead of it like any key that leaves the field.
     const date = page.getByLabel("VOUCHER DATE", { exact: true });

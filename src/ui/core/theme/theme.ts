@@ -3,6 +3,7 @@ import type { KeyboardEvent } from "react";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
+import { chooseByLetter } from "../kit/fields/chooseByLetter.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
   const light = (amount: number) => lighten(color, amount);
@@ -124,6 +125,7 @@ export const theme = createTheme({
         comboboxProps: { shadow: "md" },
         filter,
         ...takesMark,
+        onKeyDownCapture: chooseByLetter,
         ...namedClearButton(),
       }),
     },

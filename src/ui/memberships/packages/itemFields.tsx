@@ -51,7 +51,6 @@ export function GeneralFields({ form, type }: FieldsProps) {
       <Select
         label={translate("Unit Name")}
         withAsterisk
-        searchable
         description={translate("A name of your choice to refer to one unit of the plan.")}
         data={isAddon ? unitQuantityCodes : usualUnits}
         {...form.getInputProps("unit")}

@@ -37,9 +37,13 @@ const textOf = (field: HTMLElement) => (field instanceof HTMLInputElement ? fiel
 /** Undoes what a code's keys did to a field that shows its own text, such as a search or a date. */
 function putBack(field: HTMLElement, text: string): void {
   if (!(field instanceof HTMLInputElement) || field.value === text) return;
+  // The keys may have chosen from a list, which takes back the name of an entry only while it has not got the keyboard.
+  const isList = field.readOnly && document.activeElement === field;
+  if (isList) field.blur();
   // React takes notice of a text only when it is set past its own property.
   Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
   field.dispatchEvent(new Event("input", { bubbles: true }));
+  if (isList) field.focus({ preventScroll: true });
 }
 
 /** What a code's keys may change: the bill that is open, and the text of the field that has the keyboard. */

@@ -1,0 +1,38 @@
+import type { KeyboardEvent } from "react";
+import { flushSync } from "react-dom";
+
+/** After a longer pause, a letter begins another word. */
+const PAUSE_MS = 1000;
+
+let typed: { text: string; at: number; field?: Element } = { text: "", at: 0 };
+
+/** The next entry that begins with the text. One letter, also pressed again, goes on from the entry that is chosen. */
+function findEntry(options: HTMLElement[], text: string): HTMLElement | undefined {
+  const isOneLetter = new Set(text).size === 1;
+  const wanted = isOneLetter ? text.slice(0, 1) : text;
+  const first = options.findIndex((option) => option.ariaSelected === "true") + Number(isOneLetter);
+  return [...options.slice(Math.max(first, 0)), ...options].find((option) =>
+    option.textContent.trim().toLowerCase().startsWith(wanted),
+  );
+}
+
+/** Chooses an entry of a list that cannot be searched by its first letters, as the browser's own lists do. */
+export function chooseByLetter(event: KeyboardEvent<HTMLInputElement>): void {
+  const { timeStamp: at, currentTarget: field } = event;
+  if (!field.readOnly || event.key.length > 1 || event.key === " ") return;
+  if (event.ctrlKey || event.altKey || event.metaKey) return;
+  const letter = event.key.toLowerCase();
+  const text = typed.field === field && at - typed.at < PAUSE_MS ? typed.text + letter : letter;
+
+  const toggle = () => flushSync(() => field.click());
+  // The entries are drawn only while the list is open. It closes again before anybody sees it.
+  const wasClosed = field.ariaExpanded !== "true";
+  if (wasClosed) toggle();
+  const options = [...document.querySelectorAll<HTMLElement>("[role=option]")].filter((one) => one.checkVisibility());
+  const entry = findEntry(options, text);
+  // Whoever corrects "upi" at once types "card" right behind it.
+  const chosen = entry ?? findEntry(options, letter);
+  typed = { text: entry ? text : letter, at, field };
+  if (chosen) chosen.click();
+  else if (wasClosed) toggle();
+}
