@@ -82,6 +82,8 @@ test("a date is stored as it was typed, and a wrong one is not passed over", asy
     // A click on the day that the calendar marks confirms it.
     await type(dialog.getByLabel("Follow-up Date"), "28/02/2027");
     await press(page, "28 February 2027");
+    // The cross is no stop on the way, where Enter would press it.
+    for (const key of ["Tab", "Enter", "n"]) await page.keyboard.press(key);
     await press(dialog, "Save");
     await expect(dialog).toBeHidden();
     expect(await dataOf(api.getEnquiry({}))).toMatchObject([{ followup_date: "2027-02-28" }]);

@@ -1,9 +1,9 @@
 import { createTheme, darken, lighten, type MantineColorsTuple, type OptionsFilter } from "@mantine/core";
 import type { KeyboardEvent } from "react";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { translate } from "#ui/i18n/index.ts";
 import { edition } from "../branding/edition.ts";
 import { chooseByLetter } from "../kit/fields/chooseByLetter.ts";
+import { clearButton } from "../kit/fields/clearButton.ts";
 
 function shadesOf(color: string): MantineColorsTuple {
   const light = (amount: number) => lighten(color, amount);
@@ -33,7 +33,7 @@ function closeByEscape({ key, currentTarget }: KeyboardEvent<HTMLElement>): void
 }
 
 /** Asked for with each field that is drawn, since the language can change. */
-const namedClearButton = () => ({ clearButtonProps: { "aria-label": translate("Clear") } });
+const withClearButton = () => ({ clearButtonProps: clearButton() });
 
 /** Between a list and its field, and the edge of the window. */
 const LIST_MARGIN = 8;
@@ -126,13 +126,13 @@ export const theme = createTheme({
         filter,
         ...takesMark,
         onKeyDownCapture: chooseByLetter,
-        ...namedClearButton(),
+        ...withClearButton(),
       }),
     },
     // A click elsewhere would take the mark off before the list is left, which closes it too.
     MultiSelect: { defaultProps: { filter, ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
-    DateInput: { defaultProps: namedClearButton },
-    DatePickerInput: { defaultProps: namedClearButton },
+    DateInput: { defaultProps: withClearButton },
+    DatePickerInput: { defaultProps: withClearButton },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },
   },
 });

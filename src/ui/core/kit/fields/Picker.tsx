@@ -12,6 +12,7 @@ import {
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { chordOf } from "../page/chords.ts";
+import { clearButton } from "./clearButton.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
 import { refusing, shownError } from "./refusal.ts";
@@ -161,7 +162,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
 
   const emptyText = options ? (kind.empty ?? "No Records Found.") : "Loading...";
   const showsClear = clearable && value && !input.disabled;
-  const clear = <CloseButton size="sm" tabIndex={-1} aria-label={translate("Clear")} onClick={() => onChange(null)} />;
+  const clear = <CloseButton size="sm" {...clearButton()} onClick={() => onChange(null)} />;
   return (
     <Combobox
       store={combobox}

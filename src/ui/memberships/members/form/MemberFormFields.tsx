@@ -26,7 +26,7 @@ function PersonalFields({ form }: FieldsProps) {
   const isTrainer = useAppSelector(selectIsTrainer);
   if (!isOwner && !isTrainer) return null;
   const todayButton = (
-    <Button variant="subtle" size="compact-xs" onClick={() => form.setFieldValue("dob", today())}>
+    <Button tabIndex={-1} variant="subtle" size="compact-xs" onClick={() => form.setFieldValue("dob", today())}>
       {translate("Today")}
     </Button>
   );
