@@ -170,8 +170,12 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
     await expect(form.cell(0, "Price")).toHaveValue("3700.00");
     await paste(form.cell(0, "Price"), "₹ 1,500.4985 each");
     for (const field of [dueDate, page.getByLabel("VOUCHER DATE")]) {
-      await field.fill("15/12/2026");
-      await field.press("Tab");
+      // What is typed after a click, and after Enter, takes the place of the date on show.
+      await field.click();
+      for (const text of ["14/12/2026", "15/12/2026"]) {
+        await page.keyboard.type(text);
+        await page.keyboard.press("Enter");
+      }
     }
     await due.press("ControlOrMeta+a");
     await due.pressSequentially("10", { delay: 200 });

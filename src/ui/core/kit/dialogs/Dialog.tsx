@@ -44,8 +44,11 @@ export function useFocusRestored(): void {
 }
 
 /** The library does so a moment later, and the first key of a quick typist would go to the field behind the dialog. */
-const focusFirstField = (dialog: HTMLElement | null) =>
-  dialog?.querySelector<HTMLElement>("[data-autofocus]")?.focus({ preventScroll: true });
+function focusFirstField(dialog: HTMLElement | null): void {
+  const field = dialog?.querySelector<HTMLElement>("[data-autofocus]");
+  field?.focus({ preventScroll: true });
+  if (field instanceof HTMLInputElement) field.select();
+}
 
 export interface DialogProps extends Omit<ModalProps, "opened" | "title"> {
   title?: ReactNode;

@@ -7,6 +7,7 @@ import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { monthName, monthTitle, weekdayName } from "../calendar/monthDays.ts";
 import { refusing, shownError } from "./refusal.ts";
+import { selectFigure } from "./selectFigure.ts";
 import { dayWhileTyping, typedDay } from "./typedDay.ts";
 
 interface DateFieldProps extends Omit<DateInputProps, "value" | "defaultValue"> {
@@ -111,6 +112,7 @@ export function DateField(props: DateFieldProps) {
         previousDecade: translate("Earlier years"),
         nextDecade: translate("Later years"),
       }}
+      {...selectFigure}
       {...input}
       {...typing}
     />

@@ -125,6 +125,14 @@ export function Picker<Option>(props: PickerProps<Option>) {
     else selectFirstOption();
   }, [typed, shown, selectFirstOption]);
 
+  // A name that is typed after a wrong one was taken replaces it.
+  const hasTyped = typed !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each name that is taken is marked
+  useEffect(() => {
+    const field = document.activeElement;
+    if (!hasTyped && field instanceof HTMLInputElement && field.id === id) field.select();
+  }, [hasTyped, shownLabel, id]);
+
   function close() {
     setTyped(null);
     combobox.closeDropdown();

@@ -1,15 +1,16 @@
-import type { MouseEvent, SyntheticEvent } from "react";
+import type { KeyboardEvent, MouseEvent, SyntheticEvent } from "react";
 
 type Entered = SyntheticEvent<HTMLInputElement>;
 
-/** The fields that were entered, and neither typed into nor clicked since. */
+/** The fields that were entered, or ended by Enter, and neither typed into nor clicked since. */
 const fresh = new WeakSet<HTMLInputElement>();
 /** The field in which somebody was typing when they went to another window. */
 let interrupted: Element | null = null;
 
 /**
- * For a field of a figure: what is typed takes the place of the figure on show, whichever way the field is entered. The
- * program may have entered it ahead of the click; a second click sets the cursor.
+ * For a field of a figure or a date: what is typed takes the place of the one on show, whichever way the field is entered,
+ * and also after Enter, which ends it. The program may have entered the field ahead of the click; a second click sets the
+ * cursor.
  */
 export const selectFigure = {
   onBlurCapture({ currentTarget }: Entered) {
@@ -22,6 +23,11 @@ export const selectFigure = {
     fresh.add(currentTarget);
     // Under the mouse, the click decides: the user may drag over a part of the figure.
     if (!currentTarget.matches(":active")) currentTarget.select();
+  },
+  onKeyDownCapture({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) {
+    if (key !== "Enter") return;
+    fresh.add(currentTarget);
+    currentTarget.select();
   },
   onInputCapture({ currentTarget }: Entered) {
     fresh.delete(currentTarget);

@@ -93,8 +93,9 @@ export function useFigure<Props extends FigureProps>(props: Props) {
       // What is on show may be less than was typed, as a discount is that exceeds its price.
       if (!next.fault) handOn(next.figure, typed && !fault ? figure : undefined);
     },
-    onKeyDownCapture({ key }: KeyboardEvent) {
-      if (typed && fault && key === "Enter") setTyped({ ...typed, isLeft: true });
+    onKeyDownCapture(event: KeyboardEvent<HTMLInputElement>) {
+      selectFigure.onKeyDownCapture(event);
+      if (typed && fault && event.key === "Enter") setTyped({ ...typed, isLeft: true });
     },
     onBlur(event: FocusEvent<HTMLInputElement>) {
       // Whoever looks something up in another window goes on typing afterwards.

@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { type ReactNode, type SyntheticEvent, useId } from "react";
+import { type ReactNode, type SyntheticEvent, useEffect, useId } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useNavigateFromHere } from "../../routing/useNavigateFromHere.ts";
 import { isAlreadySaved } from "../../server/apiRequest.ts";
@@ -29,6 +29,11 @@ export function useFormPage({ exit, state, onSave, onDiscard, ...life }: FormPag
   const navigate = useNavigateFromHere();
   const { busy, save, cancel, end } = useFormLife(life);
   const leave = (path = exit) => end(() => navigate(path, { replace: true, state }));
+
+  // What is typed takes the place of the text in the field that has the keyboard at first.
+  useEffect(() => {
+    if (document.activeElement instanceof HTMLInputElement) document.activeElement.select();
+  }, []);
 
   async function discard() {
     await onDiscard?.();
