@@ -81,6 +81,8 @@ test("packages are set up and sold without the server, and arrive once when it i
     await form.pickPlan("Gym", "Monthly");
     await page.getByRole("button", { name: "+ Add Addon" }).press("Enter");
     await pickByKeys(page, "Locker");
+    // Whoever does not look corrects the quantity at once.
+    for (const keys of ["3", "Enter", "1"]) await page.keyboard.press(keys);
     await page.getByRole("button", { name: "+ Add Setup Fees" }).press("Enter");
     await pickByKeys(page, "Joining");
     await expect(form.balance).toContainText("1,890.00");

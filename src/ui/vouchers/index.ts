@@ -1,7 +1,7 @@
 export { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./entry/cart/cells.tsx";
 export { cartClasses, DiscountSwitch, PricingHeadings, PricingSums } from "./entry/cart/frame.tsx";
 export { showTaxSummary } from "./entry/cart/TaxSummary.tsx";
-export { focusField, itemField, PARTY_FIELD } from "./entry/focus.ts";
+export { focusField, itemField, PARTY_FIELD, quantityField } from "./entry/focus.ts";
 export { NumberField } from "./entry/header/NumberField.tsx";
 export { BlockHeading, FigureRow, LinkButton } from "./entry/parts.tsx";
 export { listPath, viewPath } from "./families.ts";

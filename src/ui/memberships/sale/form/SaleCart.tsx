@@ -18,6 +18,7 @@ import {
   type PricingColumns,
   PricingHeadings,
   PricingSums,
+  quantityField,
   removeLine,
   SerialCell,
   showTaxSummary,
@@ -65,16 +66,19 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
 
   function setItem(chosen: Choice | null) {
     const item = items.find(({ id }) => id === chosen?.id) ?? null;
-    change((held, rules) => setLineItem(held, line, item, rules));
+    flushSync(() => change((held, rules) => setLineItem(held, line, item, rules)));
+    if (item && !fixedReason) focusField(quantityField(key));
+  }
+
+  function remove() {
+    flushSync(() => change((held) => removeLine(held, key)));
+    // The bin that had the keyboard is gone.
+    focusField(itemField(sale.lines[0]?.key ?? key));
   }
 
   return (
     <tr>
-      <SerialCell
-        serial={serial}
-        isFilled={Boolean(product_id)}
-        onRemove={sub_type === "plan" ? undefined : () => change((held) => removeLine(held, key))}
-      />
+      <SerialCell serial={serial} isFilled={Boolean(product_id)} onRemove={sub_type === "plan" ? undefined : remove} />
       <td className={classes.text}>
         <Picker<Choice>
           id={itemField(key)}
@@ -90,6 +94,7 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
       </td>
       <FigureCell
         label="Qty"
+        id={quantityField(key)}
         notation="quantity"
         title={fixedReason}
         disabled={!product_id || Boolean(fixedReason)}
