@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { matchKey, phoneDigits, searchedText } from "#shared/values/identifiers.ts";
 import { dayWhileTyping, typedDay } from "./typedDay.ts";
+import { typedTime } from "./typedTime.ts";
 
 test.each([
   ["प्याज", "प्\u200dयाज"],
@@ -43,3 +44,17 @@ test.each([
 ])("%j is the day %s while it is typed, and %s once it is finished", (text, typing, finished) => {
   expect([dayWhileTyping(text), typedDay(text)]).toEqual([typing, finished]);
 });
+
+test.each([
+  ["6:15 pm", 18.25, true],
+  ["6.15PM", 18.25, true],
+  ["6 p", 18, true],
+  ["12 am", 0, true],
+  ["1815", 18.25, true],
+  ["6:15", 6.25, false],
+  ["20", 20, false],
+])("%j is the time of %d hours, certain: %j", (text, hours, isCertain) => {
+  expect(typedTime(text)).toEqual({ minutes: hours * 60, isCertain });
+});
+
+test.each(["18:15 pm", "6:75", "183", "noon"])("%j is no time", (text) => expect(typedTime(text)).toBeNull());
