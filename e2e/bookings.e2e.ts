@@ -132,17 +132,17 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await press(page, "Continue editing");
     await choose(form.summary, "Discount Type", "Amount");
     const discount = form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true });
-    // Cut while it is typed above the price, but not by the choices that follow.
+    // Refused while it is above the price, but never cut: the choices that follow may cost more.
     await discount.fill("900");
-    await form.slot("03:00 PM").click();
-    await expect(discount).toHaveValue("800.00");
-    await discount.fill("900");
-    await form.slot("03:00 PM").click();
-    await expect(discount).toHaveValue("900.00");
+    await expect(discount).toHaveAttribute("aria-invalid", "true");
+    for (const _ of ["off", "on"]) await form.slot("03:00 PM").click();
+    await form.saveButton.click();
+    await expect(discount).toBeFocused();
     await form.pickParty("Asha");
     await form.slot("05:00 PM").click();
     await expect(page.getByText("05:00 PM - 06:30 PM : ₹ 1,000.5 (Holidays price applied)")).toBeVisible();
     await expect(discount).toHaveValue("900.00");
+    await expect(discount).not.toHaveAttribute("aria-invalid");
     await discount.fill("100.25");
     await form.markPaid();
     await form.save(2);
@@ -203,8 +203,12 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await openScreen(page, "/reservation/index");
     await page.getByRole("button", { name: "Create Reservation" }).click();
     await form.pickParty("Asha Nair");
+    const discount = form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true });
+    await discount.fill("500");
+    await form.saveButton.click();
+    await expect(discount, "as 500% are refused").toBeFocused();
     await choose(form.summary, "Discount Type", "Amount");
-    await form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true }).fill("500");
+    await expect(discount).toHaveValue("500.00");
     await form.pickPlace(addDays(closedDay, 1), "Lawn", "06:00 AM");
     await page.getByLabel("Per Person").check();
     // The first digit alone would cost less than the discount.

@@ -21,6 +21,7 @@ import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PaymentModeSelect } from "#ui/parties/index.ts";
+import { discountRefusal } from "#ui/vouchers/index.ts";
 import { choose } from "./draft.ts";
 import type { BookingForm } from "./useBookingForm.ts";
 
@@ -54,7 +55,9 @@ function MembershipBanner({ form: { change, quote } }: { form: BookingForm }) {
 
 function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
   const currency = useAppSelector(selectCurrency);
-  const { discount, mostDiscount, isFree } = quote;
+  const { discount, price, isFree } = quote;
+  // A price of 0 cuts nothing: the place is still to be chosen, or may cost something per person.
+  const refusal = discountRefusal(discount, price.base || discount.value);
   return (
     <Group gap="xs" wrap="nowrap">
       <Text fw={500} flex={1}>
@@ -66,7 +69,8 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         data={translateOptions(discountTypes)}
         disabled={isFree}
         value={discount.type}
-        onChange={(type) => type && change({ discount: { type, value: 0 } })}
+        // What is too much as a percentage was meant as an amount.
+        onChange={(type) => type && change({ discount: { type, value: refusal ? discount.value : 0 } })}
       />
       <BillFigureInput
         notation={discount.type === "rate" ? "percent" : "money"}
@@ -76,8 +80,8 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         rightSection={discount.type === "rate" ? "%" : currency}
         disabled={isFree}
         value={discount.value}
-        // A price of 0 cuts nothing: the place is still to be chosen, or may cost something per person.
-        onChange={(value) => change({ discount: { ...discount, value: Math.min(value, mostDiscount || value) } })}
+        refusal={refusal}
+        onChange={(value) => change({ discount: { ...discount, value } })}
       />
     </Group>
   );

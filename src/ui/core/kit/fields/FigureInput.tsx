@@ -1,4 +1,5 @@
 import { TextInput, type TextInputProps } from "@mantine/core";
+import { translate } from "#ui/i18n/index.ts";
 import { selectCurrency } from "../../settings/selectors.ts";
 import { useAppSelector } from "../../store/hooks.ts";
 import { type BillFigureProps, type FigureProps, useBillFigure, useFigure } from "./useFigure.ts";
@@ -20,16 +21,24 @@ export function MoneyInput(props: Input & FigureProps) {
 
 const rightAligned = { input: { textAlign: "right" } } as const;
 
+type BillInput = Input &
+  BillFigureProps & {
+    /** Why the figure will not be saved, although it is one. */
+    refusal?: string;
+  };
+
 /** A figure on a bill. There is no room for a refusal below it, which is told by its mark. */
-export function BillFigureInput(props: Input & BillFigureProps) {
+export function BillFigureInput({ refusal, ...props }: BillInput) {
   const field = useBillFigure(props);
+  const fault = field["data-refused"] ?? (refusal && translate(refusal));
   return (
     <TextInput
       {...signs}
       styles={rightAligned}
-      title={field["data-refused"]}
+      title={fault}
       {...field}
-      error={props.error || Boolean(field.error)}
+      data-refused={fault}
+      error={props.error || Boolean(field.error || refusal)}
     />
   );
 }
