@@ -76,7 +76,8 @@ test("packages are set up and sold without the server, and arrive once when it i
     await form.open();
     await pickByKeys(page, "Asha Nair");
     const dialog = new PartyDialog(page).root;
-    await dialog.getByLabel("Mobile Number").fill("9840000001");
+    await expect(dialog.getByLabel("Mobile Number"), "as the name is there").toBeFocused();
+    await page.keyboard.type("9840000001");
     await page.keyboard.press("Enter");
     await form.pickPlan("Gym", "Monthly");
     await page.getByRole("button", { name: "+ Add Addon" }).press("Enter");

@@ -21,6 +21,9 @@ const registeredIn = (gstin: string) => (gstin.length > 1 ? stateOf({ gstin }) :
 
 export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) {
   const { gstin, place_of_supply } = form.values;
+  const { name, phone_number } = form.getInitialValues();
+  // A name that was typed into a search is here already.
+  const awaitsPhone = name !== "" && !phone_number;
   /** The place of supply that was chosen last, and the state of the GSTIN that stood beside it. */
   const [chosen, setChosen] = useState(() => ({ place: place_of_supply, beside: registeredIn(gstin) }));
 
@@ -42,13 +45,14 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
         label={translate("Party Name")}
         placeholder={translate("Enter Name")}
         withAsterisk
-        data-autofocus
+        data-autofocus={!awaitsPhone || undefined}
         {...form.getInputProps("name")}
       />
       <TextInput
         label={translate("Mobile Number")}
         placeholder={translate("Enter Mobile Number")}
         withAsterisk
+        data-autofocus={awaitsPhone || undefined}
         {...phoneInput(form.getInputProps("phone_number"))}
       />
       <TextInput label={translate("Email")} inputMode="email" {...codeInput(form.getInputProps("email"))} />

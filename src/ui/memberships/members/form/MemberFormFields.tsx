@@ -97,12 +97,15 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
 
 export function MemberFormFields({ form, isAssigned }: FieldsProps) {
   const hasAttributes = useAttributeDefinitions("subscription_member").length > 0;
+  const { member_name, mobile } = form.getInitialValues();
+  // A name that was typed into a search is here already.
+  const awaitsMobile = member_name !== "" && !mobile;
   return (
     <>
       <SimpleGrid cols={2}>
         <Stack gap="sm">
           <TextInput
-            data-autofocus
+            data-autofocus={!awaitsMobile || undefined}
             withAsterisk
             label={translate("Member Name")}
             placeholder={translate("Enter the Name")}
@@ -112,6 +115,7 @@ export function MemberFormFields({ form, isAssigned }: FieldsProps) {
             withAsterisk
             label={translate("Mobile Number")}
             placeholder={translate("Enter the Phone Number")}
+            data-autofocus={awaitsMobile || undefined}
             {...phoneInput(form.getInputProps("mobile"))}
           />
           <TextInput
