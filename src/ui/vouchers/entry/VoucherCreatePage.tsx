@@ -89,6 +89,8 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
   const { bill } = editor;
   useDraftAutosave(useOpening(editor, sourceId) ? bill : null);
 
+  const keepDraft = () => dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
+
   /** Leaving keeps the bill as a draft, and cancelling does not. */
   async function ask() {
     try {
@@ -100,7 +102,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     }
     if (!(await confirmLeave())) return false;
     // The last keystrokes may be younger than the last autosave.
-    await dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
+    await keepDraft();
     return true;
   }
 
@@ -111,8 +113,8 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     onDiscard: () => discardDraft(bill),
     async onSave(isInvoicePreview = false) {
       if (!(await confirmNewGoods(bill)) || !(await confirmNumber(bill))) {
-        // Back closes the question and the form at once.
-        await dispatch(saveDraft(bill));
+        // Back closes the question and the form at once. Whoever types on is not held up, and may save at once.
+        void keepDraft();
         return;
       }
       const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
