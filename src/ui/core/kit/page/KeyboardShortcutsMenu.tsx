@@ -11,6 +11,7 @@ const formShortcuts = [
   { label: "Add Item", keys: "shift+M" },
   { label: "Save", keys: "alt+Enter" },
   { label: "Cancel", keys: "Escape" },
+  { label: "Next item", keys: "Enter" },
   { label: "Go to next field", keys: "Tab" },
   { label: "Go to prev field", keys: "shift+Tab" },
 ];
