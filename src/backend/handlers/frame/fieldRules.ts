@@ -14,7 +14,7 @@ export const textField = (label: string, message = `${label} must be a string`) 
     .normalize()
     .messages({ "string.base": message, ...required(label) });
 
-/** A product's code is stored as a scanner can type it. */
+/** A product's code or a member's number is stored as a scanner can type it. */
 export const asScanned = (code: unknown) => (typeof code === "string" ? readText(code) : code);
 
 /** Passes an ISO date on as it was written. */

@@ -3,10 +3,10 @@ import { createTestBackend, dataOf } from "#testing/backend.ts";
 
 const lead = { name: "Rohit", mobile: " 9000000001 ", status: true, lead_status: "new" } as const;
 
-test("a lead's number is stored trimmed, and tested only when it changes", async () => {
+test("a lead's name is stored composed and its number trimmed, which is tested only when it changes", async () => {
   const { api, db } = await createTestBackend();
-  const { id, mobile } = dataOf(await api.createEnquiry(lead));
-  expect(mobile).toBe("9000000001");
+  const { id, ...stored } = dataOf(await api.createEnquiry({ ...lead, name: "ப\u0bc6\u0bbeன்னி" }));
+  expect(stored).toMatchObject({ name: "ப\u0bcaன்னி", mobile: "9000000001" });
   expect(await api.createEnquiry(lead)).toMatchObject({ data: "Lead with mobile number 9000000001 already exists." });
 
   await db("party").insert([9000000001, 9000000002].map((phone) => ({ id: phone, name: "R", phone_number: phone })));

@@ -13,7 +13,7 @@ import { lookUp } from "../frame/queries/related.ts";
 import { whereChosen } from "../frame/queries/sql.ts";
 
 const leadRules = {
-  name: Joi.string(),
+  name: Joi.string().normalize(),
   mobile: Joi.alternatives(Joi.string().trim(), Joi.number().cast("string")).allow("", null),
   product_id: Joi.number().integer().allow("", null),
   status: Joi.valid(0, 1, true, false),

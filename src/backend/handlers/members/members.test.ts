@@ -34,7 +34,8 @@ test("a member is stored with trainer and plans, and an edit keeps what it does 
 test("a number is given once here, yet its twin from another terminal is stored and stays editable", async () => {
   const { api, db } = await createTestBackend();
   const { id } = dataOf(await api.createMember({ member: asha }));
-  expect(await api.createMember({ member: asha })).toMatchObject({ data: "Member number already exists" });
+  const again = await api.createMember({ member: { ...asha, member_id: "MBR/१" } });
+  expect(again).toMatchObject({ data: "Member number already exists" });
   expect((await api.createMember({ member: { ...asha, member_id: " " } })).success).toBe(false);
 
   await db("member").insert([

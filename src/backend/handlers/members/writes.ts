@@ -6,6 +6,7 @@ import { changedRows } from "../../db/changedFields.ts";
 import { addRecord, deleteRecord, editOnForm } from "../../db/records.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import {
+  asScanned,
   blankableMeasure,
   blankableText,
   customAttributes,
@@ -20,7 +21,7 @@ import { liveMembers } from "./reads.ts";
 const memberRules = {
   member_name: textField("Member name").trim(),
   mobile: textField("Mobile number").trim(),
-  member_id: textField("Member number").trim(),
+  member_id: textField("Member number").custom(asScanned).trim(),
   age: blankableMeasure("Age").integer(),
   weight: blankableMeasure("Weight"),
   height: blankableMeasure("Height"),

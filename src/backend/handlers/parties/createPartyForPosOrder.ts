@@ -29,7 +29,7 @@ export async function createPartyForPosOrder(tx: Transaction, party: OrderParty,
   const now = nowTimestamp();
   await tx.db("party").insert({
     id,
-    name: party.name,
+    name: party.name?.normalize(),
     phone_number: party.phone_number,
     type: "customer",
     created_by: createdBy,
