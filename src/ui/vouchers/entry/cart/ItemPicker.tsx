@@ -46,9 +46,9 @@ function ComboOption({ combo }: { combo: Sellable }) {
 
 /** A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap". */
 function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
-  if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(typed)) return true;
   const wanted = searchKey(typed);
-  return [name, code].map(searchKey).includes(wanted) || (/\s/.test(typed) && searchKey(name).startsWith(wanted));
+  if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(wanted)) return true;
+  return [name, code].map(searchKey).includes(wanted) || (/\s/.test(wanted) && searchKey(name).startsWith(wanted));
 }
 
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
