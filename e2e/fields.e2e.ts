@@ -155,7 +155,7 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
     await type(place, "Ceylon");
     await place.press("Tab");
     await expect(page.getByText("Please enter a valid state")).toBeVisible();
-    await type(place, "kashmir");
+    await type(place, "and\u00a0kashmir");
     await place.press("Tab");
     await expect(place).toHaveValue("Jammu And Kashmir");
     await form.addLine({ item: "Rice" });

@@ -1,6 +1,7 @@
 import { Select, type SelectProps } from "@mantine/core";
 import { type InputEvent, type KeyboardEvent, useState } from "react";
 import { stateList, stateName } from "#shared/gst/states.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { refusing, shownError } from "./refusal.ts";
 
@@ -16,7 +17,7 @@ const states = [...stateList.filter((state) => !isOld(state)), ...stateList.filt
 
 /** From three letters on, a text names a state if one of today alone has it in its name. */
 function namesState(text: string): boolean {
-  const has = ({ label }: { label: string }) => label.toLowerCase().includes(text.toLowerCase());
+  const has = ({ label }: { label: string }) => matchKey(label).includes(matchKey(text));
   return text.length > 2 && states.filter((state) => has(state) && !isOld(state)).length === 1;
 }
 
@@ -38,8 +39,8 @@ export function StateSelect({ value, onChange, onBlur, error, ...select }: State
   const text = entry?.text?.trim();
   const fault = text ? translate("Please enter a valid state") : null;
   // Enter takes the first of the list, which is the chosen state until another is typed.
-  const wanted = (text || shown).toLowerCase();
-  const leading = states.filter((state) => state.label.toLowerCase().startsWith(wanted) && !(text && isOld(state)));
+  const wanted = matchKey(text || shown);
+  const leading = states.filter((state) => matchKey(state.label).startsWith(wanted) && !(text && isOld(state)));
 
   function type({ currentTarget: { value: whole }, nativeEvent }: InputEvent<HTMLInputElement>) {
     // A click may have put the cursor into the name on show.
