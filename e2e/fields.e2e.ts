@@ -16,6 +16,14 @@ async function type(field: Locator, text: string): Promise<void> {
   await field.pressSequentially(text);
 }
 
+/** Puts in the middle of a text afterwards. */
+async function amend(field: Locator, text: string): Promise<void> {
+  const [start, middle = "", end = ""] = text.split("|");
+  await type(field, `${start}${end}`);
+  for (const _ of end) await field.press("ArrowLeft");
+  await field.pressSequentially(middle);
+}
+
 /** Through the clipboard, since a paste takes another way into a field than keys do. */
 async function paste(field: Locator, text: string): Promise<void> {
   const page: Page = field.page();
@@ -35,6 +43,7 @@ test("phone numbers, amounts and codes are stored as they were typed or pasted",
     for (const [enter, text, shown] of [
       [type, "09840000001", "9840000001"],
       [type, "984000000123", "984000000123"],
+      [amend, "९८४|१२३|०००१", "9841230001"],
       [paste, "+91 98400 00001", "9840000001"],
     ] as const) {
       await enter(field("Mobile Number"), text);

@@ -10,11 +10,23 @@ interface TextProps {
   onChange(text: string): void;
 }
 
+/** What a field's text is read as, with the cursor left in its place: React puts it behind a text that it has to change. */
+export function readField(field: HTMLInputElement, filter: (text: string) => string): string {
+  const { value, selectionStart } = field;
+  const text = filter(value);
+  if (text !== value) {
+    const place = text.length - filter(value.slice(selectionStart ?? value.length)).length;
+    field.value = text;
+    field.setSelectionRange(place, place);
+  }
+  return text;
+}
+
 // Each takes a text field's form properties, and answers them for the field.
 
 const filtered = <Props extends TextProps>(props: Props, filter: (text: string) => string) => ({
   ...props,
-  onChange: (event: { currentTarget: HTMLInputElement }) => props.onChange(filter(event.currentTarget.value)),
+  onChange: (event: { currentTarget: HTMLInputElement }) => props.onChange(readField(event.currentTarget, filter)),
 });
 
 export const digitsOnly = (text: string) => readText(text).replace(/\D/g, "");

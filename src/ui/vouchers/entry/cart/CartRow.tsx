@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { formatHsn, MOST_HSN_DIGITS } from "#shared/gst/hsn.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
-import { digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
+import { digitsOnly, readField } from "#ui/core/kit/fields/inputFilters.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -82,7 +82,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
             value={typeof line.hsn === "number" ? formatHsn(line.hsn) : (line.hsn ?? "")}
             aria-invalid={isHsnTooLong}
             {...refusing(isHsnTooLong ? translate("This is too long") : null)}
-            onChange={(event) => edit({ hsn: digitsOnly(event.currentTarget.value) })}
+            onChange={(event) => edit({ hsn: readField(event.currentTarget, digitsOnly) })}
           />
         </td>
       )}

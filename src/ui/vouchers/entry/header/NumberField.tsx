@@ -2,6 +2,7 @@ import { Stack, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
 import { readText } from "#shared/values/texts.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { readField } from "#ui/core/kit/fields/inputFilters.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { BlockHeading, LinkButton } from "../parts.tsx";
 
@@ -43,7 +44,7 @@ export function NumberField({
         variant={isEditable ? "default" : "filled"}
         readOnly={!isEditable}
         value={value}
-        onChange={(event) => onChange(readText(event.currentTarget.value))}
+        onChange={(event) => onChange(readField(event.currentTarget, readText))}
         onKeyDown={(event) => event.key === "Enter" && setEditable(false)}
       />
     </Stack>
