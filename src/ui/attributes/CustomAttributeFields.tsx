@@ -7,7 +7,9 @@ import {
   parseCustomAttributes,
   withAttributeValue,
 } from "#shared/customAttributes.ts";
+import { readText } from "#shared/values/texts.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
+import { readField } from "#ui/core/kit/fields/inputFilters.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useAttributeDefinitions } from "./store.ts";
 
@@ -48,7 +50,9 @@ function AttributeInput({ definition: { name, type, options }, value, onChange }
           label={name}
           placeholder={name}
           value={text}
-          onChange={(event) => setText(event.currentTarget.value)}
+          onChange={({ currentTarget }) =>
+            setText(type === "number" ? readField(currentTarget, readText) : currentTarget.value)
+          }
         />
       );
     case "date":
