@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { voucherTypes } from "#shared/documents/voucherTypes.ts";
+import { stateName } from "#shared/gst/states.ts";
 import { addDays, formatDate, localDay, today } from "#shared/time/dates.ts";
 import { partyForm } from "#testing/books.ts";
 import { pulled } from "#testing/server.ts";
@@ -441,6 +442,26 @@ test("a scanned basket for a buyer who is registered in another state", async ({
     await expect(page.getByText(`GSTIN : ${gstin}`)).toBeVisible();
     expect(await storedVoucher(page, await form.save())).toMatchObject({ gstin, grand_total: 568 });
   }
+
+  await test.step("a quote for a consumer who has moved is billed to the address whose tax it bears", async () => {
+    const { type, ...asha } = { ...partyForm("Asha"), phone_number: "9000000006" };
+    const livesIn = (state: number) => ({ type, party_address: [{ ...asha, address: `${state} Fort`, state }] });
+    const { id } = await dataOf(api.saveParty({ ...asha, ...livesIn(33) }));
+    const lines = [{ item: "Rice" }];
+    const quote = await storedVoucher(page, await form.enter("quote", { party: "Asha", lines }));
+    await dataOf(api.editParty({ ...asha, id, ...livesIn(27) }));
+    for (const [answer, state] of [
+      ["No, Keep Original", 33],
+      ["Yes, Update", 27],
+    ] as const) {
+      await openScreen(page, convertPath(quote));
+      await press(page, answer);
+      await form.ready("Create Sales");
+      await expect(page.getByRole("group", { name: "BILL TO" })).toContainText(`${state} Fort`);
+      await expect(page.getByLabel("PLACE OF SUPPLY").first()).toHaveValue(stateName(state));
+      await openScreen(page, "/dashboard/sales");
+    }
+  });
 });
 
 /** What is typed without a look at the screen, and what is billed. `<Qty Soap>` is a click in the row of the soap. */

@@ -19,7 +19,7 @@ import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { confirmNewGoods, warnOfNewGoods } from "./newGoods.tsx";
-import { billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
+import { addressesOf, billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
 
@@ -53,7 +53,9 @@ function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: num
     if (!source) return null;
     const bill = billToConvert(source, type);
     const place = newPlaceOf(source, bill, rules.homeState);
-    if (!(await askNewPlaceOfSupply(place, hasNewGstin(source)))) return bill;
+    // The original place comes with the address that named it, or the bill would bear the tax of another state.
+    if (!(await askNewPlaceOfSupply(place, hasNewGstin(source))))
+      return place ? { ...bill, ...addressesOf(source) } : bill;
     // Who is registered in another state by now has another address too.
     return stateOf(bill.party) ? setParty(bill, bill.party, rules) : setPlaceOfSupply(bill, place, rules);
   }

@@ -12,7 +12,7 @@ import { type Bill, type BillAddress, type BillLine, newBill, type StoredTerms }
 import { isSameAddress, placeNamedBy, setDueDay, toBillAddress } from "../sale/header.ts";
 import { billTotals } from "../sale/totals.ts";
 
-function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
+export function addressesOf({ address, metadata }: VoucherGraph): Pick<Bill, "billing" | "shipping" | "shipTo"> {
   const billing = toBillAddress(address.find(({ type }) => type === "billing"));
   const shipping = toBillAddress(address.find(({ type }) => type === "shipping"));
   const flags = parseRecord(metadata);
