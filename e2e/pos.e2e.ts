@@ -44,6 +44,7 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   [`<${SOAP}>[F5]assam[Enter][Tab]2`, "Neem soap 1, Assam tea 2: paid"],
   ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
+  ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
   [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
   ["[Control+ArrowLeft]assam[Enter]", "Neem soap 1, Assam tea 1: Walk-in owes"],
 ];

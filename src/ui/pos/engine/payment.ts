@@ -39,9 +39,11 @@ export const receiveExact = (counter: Counter, mode?: PaymentMode): Counter =>
     markAsPaid: true,
   }));
 
-/** Choosing a mode takes the exact amount at once. */
-export const startCapture = (counter: Counter, mode: PaymentMode): Counter =>
-  receiveExact({ ...counter, capture: OFFERED }, mode);
+/** Choosing a mode takes the exact amount at once. A new capture leads the keyboard there, also from the next name. */
+export function startCapture(counter: Counter, mode: PaymentMode): Counter {
+  const next = receiveExact({ ...counter, capture: OFFERED }, mode);
+  return { ...next, capture: next.capture && { ...next.capture } };
+}
 
 /** Keys that write no digit of any script do nothing by themselves, but may begin an amount, as in "Rs. 500". */
 const hasDigit = (text: string) => /\p{Nd}/u.test(readText(text));
