@@ -45,6 +45,7 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
   ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
+  [`[F6]<${SOAP}>[Tab]2[Tab]carry[Enter]`, "Neem soap 2, Carry bag 1: paid"],
   [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
   ["[Control+ArrowLeft]assam[Enter]", "Neem soap 1, Assam tea 1: Walk-in owes"],
 ];
@@ -146,7 +147,7 @@ test("whoever types without a look at the screen bills what was meant", async ({
 
   await test.step("the quick bill", async () => {
     await openScreen(page, "/pos");
-    await typeBlindly(page, `neem[Enter]assam[Tab]2[Enter]<101>`);
+    await typeBlindly(page, `neem[Enter]assam[Tab]2[Tab][Enter]<101>`);
     await button(page, "Delete").first().click();
     await typeBlindly(page, "rice[Enter][Tab]0.5[Enter][Tab]0.4[Enter][F4]500[Enter][F7]");
     await expect(counter.toast("Order Placed!")).toBeVisible();

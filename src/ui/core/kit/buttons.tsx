@@ -31,6 +31,7 @@ interface ActionProps {
   onClick(): unknown;
   color?: string;
   disabled?: boolean;
+  tabIndex?: number;
 }
 
 interface IconButtonProps extends ActionProps {

@@ -47,6 +47,7 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
       <NativeSelect
         size="xs"
         w={52}
+        data-field="discount_type"
         aria-label={translate(kindLabel)}
         data={[
           { value: "rate", label: "%" },

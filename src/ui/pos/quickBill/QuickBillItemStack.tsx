@@ -50,7 +50,7 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
                   value={line.quantity}
                   onChange={(quantity) => dispatch(editLine(line.key, { quantity }))}
                   onKeyDown={(event) => {
-                    if (!["Enter", "Shift+Tab"].includes(chordOf(event))) return;
+                    if (!["Enter", "Tab", "Shift+Tab"].includes(chordOf(event))) return;
                     event.preventDefault();
                     leaveQuantity(event.currentTarget, line.quantity);
                   }}
@@ -64,6 +64,7 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
                   label="Delete"
                   icon={IconTrash}
                   color="red"
+                  tabIndex={-1}
                   deletesAtOnce
                   onClick={() => {
                     dispatch(editBill((bill) => removeLine(bill, line.key)));

@@ -20,6 +20,8 @@ const FIGURE = `${AMOUNT}, [inputmode=numeric], [readonly], select`;
 /** A counter's amount takes its keys itself, and none but those of a figure. */
 const WORDLESS = `[readonly]:not(${SEARCH})`;
 const QUANTITY = "[data-notation=quantity]";
+/** A counter's list takes keys only while it is open, when they do not come here. */
+const COUNTER_LIST = "select[data-field]";
 
 /** Whether a letter begins the name of the next item. A quantity that is still marked then stands. */
 function beginsName(key: string, field: Element): boolean {
@@ -30,7 +32,9 @@ function beginsName(key: string, field: Element): boolean {
 
 /** Whether a key is none for the field that has the keyboard. A blank may press what has it. */
 const isStray = (key: string, focused: Element | null) =>
-  key.length === 1 && key !== " " && (!focused?.matches(FIELD) || beginsName(key, focused));
+  key.length === 1 &&
+  key !== " " &&
+  (!focused?.matches(FIELD) || focused.matches(COUNTER_LIST) || beginsName(key, focused));
 
 const textOf = (field: HTMLElement) => (field instanceof HTMLInputElement ? field.value : "");
 
