@@ -46,6 +46,8 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
   ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
   [`[F6]<${SOAP}>[Tab]2[Tab]carry[Enter]`, "Neem soap 2, Carry bag 1: paid"],
+  ["neem[Tab]2[Enter][Alt+e]25[Enter]assam[Tab]4[Enter][Delete][F5]", "Neem soap 2: paid"],
+  ["carry[Tab]3[Escape]101[Enter][F5]", "Carry bag 4: paid"],
   [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
   ["[Control+ArrowLeft]assam[Enter]", "Neem soap 1, Assam tea 1: Walk-in owes"],
 ];

@@ -36,7 +36,6 @@ export function usePosHotkeys(
   function cancel() {
     if (partyPickerOpen) dispatch(showPartyPicker(false));
     else if (capture) dispatch(editCounter(endCapture));
-    else return;
     focusProductSearch();
   }
 

@@ -26,6 +26,8 @@ const MOST_SHOWN = 60;
 const BURST_MS = 35;
 const LIST_ID = "pos-product-matches";
 const saveKeys = ["Ctrl+Enter", "Ctrl+S"];
+/** In the empty field, these are for the goods that were named last. */
+const rowKeys = ["Alt+E", "Delete"];
 
 const exactMatch = (goods: Goods | undefined, typed: string) => (typed.trim() ? goods?.find(typed) : undefined);
 
@@ -182,7 +184,10 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       else flushSync(leave);
       return;
     }
-    if (isIdle && key === "ArrowDown") list("");
+    if (isIdle && rowKeys.includes(chordOf(event))) {
+      const isFree = dispatch(namedRow())?.dispatchEvent(new KeyboardEvent("keydown", event.nativeEvent)) ?? true;
+      if (isFree) return;
+    } else if (isIdle && key === "ArrowDown") list("");
     else if (isIdle) return;
     else if (key === "Enter" && !goods.data && !goods.error) {
       hold(typed.trim());
