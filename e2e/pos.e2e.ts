@@ -147,6 +147,14 @@ test("whoever types without a look at the screen bills what was meant", async ({
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1, Assam tea 2, Rice 1: paid");
   });
 
+  await test.step("a name that no goods have", async () => {
+    await typeBlindly(page, "haircut[Enter]neeem[Enter]neem[Enter][F3]<101>[F5][Control+Enter]");
+    await expect(page.getByRole("dialog")).toContainText(/Product not found\s*haircut\s*Cancel/);
+    await press(page, "Save anyway");
+    await expect(counter.printDialog).toBeVisible();
+    expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
+  });
+
   await test.step("the quick bill", async () => {
     await openScreen(page, "/pos");
     await typeBlindly(page, `neem[Enter]assam[Tab]2[Tab][Enter]<101>`);

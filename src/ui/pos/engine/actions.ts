@@ -1,6 +1,7 @@
 import { errorMessage } from "#shared/errors.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
@@ -82,6 +83,15 @@ export const namedLine = (): AppThunk<number | undefined> => (_, getState) => {
   const { bill, namedKey } = activeTab(counter);
   return (bill.lines.find(({ key }) => key === namedKey) ?? bill.lines.at(-1))?.key;
 };
+
+/** Whoever does not look goes on with the next goods. So the save asks about a text, unless `isSettled`. */
+export const keepMissed = (text: string, isSettled = false) =>
+  editCounter((counter) =>
+    changeTab(counter, counter.activeTabId, (tab) => {
+      const others = tab.missed?.filter((each) => each !== text) ?? [];
+      return { ...tab, missed: isSettled ? others : [...others, text] };
+    }),
+  );
 
 /** Takes back what a scan's keys have changed. Where that is nothing, nothing is drawn again. */
 export const undoKeys = (undo: Change<Bill>) =>
@@ -202,6 +212,10 @@ export const editPayment =
     if (counter && !tellIfTooEarly(counter)) dispatch(editCounter(change));
   };
 
+const confirmWithout = (missed: string[]) =>
+  // What was typed is not translated.
+  confirm({ title: "Product not found", message: [missed.join(", ")], confirmLabel: "Save anyway", danger: true });
+
 /** Saves the active bill with `save` and starts the next. Answers null when the bill stays, with the reason above it. */
 export const submitBill =
   <Saved>(save: (bill: Bill) => AppThunk<Promise<Saved>>): AppThunk<Promise<Saved | null>> =>
@@ -215,13 +229,13 @@ export const submitBill =
       const counter = selectCounter(getState());
       // The screen may have been left and opened again meanwhile, here and below.
       if (counter?.activeTabId !== id) return null;
-      const { bill } = activeTab(counter);
+      const { bill, missed = [] } = activeTab(counter);
       let saved: Saved | null = null;
       try {
         requireTakenTexts();
         // A party picker that is opened from now on is for the next bill.
         dispatch(showPartyPicker(false));
-        saved = await dispatch(save(bill));
+        if (missed.length === 0 || (await confirmWithout(missed))) saved = await dispatch(save(bill));
       } catch (error) {
         const message = errorMessage(error);
         // Whoever does not look would put the next customer's goods on the bill. An empty one has no goods to lose.

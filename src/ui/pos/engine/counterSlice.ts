@@ -12,6 +12,8 @@ export interface PosBillTab {
   allowPriceEdit: boolean;
   /** The line whose goods were named last. */
   namedKey?: number;
+  /** What was typed, but named no goods. */
+  missed?: string[];
 }
 
 /** The amount received, while it is typed. Without a text, the bill's own stands there, and gives way to the first digit. */

@@ -4,6 +4,7 @@ import { IconBarcode } from "@tabler/icons-react";
 import { type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
 import { readText } from "#shared/values/texts.ts";
 import { stockText } from "#ui/catalogue/index.ts";
@@ -17,6 +18,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useHeldCodes } from "#ui/vouchers/index.ts";
+import { keepMissed } from "../engine/actions.ts";
 import { focusCell, namedRow, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
@@ -113,6 +115,8 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
   const [chosen, setChosen] = useState<number>();
   /** A text that named no goods, or whose Enter was forgotten. The save must not pass over it. */
   const [isLeftOver, setLeftOver] = useState(false);
+  /** The last text that named no goods. */
+  const missed = useRef("");
   const isOpen = listed !== null;
   const marked = chosen ?? firstMark(goods.data, listed ?? "");
 
@@ -125,6 +129,18 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     else notify.warning("Product not found");
   });
 
+  /** The text stays in sight, and gives way to the next name. */
+  function miss(typed: string) {
+    field.current?.select();
+    missed.current = typed.trim();
+    if (missed.current) dispatch(keepMissed(missed.current));
+  }
+
+  function settleMissed() {
+    if (missed.current) dispatch(keepMissed(missed.current, true));
+    missed.current = "";
+  }
+
   function leave() {
     list(null);
     setLeftOver(Boolean(field.current?.value.trim()));
@@ -136,10 +152,12 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     startTransition(() => setListed(text));
   }
 
-  function onInput({ currentTarget: { value }, timeStamp }: FormEvent<HTMLInputElement>) {
+  function onInput({ currentTarget: { value }, timeStamp, nativeEvent }: FormEvent<HTMLInputElement>) {
     const mayBeScan = value.length === 1 || timeStamp - lastInput.current < BURST_MS;
     lastInput.current = timeStamp;
     setLeftOver(false);
+    // A scan that puts the text back sends a bare event.
+    if (!value && nativeEvent instanceof InputEvent) settleMissed();
     if (!value || !mayBeScan) return list(value || null);
     setChosen(undefined);
     listAfterBurst(value);
@@ -155,6 +173,8 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
 
   function pick(product: ProductGraph | undefined) {
     if (!product) return;
+    // The same name, spelt well.
+    if (matchKey(field.current?.value)[0] === matchKey(missed.current)[0]) settleMissed();
     clear();
     onPick(product);
   }
@@ -167,7 +187,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const row = dispatch(namedRow());
     if (!typed && !row) return;
     event.preventDefault();
-    if (typed && !product) event.currentTarget.select();
+    if (typed && !product) miss(typed);
     else focusCell(row);
   }
 
@@ -194,16 +214,17 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       clear();
     } else if (key === "Enter") {
       const product = entered(goods.data, typed, chosen);
-      // A code that finds nothing stays in sight, and the next scan replaces it.
       if (product) pick(product);
-      else currentTarget.select();
+      else miss(typed);
     } else if (key === "ArrowDown" || key === "ArrowUp") {
       const last = matchesOf(goods.data, typed).length - 1;
       setListed(typed);
       const marked = chosen ?? firstMark(goods.data, typed);
       setChosen(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
-    } else if (key === "Escape") clear();
-    else return;
+    } else if (key === "Escape") {
+      settleMissed();
+      clear();
+    } else return;
     event.preventDefault();
     event.stopPropagation();
   }
