@@ -254,7 +254,8 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   await test.step("touch", async () => {
     const touch = new TouchCounterPage(page);
     await touch.open();
-    await press(page, "Assam tea", "Neem soap");
+    await press(page, "Neem soap");
+    await page.keyboard.type("assam\n");
     await touch.scan(TEA);
     await press(page, "Decrease Neem soap", "Items (1)");
     await page.getByLabel("Order discount value").fill("10");

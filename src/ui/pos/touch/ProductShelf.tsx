@@ -33,10 +33,12 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
   }, [categories, shelf]);
 
-  /** Enter rings up a product whose code or name was typed in full. */
-  function takeTyped() {
-    const product = typed.trim() && goods.data?.find(typed);
-    if (!product) return;
+  /** Enter rings up a product whose code or name was typed in full, or which alone has the typed letters. */
+  function takeTyped(field: HTMLInputElement) {
+    const found = /\p{L}/u.test(typed) ? onShelf(shelf, null, typed) : [];
+    const product = (typed.trim() && goods.data?.find(typed)) || (found.length === 1 && found[0]);
+    // The next name takes the place of this one.
+    if (!product) return field.select();
     dispatch(pickProduct(product));
     setTyped("");
   }
@@ -50,7 +52,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
         placeholder="Search products"
         value={typed}
         onChange={setTyped}
-        onKeyDown={({ key }) => key === "Enter" && takeTyped()}
+        onKeyDown={({ key, currentTarget }) => key === "Enter" && takeTyped(currentTarget)}
       />
       <Group gap="xs" wrap="nowrap" className={classes.chips}>
         {chips.map(({ name, count }) => (
