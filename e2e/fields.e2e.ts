@@ -168,9 +168,11 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
     await place.press("Tab");
     await expect(place).toHaveValue("Jammu And Kashmir");
     await form.addLine({ item: "Rice" });
-    // The field has the focus since the item was chosen.
+    // The field had the focus since the item was chosen, and its figure is still selected.
+    await page.getByRole("switch", { name: "HSN" }).click();
     await form.cell(0, "Qty").click();
     await page.keyboard.type(".5");
+    await expect(form.cell(0, "Qty")).toHaveValue(".5");
     await form.cell(0, "Qty").dblclick();
     await page.keyboard.type("+2.5 pcs");
     await form.cell(0, "Price").click();

@@ -34,8 +34,11 @@ export const selectFigure = {
   },
   onMouseDownCapture({ currentTarget, button }: MouseEvent<HTMLInputElement>) {
     const isEntry = fresh.has(currentTarget) || document.activeElement !== currentTarget;
-    // Otherwise the browser takes the drag for one that moves the selected figure.
-    if (isEntry && button === 0) currentTarget.setSelectionRange(0, 0);
+    if (!isEntry || button !== 0) return;
+    // Otherwise the browser takes the drag for one that moves the selected figure. Where a checkbox or a button has had the
+    // keyboard since, that figure is still selected on the page.
+    getSelection()?.removeAllRanges();
+    currentTarget.setSelectionRange(0, 0);
   },
   onClickCapture({ currentTarget }: Entered) {
     const { selectionStart, selectionEnd } = currentTarget;
