@@ -528,4 +528,11 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   await press(question, "Save anyway");
   await expect(form.number).toBeHidden();
   expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 5");
+
+  // A name in the amount, with its quantity, is no money.
+  await form.open("sales_invoice");
+  await form.chooseParty("Anil");
+  await enterUnseen("Rice[Enter][Enter][Enter]Soap[Enter]12");
+  await page.keyboard.press("Alt+Enter");
+  await expect(page.getByText("Please enter a valid no")).toBeVisible();
 });

@@ -94,7 +94,8 @@ export function useFigure<Props extends FigureProps>(props: Props) {
       if (!next.fault) handOn(next.figure, typed && !fault ? figure : undefined);
     },
     onKeyDownCapture(event: KeyboardEvent<HTMLInputElement>) {
-      selectFigure.onKeyDownCapture(event);
+      // Goods that were named here by mistake would give way to their quantity.
+      if (!fault || !/\p{L}/u.test(typed?.text ?? "")) selectFigure.onKeyDownCapture(event);
       if (typed && fault && event.key === "Enter") setTyped({ ...typed, isLeft: true });
     },
     onBlur(event: FocusEvent<HTMLInputElement>) {
