@@ -117,6 +117,7 @@ test("a day's billing without the server arrives once when it is back", async ({
     if (!quote) throw new Error("The quote is not in the books");
     await openScreen(page, convertPath(quote));
     await form.ready("Create Sales");
+    await expect(form.cell(1, "Item")).toBeFocused();
     await form.cell(0, "Qty").fill("3");
     await page.getByRole("button", { name: "+Add Reference Number" }).click();
     await keyboard.type("UPI-77");
@@ -130,6 +131,7 @@ test("a day's billing without the server arrives once when it is back", async ({
     await openScreen(page, createPath("sales_invoice"));
     await page.getByRole("button", { name: "Resume" }).click();
     await expect(form.total).toHaveText("₹ 177.00");
+    await expect(form.cell(1, "Item")).toBeFocused();
     const resumed = await form.number.inputValue();
     await form.pressSave();
     await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();

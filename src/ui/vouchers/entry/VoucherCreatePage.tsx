@@ -18,6 +18,7 @@ import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { confirmNumber } from "./enteredBefore.ts";
+import { focusFreeLine } from "./focus.ts";
 import { confirmNewGoods, warnOfNewGoods } from "./newGoods.tsx";
 import { addressesOf, billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
@@ -64,6 +65,8 @@ function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: num
     const start = await findStart(closed);
     if (closed.aborted) return;
     if (start) change((held, rules) => applyRules(withSpareLines(withItemsOf(held, start)), rules));
+    // A name that is typed next is that of goods, and would replace the party.
+    if (start?.party) focusFreeLine(change);
     setReady(true);
     if (start?.voucher_number) return;
     const reserved = await dispatch(reserveVoucherNumber(type));
