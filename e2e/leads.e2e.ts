@@ -1,9 +1,10 @@
 import { today } from "#shared/time/dates.ts";
-import { choose, chooseFromMenu, press } from "./pages/controls.ts";
+import { chooseFromMenu, press } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
 import { PartyListPage } from "./pages/parties.ts";
 import { allPushed, apiOf, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer } from "./support/records.ts";
+import { typeBlindly } from "./support/scanner.ts";
 import { breakStorage } from "./support/staff.ts";
 
 test.use({ settings: { is_leads_notify: 1 } });
@@ -70,7 +71,9 @@ test("a lead from the public form is followed up offline and becomes one party",
       await expect(form).toContainText(`This mobile number already exists in ${holders}.`);
     }
     await form.getByLabel("Mobile").fill("9000000033");
-    await choose(form, "Lead Status", "Not Interested");
+    // A word begins anew where the field is entered again, and goes on behind its space.
+    await form.getByLabel("Lead Status").focus();
+    await typeBlindly(page, "i[Tab][Shift+Tab]not interested");
     await press(page, "Save");
     await page.getByLabel("Filter: Lead Status").fill("not interested");
     await expect(page.getByRole("table", { name: "Leads" }).locator("tbody tr")).toHaveText([/Sneha/]);

@@ -18,11 +18,16 @@ function findEntry(options: HTMLElement[], text: string): HTMLElement | undefine
 
 /** Chooses an entry of a list that cannot be searched by its first letters, as the browser's own lists do. */
 export function chooseByLetter(event: KeyboardEvent<HTMLInputElement>): void {
-  const { timeStamp: at, currentTarget: field } = event;
-  if (!field.readOnly || event.key.length > 1 || event.key === " ") return;
-  if (event.ctrlKey || event.altKey || event.metaKey) return;
-  const letter = event.key.toLowerCase();
-  const text = typed.field === field && at - typed.at < PAUSE_MS ? typed.text + letter : letter;
+  const { timeStamp: at, currentTarget: field, key } = event;
+  if (!field.readOnly || event.ctrlKey || event.altKey || event.metaKey) return;
+  // Whoever leaves the field and comes back begins another word.
+  if (key === "Tab") typed.text = "";
+  const begun = typed.field === field && at - typed.at < PAUSE_MS ? typed.text : "";
+  // A space opens the list, unless it stands within a name such as "Not Interested".
+  if (key.length > 1 || (key === " " && !begun)) return;
+  if (key === " ") event.stopPropagation();
+  const letter = key.toLowerCase();
+  const text = begun + letter;
 
   const toggle = () => flushSync(() => field.click());
   // The entries are drawn only while the list is open. It closes again before anybody sees it.
