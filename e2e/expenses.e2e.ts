@@ -4,6 +4,7 @@ import { storeExpenses } from "#testing/expenses.ts";
 import { button, choose, chooseFromMenu, press } from "./pages/controls.ts";
 import { ReportPage } from "./pages/reports.ts";
 import { expect, holdCalls, openScreen, test } from "./support/business.ts";
+import { typeBlindly } from "./support/scanner.ts";
 
 test("an expense is added, edited, read in its history and counted everywhere", async ({ page, server, business }) => {
   const { owner, tenantId } = business;
@@ -23,6 +24,8 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await expect(form.getByText("Enter purpose.")).toBeVisible();
   await form.getByLabel("Purpose").fill("Shop rent");
   await form.getByLabel("Amount").fill("4500");
+  await form.getByLabel("Time: Hour").click();
+  await typeBlindly(page, "1:20[Backspace]5 am");
   await form.getByLabel("Category").click();
   await page.getByRole("option", { name: "Create Category" }).click();
   await page.getByLabel("Category Name").fill("Premises");
@@ -30,7 +33,7 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await choose(form, "Payee (optional)", "Others");
   await form.getByLabel("Payee name").fill("Ravi");
   await save();
-  await expect(report.rows).toHaveText([/PremisesShop rentRaviCash₹ 4,500.00/]);
+  await expect(report.rows).toHaveText([/1:25 AM.*PremisesShop rentRaviCash₹ 4,500.00/]);
 
   await report.rows.click();
   await press(details, "Edit");

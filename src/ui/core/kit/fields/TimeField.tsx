@@ -29,8 +29,9 @@ function useWholeText() {
     onKeyDownCapture(event: KeyboardEvent) {
       const { key, target } = event;
       if (key === "Shift") return;
-      if (key.length > 1 || event.ctrlKey || event.altKey || event.metaKey) return forget();
-      typed.current += key;
+      const isCorrection = key === "Backspace";
+      if ((key.length > 1 && !isCorrection) || event.ctrlKey || event.altKey || event.metaKey) return forget();
+      typed.current = isCorrection ? typed.current.slice(0, -1) : typed.current + key;
       const isWhole = typedTime(typed.current)?.isCertain;
       // AM and PM change as their first letter is pressed. The second would be added to them.
       if (isWhole || (target instanceof Element && target.matches("[data-am-pm]"))) event.preventDefault();

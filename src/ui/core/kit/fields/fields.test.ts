@@ -51,7 +51,9 @@ test.each([
   ["6 p", 18, true],
   ["12 am", 0, true],
   ["1815", 18.25, true],
+  ["0:15", 0.25, true],
   ["6:15", 6.25, false],
+  ["012", 0.2, false],
   ["20", 20, false],
 ])("%j is the time of %d hours, certain: %j", (text, hours, isCertain) => {
   expect(typedTime(text)).toEqual({ minutes: hours * 60, isCertain });

@@ -9,5 +9,6 @@ const TIME = /^(\d{1,2})(?:[:.]?(\d\d))?\s*(?:([ap])m?)?$/i;
 export function typedTime(text: string): { minutes: number; isCertain: boolean } | null {
   const [, hour, minute, half] = TIME.exec(text.trim()) ?? [];
   const minutes = parseClockMinutes(`${hour}:${minute ?? "00"}${half ? `${half}m` : ""}`);
-  return minutes === null ? null : { minutes, isCertain: Boolean(half || (minute && Number(hour) > 12)) };
+  const isOn24Hours = minute && (Number(hour) > 12 || /^0[0:.]/.test(text.trim()));
+  return minutes === null ? null : { minutes, isCertain: Boolean(half || isOn24Hours) };
 }
