@@ -80,6 +80,10 @@ test("packages are set up and sold without the server, and arrive once when it i
     await page.keyboard.type("9840000001");
     await page.keyboard.press("Enter");
     await form.pickPlan("Gym", "Monthly");
+    for (const label of ["Start Date", "Select Package", "Party"]) {
+      await page.keyboard.press("Shift+Tab");
+      await expect(form.field(label)).toBeFocused();
+    }
     await page.getByRole("button", { name: "+ Add Addon" }).press("Enter");
     await pickByKeys(page, "Locker");
     // Whoever does not look corrects the quantity at once.

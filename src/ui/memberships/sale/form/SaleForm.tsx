@@ -13,7 +13,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { focusField, NumberField, PARTY_FIELD } from "#ui/vouchers/index.ts";
 import { missingFields } from "../payload.ts";
 import { hasContent } from "../sale.ts";
-import { PackageField, PartyField, StartDateField, TrainerField } from "./headerFields.tsx";
+import { PackageField, PartyField, StartDateField, TrainerField, useWayBack } from "./headerFields.tsx";
 import { MemberField } from "./MemberField.tsx";
 import { SaleCart } from "./SaleCart.tsx";
 import { SaleFooter } from "./SaleFooter.tsx";
@@ -50,6 +50,7 @@ export function SaleForm({ title, editor, isNew = false, failure, onSave, childr
   });
 
   useCollapsedSidebar();
+  useWayBack();
   useFormKeys({
     onSave: page.save,
     onCancel: async () => page.busy || ((isNew || (await confirmDiscard())) && page.cancel()),

@@ -1,10 +1,12 @@
 import { Text } from "@mantine/core";
+import { useWindowEvent } from "@mantine/hooks";
 import { type ReactNode, useMemo, useState } from "react";
 import { today } from "#shared/time/dates.ts";
 import { type MembershipPackage, membershipPackages } from "#ui/catalogue/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
@@ -21,6 +23,17 @@ import type { SaleEditor } from "./useSaleEditor.ts";
 // Enter takes this way through the form: party, package, start date, plan.
 const PACKAGE_FIELD = "package-typeahead";
 const START_FIELD = "start-date";
+const way = [PARTY_FIELD, PACKAGE_FIELD, START_FIELD, itemField(1)];
+
+/** Shift+Tab goes back the same way. */
+export function useWayBack(): void {
+  useWindowEvent("keydown", (event) => {
+    const before = way[way.indexOf(document.activeElement?.id ?? "") - 1];
+    if (chordOf(event) !== "Shift+Tab" || !before || !document.getElementById(before)) return;
+    event.preventDefault();
+    focusField(before);
+  });
+}
 
 interface FieldProps {
   editor: SaleEditor;
