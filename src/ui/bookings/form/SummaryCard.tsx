@@ -121,7 +121,9 @@ function PaymentFields({ form: { draft, change, quote } }: { form: BookingForm }
           aria-label={translate("Reference Number")}
           placeholder={translate("Reference Number")}
           autoFocus
-          rightSection={<CloseButton size="sm" c="red" aria-label={translate("Clear")} onClick={dropReference} />}
+          rightSection={
+            <CloseButton size="sm" c="red" tabIndex={-1} aria-label={translate("Clear")} onClick={dropReference} />
+          }
           value={draft.reference}
           onChange={(event) => change({ reference: event.currentTarget.value })}
         />

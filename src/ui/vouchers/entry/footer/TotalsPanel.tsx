@@ -21,6 +21,7 @@ function Charges({ bill: { charges }, set }: BillEditor) {
         <Group key={charge.key} gap="xs" wrap="nowrap">
           <CloseButton
             size="sm"
+            tabIndex={-1}
             aria-label={translate("Remove charge")}
             onClick={onceIfQuick(() => set({ charges: charges.filter((other) => other !== charge) }))}
           />
