@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { addDays, formatDate, today } from "#shared/time/dates.ts";
 import { productForm } from "#testing/books.ts";
 import { jobRequests } from "#testing/jobs.ts";
-import { button, choose, pickIn, press } from "./pages/controls.ts";
+import { button, choose, pickByKeys, pickIn, press } from "./pages/controls.ts";
 import { JobsPage } from "./pages/jobs.ts";
 import { PaymentPages } from "./pages/parties.ts";
 import { ReportPage } from "./pages/reports.ts";
@@ -61,7 +61,10 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   const ordered = addDays(today(), -2);
   await form.getByLabel("Ordered Date").fill(ordered);
   await pickIn(form.getByLabel("Select Party"), "Anil Kumar");
-  await pickIn(form.getByLabel("Select Product"), "Mixer repair");
+  // What is typed after a click on the wrong name replaces it.
+  await pickIn(form.getByLabel("Select Product"), "Rewinding");
+  await form.getByLabel("Select Product").click();
+  await pickByKeys(page, "Mixer repair");
   await pickIn(form.getByLabel("Select Staff"), "Meena Raman");
   await form.getByLabel("Serial").fill("MX-204");
   await press(form, "Save");

@@ -16,6 +16,7 @@ import { clearButton } from "./clearButton.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
 import { refusing, shownError } from "./refusal.ts";
+import { selectFigure, selectWhole } from "./selectFigure.ts";
 
 const MOST_SHOWN = 40;
 const ACTION = "action";
@@ -130,7 +131,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each name that is taken is marked
   useEffect(() => {
     const field = document.activeElement;
-    if (!hasTyped && field instanceof HTMLInputElement && field.id === id) field.select();
+    if (!hasTyped && field instanceof HTMLInputElement && field.id === id) selectWhole(field);
   }, [hasTyped, shownLabel, id]);
 
   function close() {
@@ -185,6 +186,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
         <InputBase
           rightSection={showsClear ? clear : options ? <Combobox.Chevron /> : <Loader size={14} />}
           rightSectionPointerEvents={showsClear ? "all" : "none"}
+          {...selectFigure}
           {...input}
           {...(fault && refusing(fault))}
           error={shownError(input.error, fault, isLeft)}
@@ -195,10 +197,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
             combobox.openDropdown();
           }}
           onKeyDown={answerKey}
-          onFocus={(event) => {
-            event.currentTarget.select();
-            if (fault) combobox.openDropdown();
-          }}
+          onFocus={() => fault && combobox.openDropdown()}
           onClick={() => combobox.openDropdown()}
           onBlur={leave}
         />

@@ -7,10 +7,16 @@ const fresh = new WeakSet<HTMLInputElement>();
 /** The field in which somebody was typing when they went to another window. */
 let interrupted: Element | null = null;
 
+/** Has what is typed next take the place of the text, also after a click. */
+export function selectWhole(field: HTMLInputElement): void {
+  fresh.add(field);
+  field.select();
+}
+
 /**
- * For a field of a figure or a date: what is typed takes the place of the one on show, whichever way the field is entered,
- * and also after Enter, which ends it. The program may have entered the field ahead of the click; a second click sets the
- * cursor.
+ * For a field of a figure, a date or a picked name: what is typed takes the place of the one on show, whichever way the field
+ * is entered, and also after Enter, which ends it. The program may have entered the field ahead of the click; a second click
+ * sets the cursor.
  */
 export const selectFigure = {
   onBlurCapture({ currentTarget }: Entered) {
@@ -25,9 +31,7 @@ export const selectFigure = {
     if (!currentTarget.matches(":active")) currentTarget.select();
   },
   onKeyDownCapture({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) {
-    if (key !== "Enter") return;
-    fresh.add(currentTarget);
-    currentTarget.select();
+    if (key === "Enter") selectWhole(currentTarget);
   },
   onInputCapture({ currentTarget }: Entered) {
     fresh.delete(currentTarget);
