@@ -235,12 +235,13 @@ test("a correction changes neither a price nor what a payment settles", async ({
   await page.getByLabel(/^SETTLE INVOICE/).check();
   await type(page.getByLabel("Payment Amount"), "118");
   await slip(page.getByLabel("Payment Amount"), "118");
-  for (const key of ["Tab", "u"]) await page.keyboard.press(key);
+  // The same letters choose the same, whatever is chosen already.
+  for (const key of ["Tab", "c", "a", "Tab", "Shift+Tab", "c", "a"]) await page.keyboard.press(key);
   await press(page, "Save");
   await expect(page.getByText("Payment created successfully")).toBeVisible();
   const { data } = await dataOf(api.getSalesOrder({}));
   expect(data).toMatchObject([{ grand_total: 118, paid_amount: 118 }]);
-  expect(unpackRows(await dataOf(api.getPaymentRows({})))).toMatchObject([{ mode: "upi" }]);
+  expect(unpackRows(await dataOf(api.getPaymentRows({})))).toMatchObject([{ mode: "card" }]);
 });
 
 test("a figure that may mean another is refused until it is corrected", async ({ page, api }) => {

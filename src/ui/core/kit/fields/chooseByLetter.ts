@@ -6,12 +6,12 @@ const PAUSE_MS = 1000;
 
 let typed: { text: string; at: number; field?: Element } = { text: "", at: 0 };
 
-/** The next entry that begins with the text. One letter, also pressed again, goes on from the entry that is chosen. */
+/** The first entry that begins with the text. One letter, also pressed again, goes on from the entry that is chosen. */
 function findEntry(options: HTMLElement[], text: string): HTMLElement | undefined {
   const isOneLetter = new Set(text).size === 1;
   const wanted = isOneLetter ? text.slice(0, 1) : text;
-  const first = options.findIndex((option) => option.ariaSelected === "true") + Number(isOneLetter);
-  return [...options.slice(Math.max(first, 0)), ...options].find((option) =>
+  const next = isOneLetter ? options.findIndex((option) => option.ariaSelected === "true") + 1 : 0;
+  return [...options.slice(next), ...options].find((option) =>
     option.textContent.trim().toLowerCase().startsWith(wanted),
   );
 }
