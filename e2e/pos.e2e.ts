@@ -318,6 +318,8 @@ test.describe("by taps alone", () => {
     await stockTheShop(api);
     const touch = new TouchCounterPage(page);
     await touch.open();
+    await doubleTap(button(page, "Change"));
+    await expect(page.getByRole("combobox", { name: "Search customer" })).toBeVisible();
     await doubleTap(button(page, "Assam tea"));
     await doubleTap(button(page, "Items (1)"));
     await expect(page.getByRole("dialog")).toContainText("2 items");
@@ -335,6 +337,12 @@ test.describe("by taps alone", () => {
     await doubleTap(button(page, "Create Bill (Ctrl+S)"));
     await expect(counter.printDialog).toBeVisible();
     await button(counter.printDialog, "Close").tap();
+
+    await openScreen(page, "/pos");
+    await counter.scan(TEA);
+    await doubleTap(button(page, "+ Hold Bill & Create New [Ctrl + N]"));
+    await expect(button(page, "Bill #1 [Ctrl + 1]")).toBeVisible();
+    await expect(counter.lines).toHaveCount(0);
 
     // An on-screen keyboard leaves no more than this.
     await page.setViewportSize({ width: 1280, height: 420 });

@@ -1,5 +1,6 @@
 import { Anchor, Divider, Group, Text } from "@mantine/core";
 import { memo } from "react";
+import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { billFacts } from "../panel/billFacts.ts";
@@ -22,7 +23,7 @@ export const PosBillHeader = memo(function PosBillHeader({ number, date, party, 
         component="button"
         flex="none"
         onMouseDown={(event) => event.preventDefault()}
-        onClick={() => dispatch(askForCustomer(true))}
+        onClick={onceEvenIfSlow(() => dispatch(askForCustomer(true)))}
       >
         {translate("(F2 to change)")}
       </Anchor>

@@ -3,6 +3,7 @@ import { IconArrowLeft } from "@tabler/icons-react";
 import { type ComponentType, useEffect } from "react";
 import { useNavigate } from "react-router";
 import type { ProductGraph } from "#shared/records/index.ts";
+import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { ErrorListAlert } from "#ui/core/kit/states.tsx";
@@ -51,12 +52,12 @@ function TabStrip({ heldCount, onBack, onHold, onResume }: TabStripProps) {
         {translate("Current Bill")}
       </Button>
       {heldNumbers.slice(0, heldCount).map((number) => (
-        <Button key={number} variant="default" onClick={() => onResume(number - 1)}>
+        <Button key={number} variant="default" onClick={onceEvenIfSlow(() => onResume(number - 1))}>
           {`${translate("Bill #")}${number}`}
           <KeyHint keys={`Ctrl + ${number}`} />
         </Button>
       ))}
-      <Button variant="default" onClick={onHold}>
+      <Button variant="default" onClick={onceEvenIfSlow(onHold)}>
         + {translate("Hold Bill & Create New")}
         <KeyHint keys="Ctrl + N" />
       </Button>

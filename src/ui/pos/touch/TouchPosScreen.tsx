@@ -33,7 +33,7 @@ function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
           <Button
             variant="default"
             onMouseDown={(event) => event.preventDefault()}
-            onClick={() => dispatch(askForCustomer(true))}
+            onClick={onceEvenIfSlow(() => dispatch(askForCustomer(true)))}
           >
             {translate("Change")}
           </Button>
