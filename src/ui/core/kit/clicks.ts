@@ -6,30 +6,34 @@ const DOUBLE_CLICK_MS = 250;
 let pressed: MouseEvent | undefined;
 let pressedAt = 0;
 let isQuick = false;
-/** Where the first press of a double click fell. */
-let firstLayer: Element | null = null;
-let isOnOtherLayer = false;
+/** What the first press of a double click hit. */
+let firstHit: Element | null = null;
+let isStray = false;
 
 /** Whether a click is the second of a double click. The browser also counts slower ones as one multiple click. */
 export const isSecondClick = ({ detail }: { detail: number }) => detail > 1 && isQuick;
 
-/** The screen, dialog or list around a place. What stands beside the screens, such as the menu, is in none. */
-const layerOf = (place: EventTarget | null) =>
-  place instanceof Element ? place.closest("main > *, [data-portal] > *, [role=listbox]") : null;
+/** The button at a place, or else the screen, dialog or list. The menu beside the screens is in none. */
+const hitBy = (place: EventTarget | null) =>
+  place instanceof Element ? place.closest("button, main > *, [data-portal] > *, [role=listbox]") : null;
+
+/** Whether a place opens something and closes it again. */
+const isToggle = (place: EventTarget | null) =>
+  place instanceof Element && place.closest("[aria-haspopup], [aria-expanded]") !== null;
 
 /**
  * Sends each click to what was pressed. The press leaves a field, which may then show a fault or add a row, and the browser
- * would click on whatever lies under the mouse once its button is up. The second click of a double click counts only on the
- * layer of the first, which may have uncovered or opened another.
+ * would click on whatever lies under the mouse once its button is up. The second click of a double click counts only on what
+ * the first one hit, which may have uncovered or opened something else, and does not close again what that has opened.
  */
 export function aimClicks(): void {
   function note(event: MouseEvent) {
     pressed = event;
     isQuick = event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
     pressedAt = event.timeStamp;
-    const layer = layerOf(event.target);
-    if (!isSecondClick(event)) firstLayer = layer;
-    isOnOtherLayer = layer !== firstLayer;
+    const hit = hitBy(event.target);
+    if (!isSecondClick(event)) firstHit = hit;
+    isStray = hit !== firstHit || (isSecondClick(event) && isToggle(event.target));
   }
 
   function aim(event: MouseEvent) {
@@ -38,7 +42,7 @@ export function aimClicks(): void {
     pressed = undefined;
     // Keys click too, also after a press that was dragged out of the window.
     if (!press?.target || event.detail === 0) return;
-    if (isOnOtherLayer) {
+    if (isStray) {
       event.preventDefault();
       event.stopImmediatePropagation();
       return;

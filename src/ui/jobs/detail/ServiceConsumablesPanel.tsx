@@ -87,13 +87,13 @@ function ConsumablesTable({ job }: { job: LightJob }) {
   const buttons = (row: ServiceConsumable) =>
     isEdited(row) ? (
       <>
-        <IconButton label="Save" icon={IconCheck} onClick={() => form.run(save)} />
-        <IconButton label="Cancel" icon={IconX} onClick={form.cancel} />
+        <IconButton key="save" label="Save" icon={IconCheck} onClick={() => form.run(save)} />
+        <IconButton key="cancel" label="Cancel" icon={IconX} onClick={form.cancel} />
       </>
     ) : (
       <>
-        <IconButton label="Edit" icon={IconPencil} onClick={() => form.edit(row)} />
-        <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(row)} />
+        <IconButton key="edit" label="Edit" icon={IconPencil} onClick={() => form.edit(row)} />
+        <IconButton key="delete" label="Delete" icon={IconTrash} color="red" onClick={() => remove(row)} />
       </>
     );
 

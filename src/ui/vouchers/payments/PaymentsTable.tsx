@@ -108,9 +108,9 @@ export function PaymentsTable({ voucher, readOnly, onCorrect, onDelete }: Paymen
   const buttons = (row: Payment) => (
     <>
       {edited?.id === row.id ? (
-        <IconButton label="Save" icon={IconCheck} onClick={() => save(edited)} />
+        <IconButton key="save" label="Save" icon={IconCheck} onClick={() => save(edited)} />
       ) : (
-        <IconButton label="Edit" icon={IconPencil} onClick={() => edit(row)} />
+        <IconButton key="edit" label="Edit" icon={IconPencil} onClick={() => edit(row)} />
       )}
       {!isStaff && <IconButton label="Delete" icon={IconTrash} color="red" onClick={() => remove(row)} />}
     </>
