@@ -345,7 +345,14 @@ test.describe("by taps alone", () => {
     await expect(counter.lines).toHaveCount(0);
 
     // An on-screen keyboard leaves no more than this.
-    await page.setViewportSize({ width: 1280, height: 420 });
+    await page.setViewportSize({ width: 1280, height: 360 });
+    await openScreen(page, "/expenses");
+    const mode = page.getByRole("textbox", { name: "Filter: Payment mode" });
+    for (const _ of ["first", "second"]) {
+      await doubleTap(mode);
+      await expect(page.getByRole("option", { name: "Other" })).toBeInViewport({ ratio: 1 });
+      await page.keyboard.press("Escape");
+    }
     const form = new VoucherForm(page);
     await form.open("sales_invoice");
     await form.cell(0, "Item").tap();

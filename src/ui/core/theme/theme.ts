@@ -47,10 +47,13 @@ interface OpenList {
   elements: { floating: HTMLElement };
 }
 
-/** Once a keyboard is up, a list that asks for the room above its field moves there. */
-function fitIntoWindow({ availableHeight, rects, elements }: OpenList): void {
+/**
+ * Once a keyboard is up, a list that asks for the room above its field moves there. One that is still hidden is left alone:
+ * made to fit below its field, it would stay there, however little room there is.
+ */
+function fitIntoWindow({ availableHeight, rects, elements: { floating } }: OpenList): void {
   const above = isKeyboardUp() ? rects.reference.y - 2 * LIST_MARGIN : 0;
-  elements.floating.style.maxHeight = `${Math.max(availableHeight, above)}px`;
+  floating.style.maxHeight = floating.checkVisibility() ? `${Math.max(availableHeight, above)}px` : "";
 }
 
 let marked: HTMLElement | null = null;
@@ -113,7 +116,15 @@ export const theme = createTheme({
       defaultProps: { withArrow: true, openDelay: 300, events: { hover: true, focus: false, touch: true } },
     },
     HoverCard: { defaultProps: { events: { touch: true } } },
-    Combobox: { defaultProps: { middlewares: { size: { padding: LIST_MARGIN, apply: fitIntoWindow } } } },
+    // Where a list fits on neither side of its field, it takes the one with more room.
+    Combobox: {
+      defaultProps: {
+        middlewares: {
+          flip: { fallbackStrategy: "bestFit" },
+          size: { padding: LIST_MARGIN, apply: fitIntoWindow },
+        },
+      },
+    },
     // A list keeps its side of the field, unless an on-screen keyboard has come up there.
     Popover: { defaultProps: () => ({ preventPositionChangeWhenVisible: !isKeyboardUp() }) },
     Menu: { defaultProps: { shadow: "md" } },
