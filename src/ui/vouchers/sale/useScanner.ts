@@ -124,8 +124,10 @@ export function useScanner<Product extends { code?: string | null }>(
       return void notify.warning("Not added to the bill. Close this window and scan again.");
     }
     if (isInField) {
-      // A field shows what was typed into it until it is left. A search then takes what was typed ahead of the code.
-      target.blur();
+      // A field shows what was typed into it until it is left. A search then takes what was typed ahead of the code. Where
+      // that is nothing, a counter's search stays: leaving it and coming back would slow down each scan.
+      const isEmptySearch = leaveField && isInSearch && !scan.before.text;
+      if (!isEmptySearch) target.blur();
       if (isInSearch) undo((held) => held);
       else undoFigures();
       leaveField?.();
