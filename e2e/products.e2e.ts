@@ -4,6 +4,7 @@ import { ProductForm, RecordDetails } from "./pages/products.ts";
 import { createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
 import { addGoods } from "./support/records.ts";
+import { scan } from "./support/scanner.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 function widePicture(): Buffer {
@@ -114,8 +115,9 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await page.getByRole("button", { name: "Create Product" }).click();
     await form.field("Product Name").fill("Delivery");
     await form.openTab("Stock Details");
-    await form.field("Product Code").fill("tea-1");
-    await page.keyboard.press("Enter");
+    await form.field("Product Code").focus();
+    // "tea-1", as a keyboard that is set to Hindi writes it.
+    await scan(page, "\u0942\u093e\u094b-१");
     await expect(form.dialog.getByText("Code already exists")).toBeVisible();
     await expect(form.dialog.getByRole("button", { name: "Save" })).toBeEnabled();
     await page.keyboard.press("Escape");

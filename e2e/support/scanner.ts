@@ -1,11 +1,14 @@
 import type { Page } from "@playwright/test";
 import { trueNow } from "./clock.ts";
 
+/** The keys on which a keyboard that is set to Hindi has these. */
+const places: Record<string, string> = { "\u0942": "KeyT", "\u093e": "KeyE", "\u094b": "KeyA", "१": "Digit1" };
+
 /** The keys carry their own times, so a busy machine cannot stretch the pauses. */
 async function send(page: Page, keys: string[], timestamp: number): Promise<void> {
   const device = await page.context().newCDPSession(page);
   for (const key of keys) {
-    const sent = key === "Enter" ? { code: key, text: "\r" } : { text: key };
+    const sent = key === "Enter" ? { code: key, text: "\r" } : { code: places[key], text: key };
     await device.send("Input.dispatchKeyEvent", { type: "keyDown", key, ...sent, timestamp });
   }
   await device.detach();

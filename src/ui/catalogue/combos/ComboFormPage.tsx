@@ -7,6 +7,7 @@ import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { FigureInput, MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { scannedInput } from "#ui/core/kit/fields/scanner.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { FormActions, RecordToEdit, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
@@ -97,7 +98,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
           {form.errors.items && <Alert color="red">{form.errors.items}</Alert>}
           <SimpleGrid cols={2} verticalSpacing="sm">
             <TextInput autoFocus {...text("name", translate("Name"))} />
-            <TextInput {...text("code", translate("Code"))} />
+            <TextInput {...scannedInput(text("code", translate("Code")))} />
             <MoneyInput label={translate("Sale Price")} withAsterisk {...form.getInputProps("sale_price")} />
             <TaxSelect label={translate("Tax Rate")} withAsterisk {...form.getInputProps("tax_code")} />
           </SimpleGrid>

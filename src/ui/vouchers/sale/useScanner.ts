@@ -1,10 +1,10 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { useState } from "react";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { createScanReader, isCodeInFigure, isCodeInSearch } from "#ui/core/kit/fields/scanner.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { Bill, BillRules } from "./bill.ts";
 import { withFiguresOf } from "./lines.ts";
-import { createScanReader, isCodeInFigure, isCodeInSearch } from "./scanner.ts";
 import { useHeldCodes } from "./useHeldCodes.ts";
 
 const AHEAD_OF_OTHERS = { capture: true };

@@ -5,6 +5,7 @@ import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
+import { scannedInput } from "#ui/core/kit/fields/scanner.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
 import { HsnField } from "../../HsnField.tsx";
@@ -86,7 +87,7 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
         placeholder={translate("ex:ITM12549")}
         withAsterisk
         inputContainer={besideInput(codeButton)}
-        {...form.getInputProps("code")}
+        {...scannedInput(form.getInputProps("code"))}
       />
       <TextInput
         label={translate("Stock")}

@@ -4,7 +4,7 @@ import { readText } from "#shared/values/texts.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { refusing, shownError } from "./refusal.ts";
 
-interface TextProps {
+export interface TextProps {
   value?: string;
   error?: ReactNode;
   onChange(text: string): void;

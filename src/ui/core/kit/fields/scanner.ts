@@ -1,5 +1,8 @@
+import type { KeyboardEvent as FieldKeyEvent } from "react";
+import { flushSync } from "react-dom";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { typedDay } from "#ui/core/kit/fields/typedDay.ts";
+import type { TextProps } from "./inputFilters.ts";
+import { typedDay } from "./typedDay.ts";
 
 /** A scanner types faster than anyone can; a longer pause starts a new code. */
 const LONGEST_PAUSE_MS = 80;
@@ -83,3 +86,15 @@ export function isCodeInSearch(burst: Burst, product: { code?: string | null } |
   if (product) return !isRolled(burst);
   return (code.length >= SHORTEST_UNKNOWN_CODE || longestPause <= ROLLED.pauseMs) && !typedDay(code);
 }
+
+const readCode = createScanReader<null>(() => null);
+
+/** Has the code of goods, if it is scanned, stored as it will be scanned again, whichever letters the keyboard writes. */
+export const scannedInput = <Props extends TextProps>(props: Props) => ({
+  ...props,
+  onKeyDown({ nativeEvent, currentTarget }: FieldKeyEvent<HTMLInputElement>) {
+    const scan = readCode(nativeEvent, null);
+    if (!scan || !isCodeInFigure(scan, false) || currentTarget.value.endsWith(scan.code)) return;
+    flushSync(() => props.onChange(scan.code));
+  },
+});
