@@ -325,7 +325,7 @@ test.describe("by taps alone", () => {
     await expect(page.getByRole("dialog")).toContainText("2 items");
     await doubleTap(button(page, "Close selected items"));
     await doubleTap(button(page, "Create Bill"));
-    await expect(touch.toast("Sales Created Successfully")).toBeVisible();
+    await expect(touch.toast("Sales Created Successfully").first()).toBeVisible();
     await expect(touch.toast("Please select at least one product!")).toHaveCount(0);
 
     const counter = new CounterPage(page);

@@ -14,14 +14,20 @@ export async function press(scope: Scope, ...names: string[]): Promise<void> {
   for (const name of names) await button(scope, name).click();
 }
 
-/** Taps twice as an unsure finger does. The times go with the taps, as a busy machine passes them on late. */
+let nextTap = 0;
+
+/**
+ * Taps twice as an unsure finger does. The times go with the taps, as a busy machine passes them on late, and an idle one
+ * would make four taps of the next two.
+ */
 export async function doubleTap(control: Locator): Promise<void> {
   await control.scrollIntoViewIfNeeded();
   const place = await control.boundingBox();
   if (!place) throw new Error("Nothing to tap");
   const touchPoints = [{ x: place.x + place.width / 2, y: place.y + place.height / 2 }];
   const session = await control.page().context().newCDPSession(control.page());
-  const start = trueNow() / 1000;
+  const start = Math.max(trueNow() / 1000, nextTap);
+  nextTap = start + 1;
   for (const timestamp of [start, start + 0.1]) {
     await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints, timestamp });
     await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
