@@ -21,7 +21,7 @@ import { createLead, editLead } from "./store.ts";
 
 const packageKind: PickerKind<Pick<ProductRow, "id" | "name" | "code">> = {
   labelOf: ({ name }) => name,
-  keywordsOf: ({ code }) => [code],
+  keywordsOf: ({ name, code }) => [name, code],
   empty: "Please create new package.",
 };
 

@@ -34,6 +34,6 @@ export function ProductOption({ product, price }: { product: ProductGraph; price
 /** Finds a product by name or code, and shows its sale price. */
 export const productKind: PickerKind<ProductGraph> = {
   labelOf: (product) => product.name,
-  keywordsOf: (product) => [product.code],
+  keywordsOf: (product) => [product.name, product.code],
   renderOption: (product) => <ProductOption product={product} price={product.sale_price} />,
 };

@@ -27,7 +27,7 @@ function MemberOption({ member }: { member: SaleMember }) {
 
 const memberKind: PickerKind<SaleMember> = {
   labelOf: (member) => member.member_name,
-  keywordsOf: (member) => [member.mobile, member.member_id],
+  keywordsOf: (member) => [member.member_name, member.mobile, member.member_id],
   readTyped: searchedText,
   renderOption: (member) => <MemberOption member={member} />,
 };

@@ -29,7 +29,7 @@ function OptionBalance({ partyId }: { partyId: number }) {
 
 const partyKind: PickerKind<PartyChoice> = {
   labelOf: (party) => party.name || party.phone_number || "",
-  keywordsOf: (party) => [party.phone_number],
+  keywordsOf: (party) => [party.name, party.phone_number],
   readTyped: searchedText,
   renderOption: (party) => (
     <>

@@ -1,10 +1,9 @@
 import type { ProductGraph } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
+import type { Searchable } from "#ui/core/kit/fields/matching.ts";
 
-export interface GoodsEntry {
+export interface GoodsEntry extends Searchable {
   product: ProductGraph;
-  /** Name and code in lower case. */
-  text: string;
 }
 
 export interface Goods {
@@ -24,7 +23,7 @@ export function indexGoods(products: readonly ProductGraph[]): Goods {
     const code = matchKey(product.code);
     byName.set(name, product);
     if (code) byCode.set(code, product);
-    entries.push({ product, text: `${name} ${code}` });
+    entries.push({ product, names: [name], code });
   }
   return { entries, find: (text) => byCode.get(matchKey(text)) ?? byName.get(matchKey(text)) };
 }

@@ -12,16 +12,18 @@ function creationTime(product: ProductGraph): number {
   return time;
 }
 
-export interface ShelfEntry extends GoodsEntry {
+export interface ShelfEntry {
+  product: ProductGraph;
+  text: string;
   category: string;
 }
 
 /** The goods as the touch screen lays them out: newest first. */
 export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
   return entries
-    .map(({ product, text }) => ({
+    .map(({ product, names, code }) => ({
       product,
-      text,
+      text: [...names, code].join(" "),
       category: matchKey(product.category_product?.name),
       time: creationTime(product),
     }))

@@ -24,7 +24,7 @@ const detailOf = (entry: Entry) => entry.code || entry.phone_number;
 
 const entryKind: PickerKind<Entry> = {
   labelOf: (entry) => entry.name || detailOf(entry) || "",
-  keywordsOf: (entry) => [detailOf(entry)],
+  keywordsOf: (entry) => [entry.name, detailOf(entry)],
   // Two parties or products may share a name.
   renderOption: (entry) => [entry.name, detailOf(entry)].filter(Boolean).join(" · "),
 };

@@ -25,8 +25,8 @@ const ACTION = "action";
 export interface PickerKind<Option> {
   labelOf(option: Option): string;
   /**
-   * Further texts by which an option is found: a phone number, or a name that is only a part of the label. A code comes
-   * last, as it wins over a name that reads the same.
+   * What an option is found by, if not by its label alone: its names, and then its code or phone number, which wins over a
+   * name that reads the same.
    */
   keywordsOf?(option: Option): (string | number | null | undefined)[];
   /** Reads what was typed, for the search as well as for `action`: a phone number in any of its forms. */
@@ -73,8 +73,8 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
   const held = searchIndexes.get(options);
   if (held?.kind === kind) return held.entries as Entry<Option>[];
   const entries = options.map((option, index) => {
-    const keywords = [kind.labelOf(option), ...(kind.keywordsOf?.(option) ?? [])].map(searchKey);
-    return { option, index, keywords, text: keywords.join(" ") };
+    const [code = "", ...names] = (kind.keywordsOf?.(option) ?? [kind.labelOf(option), ""]).map(searchKey).reverse();
+    return { option, index, names, code };
   });
   searchIndexes.set(options, { kind, entries });
   return entries;
@@ -118,7 +118,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
   // was refused or erased marks nothing, but for a filter's, whose first option is all of them.
   const { selectOption, selectFirstOption, resetSelectedOption } = combobox;
-  const shown = isOpen && options && matches.map(({ text }) => text).join("\n");
+  const shown = isOpen && options && matches.map(({ names, code }) => [...names, code]).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
     if (!typed || isLeft || !(isFilter || typed.text.trim())) resetSelectedOption();

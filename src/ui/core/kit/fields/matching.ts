@@ -1,18 +1,38 @@
 import { readText } from "#shared/values/texts.ts";
 
+/** What an entry is found by, as `searchKey` gives it. */
 export interface Searchable {
-  /** As `searchKey` gives it, like the keywords. */
-  text: string;
-  /** The names come first, and a code last. */
-  keywords?: readonly string[];
+  names: readonly string[];
+  code: string;
 }
 
 /** Like `matchKey`, but with the blanks around a text, which count while it is typed. */
 export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
 
+/** What may stand around a word: "Sandal (L)" has the word "l", and "Tea 2.5" has no "2". */
+const WORD_BREAKS = /[\s()[\],/-]+/;
+
+/** How well an entry fits what was typed, from 0 on. -1 is for one that lacks a word of it. */
+function rankBy(phrase: string): (entry: Searchable) => number {
+  const words = phrase.split(/\s+/);
+  return ({ names, code }) => {
+    if (code === phrase) return 0;
+    if (names.includes(phrase)) return 1;
+    const isInName = (word: string) => names.some((name) => name.includes(word));
+    if (!words.every((word) => isInName(word) || code.includes(word))) return -1;
+    if (words.length > 1 && words.every((word) => isInName(word) || code === word)) {
+      const whole = names.flatMap((name) => name.split(WORD_BREAKS));
+      if (words.every((word) => whole.includes(word) || code === word)) return 2;
+    }
+    if (names.some((name) => name.startsWith(phrase))) return 3;
+    return words.every(isInName) ? 4 : 5;
+  };
+}
+
 /**
- * The first `limit` entries whose text holds every word typed. One whose code or else name was typed in full leads,
- * so that it never picks a longer one; then come those that begin with the typed text.
+ * The first `limit` entries that hold every word typed. One whose code or else name was typed in full leads, so that it
+ * never picks a longer one. Then come those with each of several words whole, those that begin with the typed text, and
+ * the other names. What only a code holds comes last, since barcodes hold any figure.
  */
 export function bestMatches<Entry extends Searchable>(
   entries: readonly Entry[],
@@ -20,20 +40,12 @@ export function bestMatches<Entry extends Searchable>(
   limit: number,
 ): Entry[] {
   const phrase = searchKey(typed).trim();
-  const words = phrase.split(/\s+/);
-  const exact = phrase
-    ? (entries.find(({ keywords }) => keywords?.at(-1) === phrase) ??
-      entries.find(({ keywords }) => keywords?.includes(phrase)))
-    : undefined;
-  const leading: Entry[] = exact ? [exact] : [];
-  const others: Entry[] = [];
+  if (!phrase) return entries.slice(0, limit);
+  const rankOf = rankBy(phrase);
+  const ranks: Entry[][] = [[], [], [], [], [], []];
   for (const entry of entries) {
-    if (entry === exact) continue;
-    if (entry.text.startsWith(phrase)) {
-      if (leading.push(entry) === limit) break;
-    } else if (others.length < limit && words.every((word) => entry.text.includes(word))) {
-      others.push(entry);
-    }
+    const rank = ranks[rankOf(entry)];
+    if (rank && rank.length < limit) rank.push(entry);
   }
-  return [...leading, ...others].slice(0, limit);
+  return ranks.flat().slice(0, limit);
 }

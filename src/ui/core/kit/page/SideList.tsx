@@ -41,7 +41,7 @@ export function SideList<Row extends { id: number }>(props: SideListProps<Row>) 
   const { label, kind, rows, currentId, describe, empty = "No Records Found.", onSearch, onCreate } = props;
   const [search, setSearch] = useState("");
   const entries = useMemo(
-    () => rows?.map((row) => ({ row, text: searchKey(`${kind.nameOf(row) ?? ""} ${kind.keywordOf?.(row) ?? ""}`) })),
+    () => rows?.map((row) => ({ row, names: [searchKey(kind.nameOf(row))], code: searchKey(kind.keywordOf?.(row)) })),
     [rows, kind],
   );
   const matches = bestMatches(entries ?? [], onSearch ? "" : search, MOST_SHOWN).map(({ row }) => row);

@@ -47,10 +47,23 @@ test("sorts by several columns, and a third click removes a column from the sort
   expect(toggleSort(thenLargest, "Total", true)).toEqual(byParty);
 });
 
-test("a picker offers a whole code and then names that begin with the typed text, however late they are listed", () => {
-  const entries = ["brown rice 1kg", "basmati rice 5kg", "wild rice", "rice flour"].map((text) => ({ text }));
-  expect(bestMatches(entries, "Rice", 2).map(({ text }) => text)).toEqual(["rice flour", "brown rice 1kg"]);
-  expect(bestMatches(entries, "5kg bas", 2)).toEqual([{ text: "basmati rice 5kg" }]);
-  const items = ["rice5 a1", "basmati rice5"].map((text) => ({ text, keywords: [text, ...text.split(" ")] }));
-  expect(bestMatches(items, "RICE5", 1).map(({ text }) => text)).toEqual(["basmati rice5"]);
+test.each([
+  ["RICE5", ["basmati", "rice5 bran"]],
+  ["Rice", ["rice5 bran", "brown rice"]],
+  ["b1 ri", ["brown rice"]],
+  ["parle 10", ["parle g 10", "parle g 5"]],
+  ["sandal l", ["brown sandal (l)", "sandal large"]],
+  ["10", ["parle g 10", "parle g 5"]],
+])("what is typed finds whole words before parts of them, and names before codes: %s", (typed, expected) => {
+  const goods = [
+    ["parle g 5", "8901063010"],
+    ["parle g 10", "89"],
+    ["brown rice", "b1"],
+    ["rice5 bran", "b2"],
+    ["basmati", "rice5"],
+    ["sandal large", "s1"],
+    ["brown sandal (l)", "s2"],
+  ] as const;
+  const entries = goods.map(([name, code]) => ({ names: [name], code }));
+  expect(bestMatches(entries, typed, 2).map(({ names }) => names[0])).toEqual(expected);
 });

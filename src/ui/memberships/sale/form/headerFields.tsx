@@ -91,7 +91,7 @@ export function TrainerField({ editor: { sale, set } }: FieldProps) {
 /** A package or one of its items, by its name and code. */
 export const packageKind: PickerKind<{ name: string; code?: string | null }> = {
   labelOf: ({ name }) => name,
-  keywordsOf: ({ code }) => [code],
+  keywordsOf: ({ name, code }) => [name, code],
   renderOption: ({ name, code }) => (
     <>
       <Text inherit truncate fw={500}>

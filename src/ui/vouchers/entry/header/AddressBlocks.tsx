@@ -22,7 +22,7 @@ function AddressText({ name, address, city, state, pincode, phone_number }: Bill
 
 const addressKind: PickerKind<BillAddress> = {
   labelOf: (entry) => entry.address ?? "",
-  keywordsOf: (entry) => [entry.name, entry.city, stateName(entry.state)],
+  keywordsOf: (entry) => [entry.address, entry.name, entry.city, stateName(entry.state)],
   renderOption: (entry) => <AddressText {...entry} />,
   empty: "No results found",
 };
