@@ -183,7 +183,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   const actions = <FormActions page={page} isReady={!awaitsInvoices} />;
 
   return (
-    <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions}>
+    <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions} leadsOn>
       <Paper withBorder p="md">
         <Stack gap="sm">
           <PaymentFields form={form} paymentNumber={paymentNumber} payment={payment} />

@@ -46,7 +46,7 @@ function ReservationForm({ start }: { start: BookingStart }) {
   const actions = <FormActions page={page} isReady={form.isReady} onCancel={onCancel} />;
   const { block, hasSeats, slots } = quote;
   return (
-    <BookingsPage title="Create Reservation" actions={actions}>
+    <BookingsPage title="Create Reservation" actions={actions} leadsOn>
       <ChoiceFields form={form} />
       <Group gap="sm" wrap="nowrap" align="stretch" flex={1} mih={0}>
         <Paper withBorder flex={1} miw={0} p="md" style={{ overflow: "auto" }}>

@@ -1,8 +1,8 @@
-import { useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { useNavigationGuard } from "../routing/useNavigationGuard.ts";
 import { isAlreadySaved } from "../server/apiRequest.ts";
 import { confirmDiscard } from "./dialogs/confirm.tsx";
-import { requireTakenTexts } from "./fields/refusal.ts";
+import { enterFault, requireTakenTexts } from "./fields/refusal.ts";
 import { useBusy } from "./useBusy.ts";
 
 export interface FormLife {
@@ -21,7 +21,13 @@ export function useFormLife({ isDirty = false, ask, onFailure }: FormLife) {
   const isUnsaved = isDirty && !isSaved;
   // The end is often itself a move to another screen.
   const hasEnded = useRef(false);
+  const [refused, setRefused] = useState<{ form?: ParentNode } | null>(null);
   useNavigationGuard(() => isUnsaved && !busy && !hasEnded.current, ask);
+
+  // The form has marked its fields by then.
+  useLayoutEffect(() => {
+    if (refused) enterFault(refused.form);
+  }, [refused]);
 
   function end(close: () => unknown) {
     hasEnded.current = true;
@@ -37,12 +43,14 @@ export function useFormLife({ isDirty = false, ask, onFailure }: FormLife) {
     save: (work: () => unknown, form?: ParentNode) =>
       run(async () => {
         if (isSaved || hasEnded.current) return;
+        requireTakenTexts(form);
         try {
-          requireTakenTexts(form);
           await work();
         } catch (error) {
           setSaved(isAlreadySaved(error));
           throw error;
+        } finally {
+          setRefused({ form });
         }
       }),
     async cancel(close: () => unknown) {

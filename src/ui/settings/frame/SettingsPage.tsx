@@ -68,7 +68,7 @@ export function SettingsPage({ title, activity: formActivity, onSave, onCancel, 
     </>
   );
   return (
-    <Page title={title} beside={<RefreshButton onClick={() => refreshing.run(refresh)} />} actions={actions}>
+    <Page title={title} beside={<RefreshButton onClick={() => refreshing.run(refresh)} />} actions={actions} leadsOn>
       <Paper withBorder display="flex" flex={1} mih={0}>
         <SettingsMenu />
         <Divider orientation="vertical" color="gray.2" />

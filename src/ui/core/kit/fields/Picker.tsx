@@ -13,6 +13,7 @@ import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
 import { chordOf } from "../page/chords.ts";
 import { clearButton } from "./clearButton.ts";
+import { isInForm, leadOn } from "./leadOn.ts";
 import { bestMatches, type Searchable, searchKey } from "./matching.ts";
 import classes from "./Picker.module.css";
 import { refusing, shownError } from "./refusal.ts";
@@ -159,10 +160,17 @@ export function Picker<Option>(props: PickerProps<Option>) {
 
   function answerKey(event: KeyboardEvent<HTMLInputElement>) {
     input.onKeyDown?.(event);
-    // The list answers Enter by itself. What would be new is left to it.
-    const marked = matches[combobox.getSelectedOptionIndex()];
-    if (chordOf(event) !== "Tab" || !typed?.text.trim() || !marked) return;
+    // Elsewhere than in a form, the list answers Enter by itself. What would be new is left to it.
+    const place = combobox.getSelectedOptionIndex();
+    const marked = matches[place];
     const field = event.currentTarget;
+    const chord = chordOf(event);
+    if (chord === "Enter" && place !== -1 && isInForm(field)) {
+      event.preventDefault();
+      flushSync(() => combobox.clickSelectedOption());
+      return leadOn(field);
+    }
+    if (chord !== "Tab" || !typed?.text.trim() || !marked) return;
     flushSync(close);
     flushSync(() => onChange(marked.option, true));
     // The choice may have moved the keyboard on already, or closed the field.

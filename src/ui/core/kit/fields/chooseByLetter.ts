@@ -1,5 +1,8 @@
 import type { KeyboardEvent } from "react";
 import { flushSync } from "react-dom";
+import { chordOf } from "../page/chords.ts";
+import { markedEntry } from "../page/useFormKeys.ts";
+import { isInForm, leadOn } from "./leadOn.ts";
 
 /** After a longer pause, a letter begins another word. */
 const PAUSE_MS = 1000;
@@ -16,9 +19,25 @@ function findEntry(options: HTMLElement[], text: string): HTMLElement | undefine
   );
 }
 
+/** Enter takes what the list has marked, and leads on. Once an entry is chosen by its letters, it does what it does in other fields. */
+function endChoice(event: KeyboardEvent<HTMLInputElement>): void {
+  const field = event.currentTarget;
+  if (chordOf(event) !== "Enter" || !isInForm(field)) return;
+  const isOpen = field.ariaExpanded === "true";
+  const entry = isOpen && markedEntry();
+  if (entry) {
+    event.preventDefault();
+    flushSync(() => entry.click());
+  } else if (isOpen || !field.readOnly) return;
+  // The library would open the list again.
+  event.stopPropagation();
+  if (entry || !field.form) leadOn(field);
+}
+
 /** Chooses an entry of a list that cannot be searched by its first letters, as the browser's own lists do. */
 export function chooseByLetter(event: KeyboardEvent<HTMLInputElement>): void {
   const { timeStamp: at, currentTarget: field, key } = event;
+  if (key === "Enter") endChoice(event);
   if (!field.readOnly || event.ctrlKey || event.altKey || event.metaKey) return;
   // Whoever leaves the field and comes back begins another word.
   if (key === "Tab") typed.text = "";

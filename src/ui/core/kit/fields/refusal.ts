@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import { translate } from "#ui/i18n/index.ts";
+import { enterField } from "./leadOn.ts";
 
 /** The properties of a field whose text cannot be taken. The text stays on show, and `requireTakenTexts` stops the save. */
 export const refusing = (fault: string | null) => ({ "data-refused": fault ?? undefined });
@@ -16,6 +17,14 @@ export const shownError = (error: ReactNode, fault: string | false | null, isLef
 function reveal(field: HTMLElement): void {
   const tab = field.checkVisibility() ? null : field.closest("[role=tabpanel]")?.getAttribute("aria-labelledby");
   if (tab) flushSync(() => document.getElementById(tab)?.click());
+}
+
+/** Leads to the first field that the form has marked, as what is typed next belongs there. */
+export function enterFault(form?: ParentNode | null): void {
+  const field = (form ?? document).querySelector<HTMLElement>("[aria-invalid=true]:enabled");
+  if (!field) return;
+  reveal(field);
+  enterField(field);
 }
 
 /** The empty parts of a time of which others are filled. Its field hands on nothing until it is whole. */
@@ -36,8 +45,6 @@ export function requireTakenTexts(form?: ParentNode | null): void {
   // A field is marked when it is left. Then it opens its list again, from which the right one may be chosen. One whose text
   // was erased is refused only until then.
   if (field.ariaInvalid !== "true" || (field.dataset.refused && !field.value)) flushSync(() => field.blur());
-  field.focus();
-  // What is typed now takes the place of the text.
-  if (field instanceof HTMLInputElement) field.select();
+  enterField(field);
   throw new Error(fault);
 }

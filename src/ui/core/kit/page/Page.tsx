@@ -6,6 +6,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useOnlineStatus } from "../../server/online.ts";
 import { useAppDispatch, useAppSelector } from "../../store/hooks.ts";
 import { changeToggleShow } from "../../store/sharedSlice.ts";
+import { leadingOn } from "../fields/leadOn.ts";
 import { onlyNames } from "../tips.ts";
 import { Additions } from "./Additions.tsx";
 import { KeyboardShortcutsMenu } from "./KeyboardShortcutsMenu.tsx";
@@ -19,6 +20,8 @@ interface PageProps {
   beside?: ReactNode;
   /** The screen's own buttons, at the right end of the bar. */
   actions?: ReactNode;
+  /** For a form in which Enter saves nothing: it leads to the next field. */
+  leadsOn?: boolean;
   children: ReactNode;
 }
 
@@ -43,7 +46,12 @@ function SyncChips() {
   );
 }
 
-const PageHeader = memo(function PageHeader({ title, onBack, beside, actions }: Omit<PageProps, "children">) {
+const PageHeader = memo(function PageHeader({
+  title,
+  onBack,
+  beside,
+  actions,
+}: Omit<PageProps, "children" | "leadsOn">) {
   const dispatch = useAppDispatch();
   const isCollapsed = useAppSelector((state) => state.sharedSlice.isToggleShow);
   return (
@@ -75,11 +83,11 @@ const PageHeader = memo(function PageHeader({ title, onBack, beside, actions }: 
 });
 
 /** A screen of the main layout: its title bar above a scrolling column, which a `DataTable` with `fill` stretches to. */
-export function Page({ children, ...header }: PageProps) {
+export function Page({ children, leadsOn, ...header }: PageProps) {
   return (
     <div className={classes.page}>
       <PageHeader {...header} />
-      <Stack className={classes.body} gap="sm">
+      <Stack className={classes.body} gap="sm" {...(leadsOn && leadingOn)}>
         <Additions place="top" />
         {children}
       </Stack>

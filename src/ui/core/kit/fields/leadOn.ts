@@ -1,0 +1,37 @@
+import type { KeyboardEvent } from "react";
+import { chordOf } from "../page/chords.ts";
+
+/** A form, or a screen that is one without saving at Enter. */
+const FORM = "form, [data-leads-on]";
+const FIELDS = ":is(input, select, textarea):enabled:not([type=hidden], [type=file], [tabindex='-1'])";
+
+/** Nothing can be typed into a read-only field, unless it has a list. */
+const isStop = (field: HTMLElement) =>
+  field.checkVisibility() && (!field.hasAttribute("readonly") || field.role === "combobox");
+
+export const isInForm = (field: HTMLElement) => field.closest(FORM) !== null;
+
+/** Puts the keyboard in a field. What is typed there takes the place of the text. */
+export function enterField(field: HTMLElement | null | undefined): void {
+  field?.focus();
+  if (field instanceof HTMLInputElement) field.select();
+}
+
+/** Leads to the form's next field as Tab does, but past buttons. A rule of the screen may have moved the keyboard already. */
+export function leadOn(field: HTMLElement): void {
+  if (document.activeElement !== field) return;
+  const fields = field.closest(FORM)?.querySelectorAll<HTMLElement>(FIELDS) ?? [];
+  const isBehind = (other: HTMLElement) => field.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING;
+  enterField([...fields].find((other) => isBehind(other) && isStop(other)));
+}
+
+/** For a screen that is a form, but in which Enter saves nothing. There it leads on. */
+export const leadingOn = {
+  "data-leads-on": true,
+  onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const { target, currentTarget } = event;
+    // A dialog's keys come through here as well.
+    const isField = target instanceof HTMLInputElement && currentTarget.contains(target);
+    if (isField && chordOf(event) === "Enter" && !event.repeat && !event.defaultPrevented) leadOn(target);
+  },
+};
