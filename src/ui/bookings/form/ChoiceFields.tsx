@@ -16,12 +16,13 @@ export function ChoiceFields({ form: { draft, chosenDay, change, blocks } }: { f
   const search = useRef<HTMLInputElement>(null);
   useHotkeys([["shift+Y", () => search.current?.focus(), { usePhysicalKeys: true }]]);
 
-  const blockSelect = useRef<HTMLInputElement>(null);
+  const [dateField, blockSelect] = [useRef<HTMLInputElement>(null), useRef<HTMLInputElement>(null)];
   const { pickerProps } = usePartyField({
     type: "customer",
     // The party that is chosen already may have been changed since.
     onChange: (chosen) => change(chosen?.id === party?.id ? { party: chosen } : choose.party(chosen)),
-    moveOn: () => blockSelect.current?.focus(),
+    // Today's date is there from the start, and would be booked by whoever goes past it.
+    moveOn: () => (chosenDay ? blockSelect : dateField).current?.focus(),
   });
 
   // Anybody may book, but the server takes a new party only from those who trade.
@@ -49,6 +50,7 @@ export function ChoiceFields({ form: { draft, chosenDay, change, blocks } }: { f
           </Text>
         </div>
         <DateField
+          ref={dateField}
           label={translate("RESERVATION DATE")}
           placeholder={translate("Select Date")}
           minDate={today()}
