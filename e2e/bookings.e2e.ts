@@ -13,6 +13,7 @@ import { ReportPage } from "./pages/reports.ts";
 import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, apiOf, atOnce, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { picturesPrintedBy, scanPicture } from "./support/paper.ts";
+import { addCustomer } from "./support/records.ts";
 import { breakStorage } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin" });
@@ -108,6 +109,8 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await form.saveButton.click();
     await expect(page.getByText("Please mark as fully paid to confirm this reservation")).toBeVisible();
     await form.markPaid();
+    for (const key of ["Tab", "c", "a", "r"]) await page.keyboard.press(key);
+    await expect(form.summary.getByRole("combobox", { name: "Payment Mode" })).toHaveValue("CARD");
     mendStorage();
     await form.save(1);
     await expect.poll(vouchersThere, atOnce).toHaveLength(1);
@@ -200,16 +203,22 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
 
   await test.step("per person, and as a whole for free, with a discount that was typed before", async () => {
     await addBlock(business.owner, { ...courtFields, name: "Lawn", block_price: 0 });
+    await addCustomer(apiOf(page), "Ashok", "9000000002");
     await openScreen(page, "/reservation/index");
     await page.getByRole("button", { name: "Create Reservation" }).click();
-    await form.pickParty("Asha Nair");
+    await form.pickParty("Ashok");
+    const day = addDays(closedDay, 1);
+    await page.keyboard.type(formatDate(day, "DD/MM/YYYY"));
     const discount = form.summary.getByRole("textbox", { name: "DISCOUNT", exact: true });
     await discount.fill("500");
     await form.saveButton.click();
     await expect(discount, "as 500% are refused").toBeFocused();
-    await choose(form.summary, "Discount Type", "Amount");
+    for (const type of ["Amount", "Rate", "Amount"]) await choose(form.summary, "Discount Type", type);
+    await form.pickParty("Asha Nair");
     await expect(discount).toHaveValue("500.00");
-    await form.pickPlace(addDays(closedDay, 1), "Lawn", "06:00 AM");
+    await choose(page, "BLOCK", "Lawn");
+    await form.slot("06:00 AM").click();
+    await expect(page.getByLabel("RESERVATION DATE")).toHaveValue(formatDate(day, "DD MMM YYYY"));
     await page.getByLabel("Per Person").check();
     // The first digit alone would cost less than the discount.
     await page.getByLabel("Persons").pressSequentially("12");

@@ -69,8 +69,7 @@ function DiscountFields({ form: { change, quote } }: { form: BookingForm }) {
         data={translateOptions(discountTypes)}
         disabled={isFree}
         value={discount.type}
-        // What is too much as a percentage was meant as an amount.
-        onChange={(type) => type && change({ discount: { type, value: refusal ? discount.value : 0 } })}
+        onChange={(type) => type && change({ discount: { ...discount, type } })}
       />
       <BillFigureInput
         notation={discount.type === "rate" ? "percent" : "money"}
@@ -107,7 +106,7 @@ function PaymentFields({ form: { draft, change, quote } }: { form: BookingForm }
         />
       </Group>
       <Group gap="xs" grow>
-        <MoneyInput aria-label={translate("Paid Amount")} variant="filled" readOnly value={quote.paid} />
+        <MoneyInput aria-label={translate("Paid Amount")} variant="filled" readOnly tabIndex={-1} value={quote.paid} />
         <PaymentModeSelect
           label={undefined}
           aria-label={translate("Payment Mode")}

@@ -49,7 +49,7 @@ export function newDraft({ block, slot, reservationDate }: BookingStart = {}): D
 
 /** Each choice, with what it takes back of the others. */
 export const choose = {
-  party: (party: PartyRow | null) => ({ party, discount: noDiscount, waivesMembership: false, isPaid: false }),
+  party: (party: PartyRow | null) => ({ party, waivesMembership: false, isPaid: false }),
   day: (day: string | null) => ({ ...noPlaces, day }),
   block: (blockId: number | null) => ({ ...noPlaces, blockId }),
   slots: (slotIds: number[]) => ({ slotIds, seatIds: [], isPaid: false }),
