@@ -161,10 +161,16 @@ test.describe("with two days of leave a year", () => {
 
     async function askFor(from: string, to: string, days?: string) {
       await press(staffPage, "Create Leave Request");
-      await form.getByLabel("Leave From").fill(`${year}-${from}`);
-      await form.getByLabel("Leave To").fill(`${year}-${to}`);
-      await form.getByRole("heading").click();
-      if (days) await form.getByLabel("Leave Days").fill(days);
+      await form.getByLabel("Leave From").focus();
+      for (const day of [from, to]) {
+        await staffPage.keyboard.type(formatDate(`${year}-${day}`, "DD/MM/YY"));
+        await staffPage.keyboard.press("Tab");
+      }
+      // Which field comes next depends on the days.
+      await expect(
+        form.getByRole(days ? "textbox" : "combobox", { name: days ? "Leave Days" : "Duration" }),
+      ).toBeFocused();
+      if (days) await staffPage.keyboard.type(days);
       await form.getByLabel("Reason").fill(days ? "Sister's wedding" : "Dentist");
       await form.getByRole("button", { name: "Save" }).click();
     }

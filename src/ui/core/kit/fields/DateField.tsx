@@ -55,8 +55,9 @@ function useTypedDay(props: DateFieldProps) {
     if (isLeft) settle();
   });
 
-  // Enter may save the form, so the typed day is taken first. One that is refused must show it, as when the field is left.
-  useWindowEvent("keydown", ({ key }) => key === "Enter" && (day ? flushSync(settle) : setLeft(true)), {
+  // Enter may save the form, and the day may bring another field for Tab to lead to, so the typed one is taken first. One
+  // that is refused must show it, as when the field is left.
+  useWindowEvent("keydown", ({ key }) => /^(Enter|Tab)$/.test(key) && (day ? flushSync(settle) : setLeft(true)), {
     capture: true,
   });
 
