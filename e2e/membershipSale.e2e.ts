@@ -116,6 +116,9 @@ test("packages are set up and sold without the server, and arrive once when it i
   });
 
   await test.step("a group in another state is billed IGST, and every book shows the same", async () => {
+    await page.getByRole("button", { name: "+ Add Addon" }).press("Enter");
+    await pickByKeys(page, "Locker");
+    await page.keyboard.press("1");
     await page.getByRole("switch", { name: "Group Discount" }).check();
     await form.field("Member").focus();
     await pickByKeys(page, "Ravi");
@@ -125,6 +128,10 @@ test("packages are set up and sold without the server, and arrive once when it i
     await pickByKeys(page, "Asha");
     await pickByKeys(page, "Uma");
     await expect(page.getByText("Maximum 2 members allowed")).toBeVisible();
+    await expect(form.cell(0, "Qty")).toHaveValue("2");
+    await expect(form.cell(1, "Qty"), "as somebody typed it").toHaveValue("1");
+    await press(form.rows.nth(1), "Delete Line Item");
+    await press(page, "OK");
     // Two plans of 1,180 less a quarter are 1,770 with 270 IGST, and the group takes a tenth off that.
     await expect(form.rows.first()).toContainText("₹ 270.00");
     await expect(form.balance).toContainText("1,593.00");

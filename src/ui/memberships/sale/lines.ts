@@ -1,6 +1,6 @@
 import { buildPlanLine } from "#shared/gst/voucherLine.ts";
 import { isRecurring } from "#shared/memberships/soldTerms.ts";
-import { toFixed2 } from "#shared/values/money.ts";
+import { toFixed2, toNumber } from "#shared/values/money.ts";
 import type { PackageItem } from "#ui/catalogue/index.ts";
 import {
   type BillRules,
@@ -17,15 +17,16 @@ import { planDiscount } from "./priceList.ts";
 import type { Sale, SaleLine } from "./sale.ts";
 
 type LineTerms = Parameters<typeof buildPlanLine>[0] &
-  Pick<SaleLine, "key" | "sub_type" | "followsPriceList"> &
+  Pick<SaleLine, "key" | "sub_type" | "followsPriceList" | "hasTypedQuantity"> &
   GivenTerms;
 
 export function buildLine(terms: LineTerms, sale: Sale, rules: BillRules): SaleLine {
-  const { key, sub_type, followsPriceList } = terms;
+  const { key, sub_type, followsPriceList, hasTypedQuantity } = terms;
   const { item, options, given } = ruledTerms(terms, sale.place_of_supply, rules);
   // What a changed group leaves of a discount in money may end within a paisa.
   const item_discount_amount = toFixed2(item.item_discount_amount);
-  return { ...buildPlanLine({ ...item, item_discount_amount }, options), key, sub_type, followsPriceList, ...given };
+  const line = buildPlanLine({ ...item, item_discount_amount }, options);
+  return { ...line, key, sub_type, followsPriceList, hasTypedQuantity, ...given };
 }
 
 /** A discount or cess that a line brings along shows its columns. */
@@ -67,8 +68,11 @@ export function addEmptyLine(sale: Sale, type: ItemType): Sale {
   return { ...sale, lines: [...sale.lines, emptyPlanLine(nextLineKey(sale), type)] };
 }
 
-/** A plan and an add-on are sold to each member of a group, the setup fee once. */
-const quantityFor = (sale: Sale, type: ItemType) => (type !== "setup_fee" && sale.group?.length) || 1;
+/** A plan and an add-on are sold to each member of a group unless another number was typed, the setup fee once. */
+function quantityFor({ group }: Sale, { sub_type, quantity, hasTypedQuantity }: SaleLine): number {
+  if (hasTypedQuantity) return quantity;
+  return (sub_type !== "setup_fee" && group?.length) || 1;
+}
 
 /** Whether an item of the package would be charged again at each renewal. One that was sold keeps its terms. */
 export const recursOn = (stored: NonNullable<Sale["stored"]>, type: ItemType, item: PackageItem) =>
@@ -76,7 +80,7 @@ export const recursOn = (stored: NonNullable<Sale["stored"]>, type: ItemType, it
 
 /** Puts an item of the package in a row, or empties the row. A plan gets the discount of the price lists. */
 export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null, rules: BillRules): Sale {
-  const { key, sub_type } = row;
+  const { key, sub_type, hasTypedQuantity } = row;
   if (!item) return replaceLine(sale, emptyPlanLine(key, sub_type));
   const followsPriceList = sub_type === "plan";
   const terms: LineTerms = {
@@ -90,7 +94,8 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
     is_tax_included: item.is_tax_included,
     tax_code: item.tax_code,
     unit: item.unit,
-    quantity: quantityFor(sale, sub_type),
+    quantity: quantityFor(sale, row),
+    hasTypedQuantity,
     givenDiscount: followsPriceList ? planDiscount(sale, item.id, rules.priceListItems) : 0,
   };
   return replaceLine(sale, buildLine(terms, sale, rules));
@@ -98,7 +103,11 @@ export function setLineItem(sale: Sale, row: SaleLine, item: PackageItem | null,
 
 /** Sets one field of a line and works out its figures again. */
 export function changeLine(sale: Sale, key: number, change: LineChange, rules: BillRules): Sale {
-  return rebuildLines(sale, rules, (line) => (line.key === key ? changedTerms(line, change, rules) : null));
+  // An emptied field is about to get its number, or the usual one again.
+  const typed = "quantity" in change && { hasTypedQuantity: toNumber(change.quantity) > 0 };
+  return rebuildLines(sale, rules, (line) =>
+    line.key === key ? { ...changedTerms(line, change, rules), ...typed } : null,
+  );
 }
 
 /**
@@ -118,7 +127,7 @@ export function switchDiscounts(sale: Sale, isOn: boolean, rules: BillRules): Sa
 /** Brings the quantities in step with the group. A discount in money grows with them. */
 export function applyGroupSize(sale: Sale, rules: BillRules): Sale {
   return rebuildLines(sale, rules, (line) => {
-    const quantity = quantityFor(sale, line.sub_type);
+    const quantity = quantityFor(sale, line);
     if (quantity === line.quantity) return null;
     const { type, value } = givenDiscountOf(line);
     const grows = type === "amount" && line.quantity > 0;

@@ -196,6 +196,19 @@ describe("members", () => {
     expect(joined(three, person(4), { max_members: "" })).toHaveLength(4);
   });
 
+  it("get as many add-ons as were typed, also of another one, and else one each", () => {
+    const quantities = (typed: number) => {
+      const sale = changeLine(cart, 2, { quantity: typed }, rules);
+      const [, row] = sale.lines;
+      const corrected = row ? setLineItem(sale, row, item(4, "addon", 300), rules) : sale;
+      return setGroup(corrected, three, rules).lines.map(({ quantity }) => quantity);
+    };
+    expect([quantities(2), quantities(0)]).toEqual([
+      [3, 2, 1],
+      [3, 3, 1],
+    ]);
+  });
+
   it("follow the party, with their own trainer", () => {
     const asha = { ...person(1, "Asha"), trainer_id: 4 };
     const first = setParty(cart, { id: 1, name: " ASHA", phone_number: asha.mobile }, rules);

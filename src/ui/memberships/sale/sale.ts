@@ -10,6 +10,8 @@ export interface SaleLine extends ReturnType<typeof buildPlanLine>, GivenTerms {
   sub_type: ItemType;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
+  /** Whatever the number of members is. */
+  hasTypedQuantity?: boolean;
 }
 
 export type SaleParty = Pick<PartyRow, "id" | "name" | "phone_number"> &

@@ -38,7 +38,7 @@ export function saleToEdit(membership: SubscriptionWithBills, rules: BillRules):
   };
   const lines = items.map((item, index) => {
     const row = { key: index + 1, sub_type: item.type, product_name: item.product?.name, followsPriceList: false };
-    return buildLine({ ...cartItemOf(item), ...row }, sale, rules);
+    return buildLine({ ...cartItemOf(item), ...row, hasTypedQuantity: item.type === "addon" }, sale, rules);
   });
   return withLines(sale, lines);
 }

@@ -1,4 +1,12 @@
-import { type ChangeEvent, type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useState } from "react";
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type InputEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useState,
+} from "react";
 import { flushSync } from "react-dom";
 import { type FigureKind, readFigure } from "#shared/values/figures.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -92,6 +100,10 @@ export function useFigure<Props extends FigureProps>(props: Props) {
       setTyped({ text });
       // What is on show may be less than was typed, as a discount is that exceeds its price.
       if (!next.fault) handOn(next.figure, typed && !fault ? figure : undefined);
+    },
+    onInput({ currentTarget }: InputEvent<HTMLInputElement>) {
+      // React tells of no change where a digit takes the place of the same one.
+      if (isDerived && !typed && currentTarget.value === String(shown)) onChange?.(Number(shown));
     },
     onKeyDownCapture(event: KeyboardEvent<HTMLInputElement>) {
       // Goods that were named here by mistake would give way to their quantity.

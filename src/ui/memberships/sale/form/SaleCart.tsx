@@ -98,6 +98,7 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
         notation="quantity"
         title={fixedReason}
         disabled={!product_id || Boolean(fixedReason)}
+        isDerived={!line.hasTypedQuantity}
         value={product_id ? line.quantity : 0}
         onChange={(quantity) => edit({ quantity })}
       />
