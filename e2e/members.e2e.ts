@@ -60,15 +60,26 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
 }) => {
   const [lists, view, report] = [new ClubLists(page), new VoucherView(page), new ReportPage(page)];
   const club = await openGym(api);
+  for (const title of ["Power Yoga", "Yoga", "Strength"]) {
+    const plan_days = [{ day_title: "Monday", training_plan_items: [{ name: "Warm-up" }] }];
+    await dataOf(api.createTrainingPlan({ trainer_id: 1, title, type: "workout", is_dynamic: true, plan_days }));
+  }
 
-  await test.step("a member is made with a photo, and their mobile number is not given twice", async () => {
+  await test.step("a member is made with a photo and two plans, and their mobile number is not given twice", async () => {
     const members = await lists.open("Members");
     await startMember(page, "Asha Nair", "9840000001");
     await lists.dialog.locator("input[type=file]").setInputFiles(portrait());
     await acceptCrop(page);
     await expect(page.getByRole("button", { name: "Remove" })).toBeVisible();
     await page.getByLabel("Weight", { exact: true }).fill("61.5");
-    await page.keyboard.press("Alt+Enter");
+    await page.getByRole("combobox", { name: "Select Training Plans" }).focus();
+    for (const [plan, key] of [
+      ["yoga", "Enter"],
+      ["stre", "Alt+Enter"],
+    ] as const) {
+      await page.keyboard.type(plan);
+      await page.keyboard.press(key);
+    }
     await expect(members).toHaveText([/Asha Nair.*MBR\/.*61\.5 kg/]);
 
     await startMember(page, "Ravi Nair", "9840000001");
@@ -82,6 +93,8 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
   });
 
   const [ravi, asha] = await dataOf(api.getMember());
+  const plans = await dataOf(api.getTrainingPlanbyMember({ memberId: Number(asha?.id) }));
+  expect(plans.map(({ title }) => title).sort()).toEqual(["Strength", "Yoga"]);
 
   await test.step("progress is recorded and corrected, and a member without a membership can be deleted", async () => {
     await lists.openRecord("Members", "Ravi", "Member Progress");

@@ -141,7 +141,7 @@ export const theme = createTheme({
       }),
     },
     // A click elsewhere would take the mark off before the list is left, which closes it too.
-    MultiSelect: { defaultProps: { filter, ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
+    MultiSelect: { defaultProps: { ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
     DateInput: { defaultProps: withClearButton },
     DatePickerInput: { defaultProps: withClearButton },
     InputWrapper: { defaultProps: { inputWrapperOrder: ["label", "input", "description", "error"] } },

@@ -1,12 +1,17 @@
 import { Button, MultiSelect, Select, SimpleGrid, Stack, Text, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
+import { useState } from "react";
+import { flushSync } from "react-dom";
 import { today } from "#shared/time/dates.ts";
 import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { bestMatches, searchKey } from "#ui/core/kit/fields/matching.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { refusing, shownError } from "#ui/core/kit/fields/refusal.ts";
+import { markedEntry } from "#ui/core/kit/page/useFormKeys.ts";
 import { selectIsOwner, selectIsTrainer } from "#ui/core/session/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -56,12 +61,45 @@ function PersonalFields({ form }: FieldsProps) {
   );
 }
 
+/** Enter and Tab take the best match of what was typed. A text that was not taken stays and is refused. */
+function PlansField({ form }: FieldsProps) {
+  const plans = useTrainingPlans();
+  const { training_plan_ids } = form.values;
+  const [typed, setTyped] = useState({ text: "", isLeft: false });
+  const fault = typed.text.trim() ? translate("Please choose from the list") : null;
+  const entries = (plans.data ?? []).map(({ id, title }) => {
+    const names = [searchKey(title)];
+    return { value: id, label: title ?? "", names, code: "" };
+  });
+  const matches = bestMatches(entries, typed.text, entries.length);
+  const [best] = matches;
+  return (
+    <MultiSelect
+      label={translate("Select Training Plans")}
+      placeholder={training_plan_ids.length > 0 ? undefined : translate("Select training plans")}
+      searchable
+      data={matches}
+      filter={({ options }) => options}
+      {...form.getInputProps("training_plan_ids")}
+      {...refusing(fault)}
+      error={shownError(plans.error && translate(plans.error), fault, typed.isLeft)}
+      searchValue={typed.text}
+      // A plan that is chosen already would be taken off.
+      selectFirstOptionOnChange={Boolean(fault && best && !training_plan_ids.includes(best.value))}
+      onInput={({ currentTarget }) => setTyped({ text: currentTarget.value, isLeft: false })}
+      // Alt+Enter saves right behind it.
+      onOptionSubmit={() => flushSync(() => setTyped({ text: "", isLeft: false }))}
+      onKeyDown={({ key }) => fault && key === "Tab" && markedEntry()?.click()}
+      onBlur={() => setTyped(({ text }) => ({ text, isLeft: true }))}
+    />
+  );
+}
+
 function TrainingFields({ form, isAssigned }: FieldsProps) {
   const isTrainer = useAppSelector(selectIsTrainer);
   const { trainer_id } = form.values;
   const trainers = useTrainersWith(form.getInitialValues().trainer_id);
   const trainer = trainers.find(({ zentrova_id }) => zentrova_id === trainer_id);
-  const plans = useTrainingPlans();
   return (
     <SimpleGrid cols={2}>
       {!isAssigned && (
@@ -83,14 +121,7 @@ function TrainingFields({ form, isAssigned }: FieldsProps) {
           value={trainer?.name ?? ""}
         />
       )}
-      <MultiSelect
-        label={translate("Select Training Plans")}
-        placeholder={form.values.training_plan_ids.length > 0 ? undefined : translate("Select training plans")}
-        searchable
-        data={plans.data?.map(({ id, title }) => ({ value: id, label: title ?? "" }))}
-        {...form.getInputProps("training_plan_ids")}
-        error={plans.error && translate(plans.error)}
-      />
+      <PlansField form={form} />
     </SimpleGrid>
   );
 }
