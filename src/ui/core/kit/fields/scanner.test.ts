@@ -55,6 +55,7 @@ test.each([
   ["Soap", 10, soap, false],
   ["Meera", 10, undefined, false],
   ["10/02/26", 10, undefined, false],
+  ["100226", 80, undefined, true],
 ])("%s with pauses of %i ms (found: %j) in a search is a scan: %s", (code, longestPause, product, isScan) => {
   expect(isCodeInSearch({ code, longestPause }, product)).toBe(isScan);
 });

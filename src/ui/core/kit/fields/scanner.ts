@@ -84,7 +84,9 @@ export function isCodeInSearch(burst: Burst, product: { code?: string | null } |
   const { code, longestPause } = burst;
   if (!/\d/.test(code)) return matchKey(product?.code) === matchKey(code) && !isRolled(burst);
   if (product) return !isRolled(burst);
-  return (code.length >= SHORTEST_UNKNOWN_CODE || longestPause <= ROLLED.pauseMs) && !typedDay(code);
+  // Of digits alone, a code may look like a day.
+  const isDay = /\D/.test(code) && typedDay(code) !== null;
+  return (code.length >= SHORTEST_UNKNOWN_CODE || longestPause <= ROLLED.pauseMs) && !isDay;
 }
 
 const readCode = createScanReader<null>(() => null);

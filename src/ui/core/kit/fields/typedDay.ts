@@ -6,7 +6,7 @@ dayjs.extend(customParseFormat);
 
 // Day first, as dates are written in India; the browser's own reading would take 05/03 for the third of May.
 const fullForms = ["DD-MM-YYYY", "DD-MMM-YYYY", "DD-MMMM-YYYY", "YYYY-MM-DD"];
-const shortForms = ["DD-MM-YY", "DD-MMM-YY", "DD-MMMM-YY"];
+const finishedForms = [...fullForms, "DD-MM-YY", "DD-MMM-YY", "DD-MMMM-YY", "DDMMYYYY", "DDMMYY"];
 
 function dayIn(text: string, forms: string[]): string | null {
   const written = readText(text)
@@ -22,5 +22,5 @@ function dayIn(text: string, forms: string[]): string | null {
 /** The day that a text names while it is still being typed: 10/02/2026 passes through 10/02/20. */
 export const dayWhileTyping = (text: string) => dayIn(text, fullForms);
 
-/** The day that a finished text names. Its year may have two digits. */
-export const typedDay = (text: string) => dayIn(text, [...fullForms, ...shortForms]);
+/** The day that a finished text names. Its year may have two digits, and it may be one of digits alone. */
+export const typedDay = (text: string) => dayIn(text, finishedForms);
