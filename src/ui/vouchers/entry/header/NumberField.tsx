@@ -31,6 +31,8 @@ export function NumberField({
     if (!(await confirmNumberEdit())) return;
     setEditable(true);
     field.current?.focus();
+    // A supplier's own number takes the place of the reserved one.
+    field.current?.select();
   }
 
   return (
