@@ -10,7 +10,7 @@ export interface Searchable {
 export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
 
 /** What may stand around a word: "Sandal (L)" has the word "l", and "Tea 2.5" has no "2". */
-const WORD_BREAKS = /[\s()[\],/-]+/;
+export const WORD_BREAKS = /[\s()[\],/-]+/;
 
 /** How well an entry fits what was typed, from 0 on. -1 is for one that lacks a word of it. */
 function rankBy(phrase: string): (entry: Searchable) => number {

@@ -4,7 +4,7 @@ import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
-import { searchKey } from "#ui/core/kit/fields/matching.ts";
+import { searchKey, WORD_BREAKS } from "#ui/core/kit/fields/matching.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -44,11 +44,16 @@ function ComboOption({ combo }: { combo: Sellable }) {
   );
 }
 
-/** A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap". */
+/**
+ * A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap". "501" is too
+ * long for one where goods are called "501 Soap".
+ */
 function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
   const wanted = searchKey(typed);
   if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(wanted)) return true;
-  return [name, code].map(searchKey).includes(wanted) || (/\s/.test(wanted) && searchKey(name).startsWith(wanted));
+  const own = searchKey(name);
+  if (own === wanted || searchKey(code) === wanted) return true;
+  return /\s/.test(wanted) ? own.startsWith(wanted) : wanted.length > 2 && own.split(WORD_BREAKS)[0] === wanted;
 }
 
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
