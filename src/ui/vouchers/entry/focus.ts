@@ -1,5 +1,5 @@
 import { useWindowEvent } from "@mantine/hooks";
-import { useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
@@ -30,6 +30,17 @@ export function focusFreeLine(change: ChangeBill): void {
   const { lines } = flushSync(() => change(withSpareLines));
   const free = lines.find((line) => !isFilled(line));
   if (free) focusField(itemField(free.key));
+}
+
+/** Up and Down lead to the same figure of the next row. Where there is none, what is typed next replaces the present one. */
+export function leadAcrossRows(event: KeyboardEvent<HTMLInputElement>): void {
+  const { currentTarget: field } = event;
+  const step = { ArrowUp: -1, ArrowDown: 1 }[chordOf(event)];
+  if (!step) return;
+  event.preventDefault();
+  const fields = field.closest("tbody")?.querySelectorAll<HTMLInputElement>("input:enabled") ?? [];
+  const figures = [...fields].filter(({ ariaLabel }) => ariaLabel === field.ariaLabel);
+  enter(figures[figures.indexOf(field) + step] ?? field);
 }
 
 type Field = HTMLInputElement | HTMLSelectElement;

@@ -9,7 +9,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
 import { changeLine, clearLine, type LineChange, removeLine, setLineItem, withSpareLines } from "../../sale/lines.ts";
-import { focusField, focusFreeLine, priceField, quantityField } from "../focus.ts";
+import { focusField, focusFreeLine, leadAcrossRows, priceField, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./cells.tsx";
@@ -82,6 +82,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
             value={typeof line.hsn === "number" ? formatHsn(line.hsn) : (line.hsn ?? "")}
             aria-invalid={isHsnTooLong}
             {...refusing(isHsnTooLong ? translate("This is too long") : null)}
+            onKeyDown={leadAcrossRows}
             onChange={(event) => edit({ hsn: readField(event.currentTarget, digitsOnly) })}
           />
         </td>

@@ -9,6 +9,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PricedLine } from "../../sale/bill.ts";
 import { cessRefusal, lineDiscountRefusal } from "../../sale/limits.ts";
 import { cessRateFor, givenDiscountOf, type LineChange } from "../../sale/lines.ts";
+import { leadAcrossRows } from "../focus.ts";
 import classes from "./Cart.module.css";
 
 // The cells of a row that a bill's cart and a membership's have in common.
@@ -30,6 +31,7 @@ export function FigureCell({ label, refusal, title = refusal, ...props }: Figure
         aria-label={translate(label)}
         aria-invalid={Boolean(refusal || error)}
         title={title ? translate(title) : field["data-refused"]}
+        onKeyDown={leadAcrossRows}
         {...field}
       />
     </td>
