@@ -1,5 +1,5 @@
 import { useWindowEvent } from "@mantine/hooks";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { createScanReader, isCodeInFigure, isCodeInSearch } from "#ui/core/kit/fields/scanner.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -20,7 +20,7 @@ const FIGURE = `${AMOUNT}, [inputmode=numeric], [readonly], select`;
 /** A counter's amount takes its keys itself, and none but those of a figure. */
 const WORDLESS = `[readonly]:not(${SEARCH})`;
 const QUANTITY = "[data-notation=quantity]";
-/** A counter's list takes keys only while it is open, when they do not come here. */
+/** A counter's list takes keys only while it is open, when they do not come here. So does one that was clicked on a form. */
 const COUNTER_LIST = "select[data-field]";
 
 /** Whether a letter begins the name of the next item. A quantity that is still marked then stands. */
@@ -31,10 +31,10 @@ function beginsName(key: string, field: Element): boolean {
 }
 
 /** Whether a key is none for the field that has the keyboard. A blank may press what has it. */
-const isStray = (key: string, focused: Element | null) =>
+const isStray = (key: string, focused: Element | null, clickedList: Element | null) =>
   key.length === 1 &&
   key !== " " &&
-  (!focused?.matches(FIELD) || focused.matches(COUNTER_LIST) || beginsName(key, focused));
+  (!focused?.matches(FIELD) || focused.matches(COUNTER_LIST) || focused === clickedList || beginsName(key, focused));
 
 const textOf = (field: HTMLElement) => (field instanceof HTMLInputElement ? field.value : "");
 
@@ -91,13 +91,14 @@ export function useScanner<Product extends { code?: string | null }>(
   const [read] = useState(() => createScanReader(stillUntouched));
   const take = (product: Product | undefined, isLate = false) =>
     product ? add(product, isLate) : notify.warning("Product not found");
+  const clickedList = useRef<Element>(null);
   const { hold, isHolding } = useHeldCodes(Boolean(find), (code) => take(find?.(code), true));
 
   function listen(event: KeyboardEvent) {
     const { key, ctrlKey, altKey, metaKey } = event;
     if (ctrlKey || altKey || metaKey) return;
     // The key itself goes into the field that has the keyboard by then.
-    if (isStray(key, document.activeElement) && !isDialogOpen(throughDialog ? 1 : 0)) takeKeys();
+    if (isStray(key, document.activeElement, clickedList.current) && !isDialogOpen(throughDialog ? 1 : 0)) takeKeys();
     const target = document.activeElement;
     if (!(target instanceof HTMLElement)) return;
     const isInField = target.matches(FIELD);
@@ -138,6 +139,16 @@ export function useScanner<Product extends { code?: string | null }>(
     if (isInSearch && document.activeElement === document.body) target.focus({ preventScroll: true });
   }
 
+  function noteClick({ target }: MouseEvent) {
+    clickedList.current = target instanceof HTMLSelectElement ? target : null;
+  }
+  /** Whoever comes back by Tab chooses by letters. */
+  function forgetClick({ target }: FocusEvent) {
+    if (target !== clickedList.current) clickedList.current = null;
+  }
+
+  useWindowEvent("mousedown", noteClick, AHEAD_OF_OTHERS);
+  useWindowEvent("focusin", forgetClick);
   useWindowEvent("keydown", listen, AHEAD_OF_OTHERS);
   return isHolding;
 }
