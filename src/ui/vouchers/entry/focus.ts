@@ -8,8 +8,9 @@ import { type BillLine, isFilled } from "../sale/bill.ts";
 import { withSpareLines } from "../sale/lines.ts";
 import type { BillEditor, ChangeBill } from "./useBillEditor.ts";
 
-// The way that Enter takes through the form: party, item, quantity, the first free line, and at last the payment. People
-// type on without looking, so it never ends in what is filled, and Shift+Tab goes back the same way.
+// The way that Enter takes through the form: party, item, quantity, the first free line, and at last the payment. All that
+// stands beside the lines leads there, too. People type on without looking, so it never ends in what is filled, and Shift+Tab
+// goes back the same way.
 
 export const PARTY_FIELD = "party-typeahead";
 export const PAYMENT_FIELD = "payment-amount";
@@ -17,10 +18,11 @@ export const PAID_FIELD = "payment-whole";
 export const itemField = (key: number) => `product-typeahead-${key}`;
 export const quantityField = (key: number) => `quantity-${key}`;
 export const priceField = (key: number) => `price-${key}`;
+export const chargeField = (place: number) => `charge-${place}`;
 
 function enter(field: HTMLElement | null): void {
   field?.focus();
-  if (field instanceof HTMLInputElement) field.select();
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
 }
 
 export const focusField = (id: string) => enter(document.getElementById(id));
@@ -43,17 +45,21 @@ export function leadAcrossRows(event: KeyboardEvent<HTMLInputElement>): void {
   enter(figures[figures.indexOf(field) + step] ?? field);
 }
 
-type Field = HTMLInputElement | HTMLSelectElement;
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 type Step = (() => void) | false | undefined;
 
-const isField = (target: EventTarget | null): target is Field =>
-  target instanceof HTMLInputElement || target instanceof HTMLSelectElement;
+/** In the other texts, Enter begins a line. */
+const FIELD = "main :is(input, select, textarea[enterkeyhint=next])";
+/** A list takes Enter for its entry. Beside the lines, it keeps the keyboard then. */
+const LIST_BESIDE = `[aria-haspopup=listbox]:not(tbody *, #${PARTY_FIELD})`;
+
+const isField = (target: EventTarget | null): target is Field => target instanceof Element && target.matches(FIELD);
 
 /** The keys by which the form is gone through without a look at it. */
-export function useWayThroughForm({ bill: { lines }, change }: BillEditor): void {
+export function useWayThroughForm({ bill: { party, lines }, change }: BillEditor): void {
   /** The filled lines in the order in which they were entered. A row that was cleared may have been filled again. */
   const entered = useRef<number[]>([]);
-  const lastFigure = useRef<HTMLElement>(null);
+  const lastField = useRef<HTMLElement>(null);
 
   useLayoutEffect(() => {
     const filled = new Set(lines.filter(isFilled).map(({ key }) => key));
@@ -69,16 +75,23 @@ export function useWayThroughForm({ bill: { lines }, change }: BillEditor): void
   const toQuantity = (key: number | undefined) => focusField(key === undefined ? PARTY_FIELD : quantityField(key));
   const returnFromItem = (key: number) => toQuantity(entered.current[entered.current.indexOf(key) - 1]);
 
-  /** From the free line to the figure from which Enter led there. */
-  function returnToFigure() {
-    const figure = lastFigure.current;
-    if (figure?.isConnected && figure.matches(":enabled")) enter(figure);
+  /** From the free line to the field from which Enter led there. */
+  function returnTo(fields: "main" | "tbody") {
+    const field = lastField.current;
+    if (field?.matches(`${fields} :enabled`)) enter(field);
     else toQuantity(entered.current.at(-1));
+  }
+
+  /** From what stands beside the lines to what is still to be named. */
+  function goOnFrom(field: Field) {
+    lastField.current = field;
+    if (party) toFreeLine();
+    else focusField(PARTY_FIELD);
   }
 
   function stepFromItem(field: Field, chord: string, line: BillLine): Step {
     const isRefused = field.dataset.refused !== undefined && field.value !== "";
-    if (chord === "Shift+Tab") return isFilled(line) ? () => returnFromItem(line.key) : returnToFigure;
+    if (chord === "Shift+Tab") return isFilled(line) ? () => returnFromItem(line.key) : () => returnTo("main");
     if (isRefused) {
       // The picker's own Tab leaves out what the catalogue lacks.
       const entry = markedEntry();
@@ -95,20 +108,20 @@ export function useWayThroughForm({ bill: { lines }, change }: BillEditor): void
     if (field.id === PARTY_FIELD)
       return chord === "Enter" && field.value !== "" && field.dataset.refused === undefined && toFreeLine;
     // It stands where Enter passed the free line.
-    if (field.id === PAID_FIELD) return chord === "Shift+Tab" && returnToFigure;
+    if (field.id === PAID_FIELD && chord === "Shift+Tab") return () => returnTo("tbody");
     const line = lines[field.closest("tr")?.sectionRowIndex ?? -1];
-    if (!line) return false;
+    if (!line) return chord === "Enter" && (() => goOnFrom(field));
     if (field.id === itemField(line.key)) return stepFromItem(field, chord, line);
     if (chord === "Enter") return toFreeLine;
     return chord === "Shift+Tab" && field.id === quantityField(line.key) && (() => focusField(itemField(line.key)));
   }
 
   useWindowEvent("focusin", ({ target }) => {
-    if (target instanceof HTMLElement && target.matches("main tbody [inputmode]")) lastFigure.current = target;
+    if (target instanceof HTMLElement && target.matches("main tbody [inputmode]")) lastField.current = target;
   });
   useWindowEvent("keydown", (event) => {
     const { target: field } = event;
-    if (event.defaultPrevented || !isField(field) || isDialogOpen()) return;
+    if (!isField(field) || isDialogOpen() || (event.defaultPrevented && !field.matches(LIST_BESIDE))) return;
     const step = stepFrom(field, chordOf(event));
     if (!step) return;
     event.preventDefault();

@@ -13,10 +13,12 @@ interface FoldedTextProps {
   value: string;
   /** What an empty text starts with when it is unfolded. */
   suggestion?: string | null;
+  /** Enter leads on from it, and Shift+Enter begins a line. */
+  isShort?: boolean;
   onChange(text: string): void;
 }
 
-function FoldedText({ label, title, placeholder = "", value, suggestion, onChange }: FoldedTextProps) {
+function FoldedText({ label, title, placeholder = "", value, suggestion, isShort, onChange }: FoldedTextProps) {
   const [isOpen, setOpen] = useState(false);
 
   function unfold() {
@@ -35,6 +37,7 @@ function FoldedText({ label, title, placeholder = "", value, suggestion, onChang
         autosize
         minRows={2}
         maxRows={6}
+        enterKeyHint={isShort ? "next" : undefined}
         aria-label={translate(title)}
         placeholder={translate(placeholder)}
         value={value}
@@ -98,6 +101,7 @@ export function TextBlocks({ editor: { bill, set } }: { editor: BillEditor }) {
       <FoldedText
         label="+ Add Reference"
         title="REFERENCE"
+        isShort
         placeholder="Please enter your reference"
         value={bill.reference}
         onChange={(reference) => set({ reference })}

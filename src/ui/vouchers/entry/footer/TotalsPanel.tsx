@@ -8,6 +8,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { familyOf } from "../../families.ts";
 import type { BillCharge } from "../../sale/bill.ts";
 import { RewardRedeemBox } from "../../sale/RewardRedeemBox.tsx";
+import { chargeField, focusField } from "../focus.ts";
 import { FigureRow, LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { PaymentBlock } from "./PaymentBlock.tsx";
@@ -17,7 +18,7 @@ function Charges({ bill: { charges }, set }: BillEditor) {
     set({ charges: charges.map((charge) => (charge === edited ? { ...charge, ...fields } : charge)) });
   return (
     <>
-      {charges.map((charge) => (
+      {charges.map((charge, place) => (
         <Group key={charge.key} gap="xs" wrap="nowrap">
           <CloseButton
             size="sm"
@@ -32,8 +33,14 @@ function Charges({ bill: { charges }, set }: BillEditor) {
             placeholder={translate("Charge name")}
             value={charge.charge_type}
             onChange={(event) => edit(charge, { charge_type: event.currentTarget.value })}
+            onKeyDown={(event) => {
+              if (event.key !== "Enter") return;
+              event.preventDefault();
+              focusField(chargeField(place));
+            }}
           />
           <BillFigureInput
+            id={chargeField(place)}
             notation="money"
             w={120}
             aria-label={translate("Charge amount")}
