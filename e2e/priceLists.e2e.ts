@@ -5,6 +5,7 @@ import { CounterPage } from "./pages/counter.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addGoods } from "./support/records.ts";
+import { typeBlindly } from "./support/scanner.ts";
 
 test("a price list lowers a bill's line until it is deleted", async ({ page, api }) => {
   await addCustomer(api, "Anil", "9000000001", { place_of_supply: 33 });
@@ -38,7 +39,9 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await expect(page.getByRole("heading", { name: "Create Price List" })).toBeVisible();
     await field("Name").fill("Pongal");
     await field("Code").fill("PG");
-    await page.getByRole("checkbox", { name: "Rice" }).check();
+    await page.getByRole("searchbox").focus();
+    await typeBlindly(page, "rice[Enter]rice[Enter]");
+    await expect(page.getByRole("checkbox", { name: "Rice" })).toBeChecked();
     await page.getByRole("switch", { name: "Enable Time-based Discount" }).check();
     await field("Start Date").fill(addDays(today(), 2));
     await field("End Date").fill(addDays(today(), 1));

@@ -1,9 +1,8 @@
 import { Checkbox, Group, Paper, Text } from "@mantine/core";
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { useDeferredValue, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useDeferredValue, useMemo, useRef, useState } from "react";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { matchKey } from "#shared/values/identifiers.ts";
-import { searchKey } from "#ui/core/kit/fields/matching.ts";
+import { bestMatches, searchKey } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
@@ -20,11 +19,12 @@ interface ProductChecklistProps {
 /** A checkbox for each product. Only the rows in view are drawn. */
 export function ProductChecklist({ products, value, onChange }: ProductChecklistProps) {
   const [search, setSearch] = useState("");
-  const wanted = useDeferredValue(matchKey(search));
-  const shown = useMemo(
-    () => products.filter(({ name, code }) => searchKey(`${name} ${code ?? ""}`).includes(wanted)),
-    [products, wanted],
+  const wanted = useDeferredValue(search);
+  const entries = useMemo(
+    () => products.map((product) => ({ product, names: [searchKey(product.name)], code: searchKey(product.code) })),
+    [products],
   );
+  const shown = useMemo(() => bestMatches(entries, wanted, entries.length), [entries, wanted]);
   const frame = useRef<HTMLDivElement>(null);
   const rows = useVirtualizer({
     count: shown.length,
@@ -34,19 +34,24 @@ export function ProductChecklist({ products, value, onChange }: ProductChecklist
   });
   const toggle = (id: number) => onChange(value.includes(id) ? value.filter((other) => other !== id) : [...value, id]);
 
+  /** Ticks the first that is found. The next name then takes the place of this one. */
+  function answerEnter(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key !== "Enter") return;
+    event.preventDefault();
+    // What is on show may be some letters behind.
+    const found = search.trim() ? bestMatches(entries, search, 1)[0]?.product.id : undefined;
+    if (found && !value.includes(found)) toggle(found);
+    event.currentTarget.select();
+  }
+
   return (
     <>
-      <SearchInput
-        placeholder="Search products..."
-        value={search}
-        onChange={setSearch}
-        onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
-      />
+      <SearchInput placeholder="Search products..." value={search} onChange={setSearch} onKeyDown={answerEnter} />
       <Paper ref={frame} withBorder flex="1 1 0" mih={200} style={{ overflowY: "auto" }}>
         {shown.length === 0 && <EmptyState message={products.length ? "No products found" : "No products available"} />}
         <div style={{ height: rows.getTotalSize(), position: "relative" }}>
           {rows.getVirtualItems().map(({ index, start }) => {
-            const product = shown[index];
+            const product = shown[index]?.product;
             if (!product) return null;
             return (
               <Group
