@@ -113,13 +113,14 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await expect(details.getByRole("img", { name: "Photo 1" })).toHaveJSProperty("naturalWidth", 1280);
 
   await jobs.openTab("Consumables");
-  await jobs.addConsumable("Drive belt", "Part", 1);
+  await jobs.addConsumable("Drive belt", "Part", 2);
   await desks[1].rows.click();
   await desks[1].openTab("Consumables");
   await desks[1].addConsumable("Rewinding", "Labour", 1);
   await jobs.openTab("Notes");
   await jobs.openTab("Consumables");
   const consumables = details.getByRole("table", { name: "Consumables" });
+  await expect(consumables.locator("tbody tr")).toHaveText([/Part2/, /Labour1/]);
   await button(consumables, "Edit").first().click();
   await consumables.getByLabel("Qty").fill("0");
   await press(consumables, "Save");

@@ -143,9 +143,9 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await choose(page, "Tax Rate", "GST @ 5%");
     await page.getByRole("button", { name: "Save" }).click();
     await expect(page.getByText("Add at least one item")).toBeVisible();
-    await page.getByPlaceholder("Product").fill("tea-");
-    await page.getByRole("option", { name: "Masala Tea" }).click();
     await page.getByRole("button", { name: "+ Add Item" }).click();
+    await page.keyboard.type("tea-");
+    await page.getByRole("option", { name: "Masala Tea" }).click();
     await page.getByRole("button", { name: "Save" }).click();
 
     await rowsOf(page, "Combos").getByRole("button", { name: "Edit" }).click();

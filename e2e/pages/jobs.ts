@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { openScreen } from "../support/business.ts";
-import { choose, figure, pickIn, press, rowsOf } from "./controls.ts";
+import { choose, figure, pickByKeys, press, rowsOf } from "./controls.ts";
 
 /** The list of service jobs with its two dialogs. */
 export class JobsPage {
@@ -36,9 +36,9 @@ export class JobsPage {
   async addConsumable(product: string, type: "Part" | "Labour", quantity: number): Promise<void> {
     await press(this.details, "+ Add Consumable");
     const form = this.details.getByRole("form", { name: "Add New Consumable" });
-    await pickIn(form.getByLabel("Product"), product);
+    await pickByKeys(this.page, product);
+    await this.page.keyboard.type(String(quantity));
     await choose(form, "Type", type);
-    await form.getByLabel("Qty").fill(String(quantity));
     await press(form, "Add");
     await expect(form).toBeHidden();
   }

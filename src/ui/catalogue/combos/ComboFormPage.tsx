@@ -2,6 +2,7 @@ import { Alert, Button, Group, Paper, SimpleGrid, Stack, TextInput, Title } from
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconX } from "@tabler/icons-react";
 import { useMemo, useState } from "react";
+import { flushSync } from "react-dom";
 import { useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
@@ -35,6 +36,7 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
       align="flex-start"
     >
       <Picker
+        id={key}
         flex={1}
         aria-label={translate("Product")}
         placeholder={productId ? `#${productId}` : translate("Product")}
@@ -84,6 +86,12 @@ function ComboForm({ combo }: { combo?: Combo }) {
     },
   });
 
+  function addItem() {
+    const row = itemRow();
+    flushSync(() => form.insertListItem("items", row));
+    document.getElementById(row.key)?.focus();
+  }
+
   const text = (field: "name" | "code", label: string) => ({
     label,
     placeholder: label,
@@ -106,7 +114,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
             {translate("Items")}
           </Title>
           <ItemRows form={form} />
-          <Button variant="light" mr="auto" onClick={() => form.insertListItem("items", itemRow())}>
+          <Button variant="light" mr="auto" onClick={addItem}>
             {translate("+ Add Item")}
           </Button>
         </Stack>

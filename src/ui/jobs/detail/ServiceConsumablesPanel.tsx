@@ -46,7 +46,7 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
         {translate("Add New Consumable")}
       </Title>
       <SimpleGrid style={{ gridTemplateColumns: "1fr 160px 180px auto", alignItems: "start" }} spacing="sm">
-        {form.product({ label: translate("Product"), withAsterisk: true })}
+        {form.product({ label: translate("Product"), withAsterisk: true, autoFocus: true })}
         {form.type({ label: translate("Type"), withAsterisk: true })}
         {form.quantity({ label: translate("Qty"), withAsterisk: true })}
         <Group gap="sm" mt={22} wrap="nowrap">

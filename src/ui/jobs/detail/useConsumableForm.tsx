@@ -2,7 +2,7 @@ import { type InputWrapperProps, Select } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { useMemo, useRef } from "react";
 import { jobRefusal } from "#shared/jobs.ts";
-import type { LightJob, ServiceConsumable } from "#shared/records/index.ts";
+import type { LightJob, ProductGraph, ServiceConsumable } from "#shared/records/index.ts";
 import { productKind, useProducts } from "#ui/catalogue/index.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -25,7 +25,7 @@ interface Values {
   quantity: number | string;
 }
 
-type FieldProps = Pick<InputWrapperProps, "label" | "withAsterisk" | "size" | "aria-label">;
+type FieldProps = Pick<InputWrapperProps, "label" | "withAsterisk" | "size" | "aria-label"> & { autoFocus?: boolean };
 
 /**
  * The three fields of a consumable with their one check, for the add form and for a row alike. They are disabled while
@@ -50,6 +50,12 @@ export function useConsumableForm(job: LightJob) {
     : product_id !== null;
   const mayLeaveRow = useNavigationGuard(() => isTyped && !jobRefusal(job, row ? "changePart" : "addPart"));
   const part = () => quantityField.current?.closest("form, tr");
+
+  function setProduct(product: ProductGraph | null, isTab?: boolean) {
+    form.setFieldValue("product_id", product?.id ?? null);
+    // What is typed next is the quantity. Tab leads past the type.
+    if (!isTab) quantityField.current?.focus();
+  }
 
   return {
     row,
@@ -79,7 +85,7 @@ export function useConsumableForm(job: LightJob) {
         options={products ?? (error ? [] : undefined)}
         value={products?.find(({ id }) => id === product_id)}
         error={form.errors.product_id ?? (error && translate(error))}
-        onChange={(product) => form.setFieldValue("product_id", product?.id ?? null)}
+        onChange={setProduct}
       />
     ),
     type: (props: FieldProps) => (
