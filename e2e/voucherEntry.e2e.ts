@@ -10,7 +10,7 @@ import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, apiOf, dataOf, expect, holdCalls, openScreen, synchronised, test } from "./support/business.ts";
 import { addCustomer, addGoods } from "./support/records.ts";
-import { scan } from "./support/scanner.ts";
+import { scan, typeBlindly } from "./support/scanner.ts";
 
 async function seed(page: Page) {
   await addCustomer(apiOf(page), "Anil", "9000000001", { place_of_supply: 33 });
@@ -256,13 +256,15 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await button(page, "Edit").first().click();
   await dialog.getByRole("button", { name: "Yes" }).click();
   await expect(form.number).toBeFocused();
-  await form.number.fill("OWN/7");
-  await page.getByLabel("VOUCHER DATE").fill("28/02/2026");
+  await page.keyboard.type("OWN/7");
+  await page.getByLabel("VOUCHER DATE").fill("28022026");
   await page.getByLabel("DUE IN").fill("15");
   await page.getByRole("checkbox", { name: "Round Off" }).check();
-  await page.getByRole("button", { name: "+ Add Charges" }).click();
-  await page.getByLabel("Charge name").fill("Delivery");
-  await page.getByLabel("Charge amount").fill("12.75");
+  await press(page, "+ Add Charges");
+  await typeBlindly(page, "Delivery[Enter]12.75[Enter]");
+  await press(page, "+ Add Reference");
+  await typeBlindly(page, "X12[Enter]");
+  await expect(form.cell(1, "Item")).toBeFocused();
   await form.amount.pressSequentially("1000");
   await expect(page.getByText("warning- please enter the balance amount only")).toBeVisible();
   await page.keyboard.press("Alt+Enter");
@@ -270,7 +272,8 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await expect(form.amount).toHaveValue("1000");
   await form.amount.clear();
   const voucher = await storedVoucher(page, await form.save());
-  expect(voucher).toMatchObject({ voucher_number: "OWN/7", roundoff: -0.22, grand_total: 131, paid_amount: 0 });
+  const terms = { voucher_number: "OWN/7", reference: "X12", roundoff: -0.22, grand_total: 131, paid_amount: 0 };
+  expect(voucher).toMatchObject(terms);
   expect([voucher.voucher_date, voucher.due_date].map(localDay)).toEqual(["2026-02-28", "2026-03-15"]);
 
   const bought = { party: "Chitra", lines: [{ item: "Lamp" }] };
@@ -478,12 +481,17 @@ const unseen = [
   ["Soap[Enter]Rice[Enter]2[Enter]<Clear Soap>Lamp[Enter]4[Enter][Shift+Tab][Shift+Tab][Shift+Tab]3", "4 Lamp, 3 Rice"],
   ["Rice[Enter]40[Enter][Shift+Tab][Shift+Tab]Lamp[Enter][Enter]Soap[Enter]", "40 Lamp, 1 Soap"],
   ["Soap[Enter][Shift+Tab][Shift+Tab][Enter]Rice[Enter]", "1 Soap, 1 Rice"],
+  ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
+  ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
 ] as const;
 
 test("what is typed without a look at the screen is what is billed", async ({ page }) => {
   const form = new VoucherForm(page);
   await seed(page);
-  await addGoods(page, [["Lamp", "L1", 100]]);
+  await addGoods(page, [
+    ["Lamp", "L1", 100],
+    ["501 Bar", "B1", 30],
+  ]);
 
   async function enterUnseen(keys: string) {
     for (const [, text, key, code, label = "", item = ""] of keys.matchAll(
@@ -534,7 +542,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   // A name in the amount, with its quantity, is no money.
   await form.open("sales_invoice");
   await form.chooseParty("Anil");
-  await enterUnseen("Rice[Enter][Enter][Enter]Soap[Enter]12");
+  await enterUnseen("Rice[Enter][Enter][Enter]Soap[Enter]12[Enter]");
   await page.keyboard.press("Alt+Enter");
   await expect(page.getByText("Please enter a valid no")).toBeVisible();
 });

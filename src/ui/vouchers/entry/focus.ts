@@ -2,6 +2,7 @@ import { useWindowEvent } from "@mantine/hooks";
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { markedEntry } from "#ui/core/kit/page/useFormKeys.ts";
 import { type BillLine, isFilled } from "../sale/bill.ts";
@@ -20,12 +21,7 @@ export const quantityField = (key: number) => `quantity-${key}`;
 export const priceField = (key: number) => `price-${key}`;
 export const chargeField = (place: number) => `charge-${place}`;
 
-function enter(field: HTMLElement | null): void {
-  field?.focus();
-  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
-}
-
-export const focusField = (id: string) => enter(document.getElementById(id));
+export const focusField = (id: string) => enterField(document.getElementById(id));
 
 /** Where the next item is typed. */
 export function focusFreeLine(change: ChangeBill): void {
@@ -42,7 +38,7 @@ export function leadAcrossRows(event: KeyboardEvent<HTMLInputElement>): void {
   event.preventDefault();
   const fields = field.closest("tbody")?.querySelectorAll<HTMLInputElement>("input:enabled") ?? [];
   const figures = [...fields].filter(({ ariaLabel }) => ariaLabel === field.ariaLabel);
-  enter(figures[figures.indexOf(field) + step] ?? field);
+  enterField(figures[figures.indexOf(field) + step] ?? field);
 }
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
@@ -78,7 +74,7 @@ export function useWayThroughForm({ bill: { party, lines }, change }: BillEditor
   /** From the free line to the field from which Enter led there. */
   function returnTo(fields: "main" | "tbody") {
     const field = lastField.current;
-    if (field?.matches(`${fields} :enabled`)) enter(field);
+    if (field?.matches(`${fields} :enabled`)) enterField(field);
     else toQuantity(entered.current.at(-1));
   }
 
