@@ -1,6 +1,7 @@
 import { deliveryState } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import { addDays, daysBetween, toLocalTime } from "#shared/time/dates.ts";
+import { toNumber } from "#shared/values/money.ts";
 import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
@@ -22,9 +23,13 @@ export function setPayment(bill: Bill, payment: Partial<Bill["payment"]>): Bill 
   return { ...bill, payment: { ...bill.payment, ...payment } };
 }
 
-/** The state that a bill's party or address names. Goods that go to another address than the billed one are supplied there. */
+/**
+ * The state that a bill's party or address names. Goods that go to another address than the billed one are supplied there,
+ * if that says in which state it lies.
+ */
 export function placeNamedBy(bill: Pick<Bill, "party" | keyof Addresses>, homeState: number | null): number | null {
-  const address = (bill.shipTo === "other" && bill.shipping) || bill.billing;
+  const { shipTo, shipping, billing } = bill;
+  const address = shipTo === "other" && toNumber(shipping?.state) ? shipping : billing;
   return deliveryState(bill.party, address, homeState);
 }
 

@@ -538,6 +538,7 @@ describe("lines", () => {
       [bill, 27],
       [moved, 33],
       [setAddresses(moved, { shipTo: "other", shipping: there }, rules), 27],
+      [setAddresses(bill, { shipTo: "other", shipping: { address: "Flat 12, Andheri West, Mumbai" } }, rules), 27],
       [setAddresses(bill, { billing: null }, rules), 33],
       [setAddresses(chosen, { billing: here }, rules), 29],
       [setParty(bill, { ...consumer, gstin: "33AAPFU0939F1ZV" }, rules), 33],
