@@ -20,6 +20,8 @@ const step = fc.record({
   action: fc.constantFrom(...actions),
 });
 
+const reported = { Paid: "paid", Overdue: "post due", Partial: "pre due", Unpaid: "pre due" };
+
 test("dashboard, membership list, Bills Report, Active Members and ledgers say the same of the same members", async () => {
   const property = fc.asyncProperty(fc.array(step, { minLength: 10, maxLength: 10 }), async (steps) => {
     const { server, owner, desk, club } = await openClubWithServer();
@@ -115,7 +117,7 @@ test("dashboard, membership list, Bills Report, Active Members and ledgers say t
       expect(dashboard?.activeMembers).toBeGreaterThanOrEqual(active.length);
       for (const line of lines) {
         const row = list.find(({ id }) => id === line.subscription_id);
-        expect(row && getPaymentTag(row).value === "Paid").toBe(line.last_paid_status === "paid");
+        expect(row && reported[getPaymentTag(row).value]).toBe(line.last_paid_status);
       }
     }
   });

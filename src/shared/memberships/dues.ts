@@ -1,3 +1,4 @@
+import { localDay, type StoredDate, today } from "../time/dates.ts";
 import { type Amount, toPaise } from "../values/money.ts";
 
 export interface DueBill {
@@ -20,3 +21,6 @@ export function getFirstBill<Bill extends DueBill>(bills: readonly Bill[]): Bill
   const oldestFirst = inOrderOf(bills, (bill) => bill.voucher_date);
   return oldestFirst.find(hasBalance) ?? oldestFirst.at(-1);
 }
+
+/** Whether one of the days by which a membership is to be paid has passed: its bill's due date, or that of the next bill. */
+export const isOverdue = (...days: StoredDate[]) => days.some((day) => day && localDay(day) < today());

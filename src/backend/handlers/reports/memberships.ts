@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { paymentStatus } from "#shared/documents/voucherTypes.ts";
-import { getFirstBill } from "#shared/memberships/dues.ts";
+import { getFirstBill, isOverdue } from "#shared/memberships/dues.ts";
 import type { SubscriptionRow, TaxRow } from "#shared/records/index.ts";
 import { daysBetween, today } from "#shared/time/dates.ts";
 import { localDaySql } from "../../db/localDays.ts";
@@ -84,8 +84,8 @@ export const getActiveMembersSummary = rejectingOperation({
     });
     const billsOf = await lookUpDecidingBills(db);
     const lines = rows.map(({ grand_total, paid_amount, ...line }) => {
-      const bill = getFirstBill(billsOf(line.subscription_id)) ?? { grand_total, paid_amount };
-      const isLate = (line.next_bill_date ?? line.expiry_date ?? today()) < today();
+      const bill = getFirstBill(billsOf(line.subscription_id)) ?? { grand_total, paid_amount, due_date: null };
+      const isLate = isOverdue(bill.due_date, line.next_bill_date ?? line.expiry_date);
       const last_paid_status: "paid" | "pre due" | "post due" =
         paymentStatus(bill.grand_total, bill.paid_amount) === "Paid" ? "paid" : isLate ? "post due" : "pre due";
       return { ...line, last_paid_status };

@@ -21,12 +21,13 @@ test("the oldest bill with a balance speaks for a membership, else the latest", 
 });
 
 test.each([
-  [1000, "2026-03-01", "Paid"],
-  [400, "2026-03-09", "Overdue"],
-  [400, "2026-03-10", "Partial"],
-  [0, null, "Unpaid"],
-])("%d of 1000 with the next bill on %s is tagged %s", (bill_paid, next_bill_date, label) => {
-  expect(getPaymentTag({ bill_total: 1000, bill_paid, next_bill_date }).label).toBe(label);
+  [1000, "2026-02-01", "2026-03-01", "Paid"],
+  [400, null, "2026-03-09", "Overdue"],
+  [0, "2026-03-09", "2026-04-01", "Overdue"],
+  [400, "2026-03-10", "2026-03-10", "Partial"],
+  [0, null, null, "Unpaid"],
+])("%d of 1000, due on %s, the next bill on %s: %s", (bill_paid, bill_due_date, next_bill_date, label) => {
+  expect(getPaymentTag({ bill_total: 1000, bill_paid, bill_due_date, next_bill_date }).label).toBe(label);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { paymentStatus } from "#shared/documents/voucherTypes.ts";
-import { type DueBill, getFirstBill } from "#shared/memberships/dues.ts";
+import { type DueBill, getFirstBill, isOverdue } from "#shared/memberships/dues.ts";
 import type { LightMembership, SubscriptionRow } from "#shared/records/index.ts";
 import { addDays, daysBetween, formatDate, localDay, today } from "#shared/time/dates.ts";
 import type { Amount } from "#shared/values/money.ts";
@@ -14,11 +14,13 @@ export const paymentTags = [
 
 const [overdue, paid, unpaid, partial] = paymentTags;
 
-/** The tag of the list. Its "Overdue" follows the next bill date, that of `getDueStatus` the bill's due date. */
-export function getPaymentTag(row: Pick<LightMembership, "bill_total" | "bill_paid" | "next_bill_date">) {
+/** The tag of the list. */
+export function getPaymentTag(
+  row: Pick<LightMembership, "bill_total" | "bill_paid" | "bill_due_date" | "next_bill_date">,
+) {
   const status = paymentStatus(row.bill_total, row.bill_paid);
   if (status === "Paid") return paid;
-  if (row.next_bill_date && localDay(row.next_bill_date) < today()) return overdue;
+  if (isOverdue(row.bill_due_date, row.next_bill_date)) return overdue;
   return status === "Partially Paid" ? partial : unpaid;
 }
 
