@@ -6,6 +6,9 @@ import { BOOKS_LOST } from "#shared/sync/booksMark.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { Refusal } from "./refusal.ts";
 
+/** A step in SQL, or in code where SQL cannot tell. */
+export type Migration = string | ((db: Database) => void);
+
 /** A row, or a record on the wire, whose fields are not known in advance. */
 export type Row = Record<string, unknown>;
 
@@ -64,10 +67,13 @@ export class Database {
   }
 
   /** Applies the steps of an area that this file has not seen yet. */
-  migrate(area: string, steps: readonly string[]): void {
+  migrate(area: string, steps: readonly Migration[]): void {
     const applied = this.get<{ applied: number }>("SELECT applied FROM migrations WHERE area = ?", area)?.applied ?? 0;
     if (applied >= steps.length) return;
-    for (const step of steps.slice(applied)) this.#file.exec(step);
+    for (const step of steps.slice(applied)) {
+      if (typeof step === "string") this.#file.exec(step);
+      else step(this);
+    }
     this.run("REPLACE INTO migrations (area, applied) VALUES (?, ?)", area, steps.length);
   }
 

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { Database, lostFile } from "./database.ts";
+import { Database, lostFile, type Migration } from "./database.ts";
 
 /** What the owner entered when the business was created. */
 export interface BusinessForm {
@@ -16,10 +16,10 @@ export interface BusinessForm {
 /** The tables of one subject. Migration lists only ever grow at their end. */
 export interface Tables {
   name: string;
-  /** SQL steps for the one database of users, businesses and terminals. */
-  accountMigrations?: readonly string[];
-  /** SQL steps for the database that each business has to itself. */
-  migrations?: readonly string[];
+  /** For the one database of users, businesses and terminals. */
+  accountMigrations?: readonly Migration[];
+  /** For the database that each business has to itself. */
+  migrations?: readonly Migration[];
   /** Runs once in each run of the server, before the business's database is first used. */
   onOpen?: (db: Database) => void;
   /** Fills the tables of a new business. */

@@ -12,7 +12,7 @@ import { type BusinessCall, businessRoute } from "../frame/route.ts";
 import { type Batch, countsOf, finalEventOf, findBatch, importTables, nextOpenBatch } from "./batches.ts";
 import { importers } from "./kinds/index.ts";
 import { resumeAllImports, startImports } from "./run.ts";
-import { outcomeIndexes } from "./sentAgain.ts";
+import { outcomeIndexes, readPayloadsAgain } from "./sentAgain.ts";
 
 const MOST_FILE_BYTES = 20 * 1024 * 1024;
 
@@ -41,7 +41,7 @@ function followedBatch({ db, user, member }: BusinessCall, batchId: unknown): Ba
 
 export const importsArea: Area = {
   name: "imports",
-  migrations: [importTables, keyIndexes, outcomeIndexes],
+  migrations: [importTables, keyIndexes, outcomeIndexes, readPayloadsAgain],
   // A server that was put back lacks what its terminals hold. An import would make that again, so they return it first.
   everyMinute(services, isStart) {
     if (!isStart) resumeAllImports(services);

@@ -12,6 +12,7 @@ import { pulled } from "#testing/server.ts";
 import { connectTerminal, startBusiness } from "#testing/terminal.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { writePayment } from "../documents/payments.ts";
+import { payloadOf, readPayloadsAgain } from "./sentAgain.ts";
 
 let server: TestServer;
 beforeEach(async () => {
@@ -184,10 +185,14 @@ test("staff, who may not convert a lead, import none as converted", async () => 
 
 test("leads keep their status when the cell is blank, and no note is added twice", async () => {
   await parties(["Anil,9000000001"]);
-  await leads("Uma,9000000005,N,Not  Interested,2026-04-01,,last,first,second");
+  await leads("Uma,9000000005,N,Not  Interested,2026-04-01,,last,\u095c,second");
+  // An earlier version, or a terminal that still has it, has stored the letter in one piece.
+  server.withBooks(server.tenantId, ({ db }) => {
+    db.run("UPDATE records SET data = replace(data, ?, ?)", "\u095c".normalize(), "\u095c");
+  });
   const { failures } = await twice(() =>
     leads(
-      "Uma R,9000000005,,,,,first,new,new",
+      "Uma R,9000000005,,,,,\u095c,new,new",
       "Anil,9000000001",
       "Vel,9000000006,,,,NOPE",
       "Jo,9000000007,,,1026-04-01",
@@ -201,7 +206,7 @@ test("leads keep their status when the cell is blank, and no note is added twice
   expect(await stored("enquiries")).toMatchObject([
     { name: "Uma R", status: 0, lead_status: "not_interested", followup_date: "2026-04-01" },
   ]);
-  expect((await stored("enquiry-notes")).map(({ notes }) => notes)).toEqual(["first", "second", "last", "new"]);
+  expect((await stored("enquiry-notes")).map(({ notes }) => notes)).toEqual(["\u095c", "second", "last", "new"]);
 });
 
 test("an imported paid invoice stands in the books as the same one typed by hand", async () => {
@@ -322,15 +327,16 @@ test("a voucher is stored whole or not at all, and a stored one changes only whi
 });
 
 test("a file that is sent again brings its mended row, and undoes no correction by hand", async () => {
-  const bill = (number: string, quantity: number) => `2025-05-01,${number},Anil,9000000001,T1,Tea,${quantity},100,5,,`;
+  const bill = (number: string, quantity: number) =>
+    `2025-05-01,${number},Anil,9000000001,T1,\u095cTea,${quantity},100,5,,`;
   async function send({ isMended }: { isMended: boolean }) {
     // Meanwhile the spreadsheet has sorted the list, and shows its prices with other decimals.
-    const firstBill = [bill("1", 1), "2025-05-01,1,Anil,9000000001,T1,Tea,1,10,5,,"];
+    const firstBill = [bill("1", 1), "2025-05-01,1,Anil,9000000001,T1,णTea,1,10,5,,"];
     if (isMended) firstBill.reverse();
-    await products(`Tea,T1,10,${isMended ? "20.5" : "20.50"},5`, `Salt,N1,${isMended ? 7 : "x"},6,0`);
-    await parties(["Anil,9000000001,,,", `Bala,${isMended ? "" : "0"}9000000002,,,`]);
+    await products(`\u095cTea,T1,10,${isMended ? "20.5" : "20.50"},5`, `Salt,N1,${isMended ? 7 : "x"},6,0`);
+    await parties(["Ani\u095c,9000000001,,,", `Bala,${isMended ? "" : "0"}9000000002,,,`]);
     await vouchers([...firstBill, bill("2", isMended ? 5 : 1), bill("3", isMended ? 1 : 0)]);
-    await leads("Uma,9000000005,,new", `Vel,9000000006,,${isMended ? "new" : "open"}`);
+    await leads("Uma,9000000005,,new,,,\u095c", `Vel,9000000006,,${isMended ? "new" : "open"}`);
   }
   await send({ isMended: false });
 
@@ -344,6 +350,14 @@ test("a file that is sent again brings its mended row, and undoes no correction 
   await owner.call("POST voucher", { ...first, voucher_items, grand_total: 346.5 });
   await owner.call("POST enquiry", { ...uma, lead_status: "interested" });
 
+  // An earlier version has kept the letters as the file had them.
+  server.withBooks(server.tenantId, ({ db }) => {
+    for (const { id, payload } of db.all<{ id: number; payload: string }>("SELECT id, payload FROM import_items")) {
+      const rows = [JSON.parse(payload.replaceAll("\u095c".normalize(), "\u095c"))].flat();
+      db.run("UPDATE import_items SET payload = ? WHERE id = ?", payloadOf(rows.map((cells) => ({ cells }))), id);
+    }
+    readPayloadsAgain(db);
+  });
   await send({ isMended: true });
   const inOrder = (path: string) =>
     stored(path).then((rows) => rows.toSorted((one, other) => Number(one.id) - Number(other.id)));

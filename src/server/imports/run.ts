@@ -11,7 +11,7 @@ import type { Services } from "../frame/services.ts";
 import { type Batch, finalEventOf, nextOpenBatch } from "./batches.ts";
 import { type ImportRecord, RowFault } from "./importer.ts";
 import { importers } from "./kinds/index.ts";
-import { recordWithCells } from "./sentAgain.ts";
+import { payloadOf, recordWithCells } from "./sentAgain.ts";
 
 /** The longest that a sale at the counter waits for an import. */
 const SLICE_MS = 30;
@@ -32,12 +32,6 @@ function markRepeats(records: ImportRecord[]): void {
   }
 }
 
-/** The rows of a bill in an order of their own, so that a list which is sorted anew still says the same. */
-function payloadOf({ rows }: ImportRecord): string {
-  const cells = rows.map((row) => JSON.stringify(row.cells)).sort();
-  return cells.length === 1 ? String(cells[0]) : `[${cells.join()}]`;
-}
-
 /** Stores one record whole or not at all, and answers its id or its faults. */
 function storeRecord(books: Books, call: BusinessWork, batch: Batch, record: ImportRecord): number | RowFault[] {
   const broken = record.rows.flatMap(({ errors }) => errors);
@@ -45,7 +39,7 @@ function storeRecord(books: Books, call: BusinessWork, batch: Batch, record: Imp
   try {
     return books.db.transaction(() => {
       record.settle?.(books, call.member);
-      const id = recordWithCells(books.db, batch, payloadOf(record)) ?? record.store(books, call.member);
+      const id = recordWithCells(books.db, batch, payloadOf(record.rows)) ?? record.store(books, call.member);
       // One row may name a product by its code, and another by its name.
       const sql = "SELECT row_id FROM import_items WHERE batch = ? AND resource_id = ?";
       const earlier = books.db.get<{ row_id: number }>(sql, batch.id, id);
@@ -75,7 +69,7 @@ function saveOutcome(db: Database, batch: Batch, record: ImportRecord, outcome: 
     line,
     typeof outcome === "number" ? outcome : null,
     reasons.join("\n") || null,
-    payloadOf(record),
+    payloadOf(record.rows),
   );
 }
 

@@ -42,7 +42,8 @@ export function unknownHeadings(kind: ImportKind, header: string[]): string[] {
 const withoutLastZeros = (text: string) => text.replace(/^(\d+)(?:(\.\d*[1-9])0*|\.0+)$/, "$1$2");
 
 /** A name is stored as it is written; everything else is a code, a figure, a date or a word of ours. */
-const isName = (field: string) => /name$|^category$/.test(field);
+export const readCell = (field: string, written: string) =>
+  /name$|^category$/.test(field) ? written.normalize() : readText(written);
 
 /** One row of a file after another, under its field names and with the rules that it breaks. */
 export function* checkEachRow<Kind extends ImportKind>(
@@ -64,7 +65,7 @@ export function* checkEachRow<Kind extends ImportKind>(
     const cells: Record<string, string> = {};
     for (const { field, at, isTrimmed, holdsFigure } of places) {
       const written = (isTrimmed ? row[at]?.trim() : row[at]) ?? "";
-      const text = isName(field) ? written : readText(written);
+      const text = readCell(field, written);
       cells[field] = holdsFigure ? withoutLastZeros(text) : text;
     }
     const broken = rules.filter(({ field, passes, optional }) => {

@@ -35,7 +35,9 @@ function storeLead(books: Books, author: Member, cells: Cells<"lead">, notes: st
     ? updateRecord(books, "enquiry", stored, columns)
     : addRecord(books, "enquiry", { ...columns, mobile });
 
-  const known = [stored, ...matching<EnquiryNoteRow>(db, "noteLead", id)].map((holder) => holder?.notes?.trim());
+  const known = [stored, ...matching<EnquiryNoteRow>(db, "noteLead", id)].map((holder) =>
+    holder?.notes?.trim().normalize(),
+  );
   for (const text of new Set(notes)) {
     if (!known.includes(text)) addRecord(books, "enquiry_notes", { enquiry_id: id, notes: text });
   }
