@@ -1,6 +1,6 @@
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { loadEnvironmentFile, resolveSettings } from "./settings.ts";
 
@@ -34,4 +34,23 @@ test.each([
   loadEnvironmentFile(folder);
   const DATA_DIR = `${homedir()}/shop`;
   expect(process.env).toMatchObject({ API_URL: "http://192.168.1.10:8470/", PORT: "9000", DATA_DIR });
+});
+
+test("the folder called ~ that earlier versions made is used on, unless the home folder has books by now", () => {
+  const folder = mkdtempSync(join(tmpdir(), "settings-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const cwd = vi.spyOn(process, "cwd").mockReturnValue(folder);
+  onTestFinished(() => void cwd.mockRestore());
+  for (const name of ["HOME", "USERPROFILE"]) vi.stubEnv(name, join(folder, "home"));
+  writeFileSync(join(folder, ".env"), "DATA_DIR=~/shop");
+  for (const [made, used] of [
+    ["home/shop/server", "home"],
+    ["~/shop/server", "~"],
+    ["home/shop/server/businesses", "home"],
+  ] as const) {
+    mkdirSync(join(folder, made), { recursive: true });
+    vi.stubEnv("DATA_DIR", undefined);
+    loadEnvironmentFile(folder);
+    expect(resolve(String(process.env.DATA_DIR))).toBe(join(folder, used, "shop"));
+  }
 });

@@ -31,8 +31,19 @@ export interface Settings {
   logCollectorUrl?: string;
 }
 
-/** As a shell reads a path: the file is read by none, and `~` would be a folder of that name. */
-const withHome = (value = "") => value.replace(/^~(?=$|[/\\])/, homedir);
+/** What a terminal or a server leaves in its data folder once it has a business, and not by a mere start. */
+const booksIn = ["vorn/data/currentTenant.bmk", "server/businesses"];
+
+/**
+ * As a shell reads a path, since the file is read by none. Earlier versions took `~` for a folder of that name: it is used
+ * on, unless there are books in the home folder by now.
+ */
+function withHome(value = ""): string {
+  if (!/^~($|[/\\])/.test(value)) return value;
+  const path = homedir() + value.slice(1);
+  const isInUse = booksIn.some((file) => existsSync(join(path, file)));
+  return !isInUse && existsSync(resolve(value)) ? resolve(value) : path;
+}
 
 const withSlash = (url: string | undefined) => (url ? url.replace(/\/*$/, "/") : undefined);
 
