@@ -25,7 +25,9 @@ test.describe("on the sample data", () => {
         await openScreen(page, "/reports");
         await links.getByText(name, { exact: true }).click();
         await expect(report.exportButton).toBeVisible();
-        if (await page.getByRole("combobox", { name: "Period" }).isVisible()) await choose(page, "Period", "All Time");
+        const period = page.getByRole("combobox", { name: "Period" });
+        if (name === "Party Wise Outstanding") await expect(period).toHaveValue("All Time");
+        else if (await period.isVisible()) await choose(page, "Period", "All Time");
         if (name === "Stock Detail Report") {
           const [line] = await dataOf(api.getGSTPurchaseReport({}));
           await report.choose("Select Product", line?.product_name ?? "");

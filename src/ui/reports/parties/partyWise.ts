@@ -1,4 +1,5 @@
 import type { ApiData } from "#ui/core/bridge.ts";
+import { usualPeriods } from "#ui/core/kit/period/usePeriod.ts";
 import { columnsOf } from "../frame/columns.tsx";
 import { periodTexts } from "../frame/csv.ts";
 import { categoryFilter } from "../frame/filters.tsx";
@@ -12,6 +13,7 @@ const { text, money } = columnsOf<ApiData<"getPartyWise">[number]>();
 export default reportScreen({
   title: "Party Wise Outstanding",
   ...rowsFrom(partyWiseOutstanding),
+  periods: { ...usualPeriods, initial: "all-time" },
   filters: { categoryData: categoryFilter("party") },
   figures: [
     { label: "To Collect", value: (parties) => totalOf(parties, "toCollect"), color: "green" },
@@ -25,6 +27,7 @@ export default reportScreen({
     money("To Pay", "toPay", { csvHeader: "PAY" }),
     money("AMOUNT", "amount"),
   ],
+  subtext: "All Time shows what is owed now. A shorter period counts only what was billed and paid in it.",
   csv: {
     baseName: "Party_wise",
     filterTexts: (choice) => [...periodTexts(choice), `Category: ${choice.filters.categoryData || "All Categories"}`],

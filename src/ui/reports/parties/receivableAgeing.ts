@@ -20,7 +20,8 @@ export default reportScreen({
     summed("MORE THAN 45 DAYS", "moreThan45Days", amount),
     summed("TOTAL", "totalAmount", amount),
   ],
-  subtext: "TOTAL also holds what is not yet due, which stands in no column.",
+  subtext:
+    "TOTAL also holds what is not yet due, which stands in no column. Opening balances and advances are not in this report.",
   pageSize: 100,
   csv: { baseName: "Receivable_ageing_report" },
 });

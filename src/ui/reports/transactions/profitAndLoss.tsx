@@ -56,5 +56,7 @@ export default reportScreen<Statement, Line, Filters>({
         `${currency} ${hasBothDecimals ? amount.toFixed(2) : amount}`,
     }),
   ],
+  subtext:
+    "Purchases are all that was bought, also what is still in stock. Bill Wise Profit tells what the goods sold have earned. Expenses count only if they are included.",
   csv: { baseName: "Profit_and_Loss", filterTexts: (choice) => [periodText(choice)] },
 });
