@@ -1,7 +1,7 @@
 import { Badge } from "@mantine/core";
 import { useMemo } from "react";
 import { listedItemName } from "#shared/bookings/slotNames.ts";
-import { paymentStatus, voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
+import { isVoucherType, paymentStatus, voucherRules, voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import type { PartyRow, PartyTransactionRow } from "#shared/records/index.ts";
 import { formatDate } from "#shared/time/dates.ts";
 import { type Amount, formatQuantity, toNumber } from "#shared/values/money.ts";
@@ -17,7 +17,11 @@ import { partyItems, partyLedger, partyTransaction } from "./figures.ts";
 import { type LedgerLine, ledgerLines } from "./ledgerLines.ts";
 
 function TransactionStatus({ row }: { row: PartyTransactionRow }) {
-  if (!row.paymentType) return <PaymentStatusBadge status={paymentStatus(row.total, row.paid_amount)} />;
+  if (isVoucherType(row.voucherType)) {
+    // An offer or order is neither paid nor unpaid.
+    const isOwed = voucherRules[row.voucherType].balance !== 0;
+    return isOwed ? <PaymentStatusBadge status={paymentStatus(row.total, row.paid_amount)} /> : "-";
+  }
   return row.status === "open" ? (
     <Badge color="green">{translate("Open")}</Badge>
   ) : (
@@ -29,7 +33,8 @@ const transactionColumns: Column<PartyTransactionRow>[] = [
   dateColumn("Date", (row) => row.invoiceDate),
   textColumn("Txn", (row) => translate(voucherTypeLabel(row.voucherType))),
   textColumn("Txn No", (row) => row.invoiceNumber),
-  moneyColumn("Amount", (row) => row.paid_amount),
+  moneyColumn("Grand Total", (row) => row.total),
+  moneyColumn("Paid Amount", (row) => row.paid_amount),
   { header: "Status", width: 150, cell: (row) => <TransactionStatus row={row} /> },
 ];
 
