@@ -7,6 +7,7 @@ import { settingsReceived } from "#ui/core/settings/settingsSlice.ts";
 import { buildInvoice } from "../invoices/model/buildInvoice.ts";
 import { adjustmentRows } from "../invoices/model/rows.ts";
 import { readGstr1Json } from "./gst/gstr1/readReturn.ts";
+import { dayBookReport } from "./slices.ts";
 import { netAmount, profitStatement } from "./transactions/figures.ts";
 
 const taxes = (rt: number, txval: number, iamt: number, half: number, csamt = 0) => ({
@@ -77,8 +78,8 @@ test("the printed bills, the return and the books agree on what the form saved",
     { partyName: "Walk-in", amount: 185, balance: 0 },
     { partyName: "Dev", amount: 650, balance: 0 },
   ]);
-  const dayBook = dataOf(await api.getDayBookReport({ ...day, reportType: "" }));
-  expect(netAmount(dayBook, { reportType: "" })).toBe(1000 + 185 + 650 - 126);
+  const dayBook = await store.dispatch(dayBookReport.fetch({ ...day, reportType: "" })).unwrap();
+  expect(netAmount(dayBook)).toBe(1000 + 185 + 650 - 126);
   const { ledger } = dataOf(await api.getPartyLedgerReport({ ...day, partyData: asha.id }));
   expect(ledger.map(({ debit, credit }) => debit - credit)).toEqual([2520, -1000, -126, 126]);
   // GST of 437.05 and cess of 157.20, after the return.

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from "vitest";
 import type { Expense } from "#shared/records/index.ts";
 import type { PeriodBounds } from "#shared/time/periods.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { openTradingWeek } from "#testing/reports.ts";
 import { ids, week } from "#testing/tradingWeek.ts";
@@ -66,12 +67,14 @@ test("the day book counts each rupee once", async () => {
   expect(figures).toEqual([367.75]);
   expect(file?.[0]).toBe(`FILTERS:,Type: All,${range},Total Balance: 367.75, ,  ,   `);
   expect(file?.at(-1)).toBe("07-12-2026 ,Tea,Expense,EXP-7,50.25,0,50.25,0.00");
+  const cells = file?.slice(2).map((line) => line.split(",")) ?? [];
+  expect([5, 6].map((column) => sumMoney(cells.map((cell) => cell[column])))).toEqual([952, 584.25]);
 
   for (const [reportType, net] of [
     ["sales_invoice", 852],
     ["payment_out", -534],
   ] as const) {
-    expect(netAmount(await read(slices.dayBookReport, { reportType }), { reportType })).toBe(net);
+    expect(netAmount(await read(slices.dayBookReport, { reportType }))).toBe(net);
   }
 });
 

@@ -4,6 +4,7 @@ import type { PeriodBounds } from "#shared/time/periods.ts";
 import { sumMoney } from "#shared/values/money.ts";
 import { type ApiArgs, type ApiData, api, dataOf } from "#ui/core/bridge.ts";
 import { type QuerySlice, querySlice } from "#ui/core/store/querySlice.ts";
+import { withMoneyOnce } from "./transactions/figures.ts";
 
 /** An operation that takes nothing is still sent the period, and ignores it. */
 type ArgsOf<Name extends Operation> = unknown extends ApiArgs<Name> ? PeriodBounds : ApiArgs<Name>;
@@ -25,10 +26,15 @@ export const billWiseReport = reportSlice("billWiseReport", "billWiseReport/fetc
   failure: "Error while fetching billWise report. Please try again later.",
 });
 
-export const dayBookReport = reportSlice("dayBookReport", "dayBookReport/fetch", "getDayBookReport", {
-  logAs: "Error while fetching daybook report",
-  failure: "Error while fetching day book report. Please try again later.",
-});
+export const dayBookReport = querySlice(
+  "dayBookReport",
+  "dayBookReport/fetch",
+  async (args: ApiArgs<"getDayBookReport">) => withMoneyOnce(await dataOf(api.getDayBookReport(args)), args.reportType),
+  {
+    logAs: "Error while fetching daybook report",
+    failure: "Error while fetching day book report. Please try again later.",
+  },
+);
 
 export const profitAndLoss = reportSlice("profitAndLoss", "profitAndLoss/fetch", "getProfitAndLossReport", {
   logAs: "Error while fetching Profit and Loss",

@@ -38,6 +38,7 @@ const isExpense = (row: DaybookRow) => row.transactionType === "expense";
 const redOnExpenses = (field: "total" | "moneyOut") => (row: DaybookRow) => (
   <PriceText fixed price={row[field]} c={isExpense(row) ? "red.8" : undefined} />
 );
+const moneyOut = redOnExpenses("moneyOut");
 
 export default reportScreen<DaybookRow[], DaybookRow, Filters>({
   title: "Daybook Report",
@@ -58,8 +59,8 @@ export default reportScreen<DaybookRow[], DaybookRow, Filters>({
     voucherType("TRANSACTION TYPE", (row) => (isExpense(row) ? "Expense" : row.transactionType)),
     text("TRANSACTION NO.", "srNo"),
     money("TOTAL AMOUNT", "total", { cell: redOnExpenses("total"), write: written.twoDecimals }),
-    money("MONEY IN", "moneyIn"),
-    money("MONEY OUT", "moneyOut", { cell: redOnExpenses("moneyOut") }),
+    tax("MONEY IN", "moneyIn"),
+    tax("MONEY OUT", "moneyOut", { cell: (row) => (row.moneyOut ? moneyOut(row) : "-") }),
     tax("BALANCE AMOUNT", "balanceAmount", { write: written.roundedOrNil }),
   ],
   empty: "No DayBook Report found.",
@@ -68,7 +69,7 @@ export default reportScreen<DaybookRow[], DaybookRow, Filters>({
     filterTexts: (choice, rows) => [
       `Type: ${choice.filters.reportType || "All"}`,
       ...periodTexts(choice),
-      `Total Balance: ${netAmount(rows, choice.filters).toFixed(2)}`,
+      `Total Balance: ${netAmount(rows).toFixed(2)}`,
     ],
   },
 });

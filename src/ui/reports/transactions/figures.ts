@@ -28,11 +28,13 @@ export const daybookRows = (rows: BookRow[], expenses: Expense[] = []): DaybookR
   ...expenses.map(expenseRow),
 ];
 
-/** What was paid on a voucher is also a payment's row, so vouchers count only when they are listed without payments. */
-export function netAmount(rows: DaybookRow[], { reportType }: { reportType: string }): number {
-  const counted = isVoucherType(reportType) ? rows : rows.filter((row) => !isVoucherType(row.transactionType));
-  return subtractMoney(totalOf(counted, "moneyIn"), totalOf(counted, "moneyOut"));
+/** What was paid on a voucher is also a payment's row, so a voucher has money only if it is listed without payments. */
+export function withMoneyOnce(rows: BookRow[], reportType: string | null): BookRow[] {
+  if (isVoucherType(reportType)) return rows;
+  return rows.map((row) => (isVoucherType(row.transactionType) ? { ...row, moneyIn: 0, moneyOut: 0 } : row));
 }
+
+export const netAmount = (rows: DaybookRow[]) => subtractMoney(totalOf(rows, "moneyIn"), totalOf(rows, "moneyOut"));
 
 export function profitStatement(rows: ApiData<"getProfitAndLossReport">, expenses?: number) {
   const ofTypes = (...types: VoucherType[]) => rows.filter(({ type }) => types.includes(type));
