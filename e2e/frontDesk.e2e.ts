@@ -45,14 +45,14 @@ test("members check in and out, and the club's dashboard counts them", async ({
 
   await test.step("the figures of the month", async () => {
     const figures = {
-      Revenue: "₹ 700↑ ₹ 700",
+      "Membership revenue": "₹ 700↑ ₹ 700",
       "Active Members": "1↑ 1",
       "Renewals Due": "1₹ 500",
       "New Members": "3↑ 3",
       Active: "1",
       New: "3",
       Cancelled: "1",
-      Expected: "₹ 1,200",
+      Billed: "₹ 1,200",
       Collected: "₹ 700",
       Pending: "₹ 500",
     };

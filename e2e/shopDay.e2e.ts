@@ -79,7 +79,7 @@ async function closeTheDay(page: Page): Promise<string[][]> {
   expect(dayBook, "six vouchers and five payments between the headings and the total").toHaveLength(13);
 
   await openScreen(page, "/dashboard/sales");
-  await expect(report.figure("Revenue")).toContainText("₹ 1,533");
+  await expect(report.figure("Revenue (paid)")).toContainText("₹ 1,533");
   await expect(page.getByRole("region", { name: "Today" })).toContainText(/4 sale.*0 unpaid bill.*2 partially paid/);
 
   await openScreen(page, "/reports/gstr1Sales");

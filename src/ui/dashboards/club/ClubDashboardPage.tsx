@@ -52,7 +52,11 @@ function ClubDashboard({ period }: { period: Period }) {
       <PeriodBar period={period} />
       <ReadFailure error={summary.error} />
       <SummaryStrip>
-        <MetricCard label="Revenue" icon={IconCoins} {...money(data?.revenueOfSubscription, data?.previousRevenue)} />
+        <MetricCard
+          label="Membership revenue"
+          icon={IconCoins}
+          {...money(data?.revenueOfSubscription, data?.previousRevenue)}
+        />
         <MetricCard
           label="Active Members"
           icon={IconUsers}

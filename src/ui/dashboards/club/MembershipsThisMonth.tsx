@@ -12,12 +12,12 @@ type Summary = ApiData<"dashboardSubscriptionSummaryChart">;
 const counts = [
   { figure: "totalActivation", label: "Active", color: "green" },
   { figure: "totalActivationForcurrentMonth", label: "New", color: "blue" },
-  { figure: "reactivation", label: "Renewed", color: "teal" },
+  { figure: "reactivation", label: "Reactivated", color: "teal" },
   { figure: "totalCancellation", label: "Cancelled", color: "red" },
 ] as const;
 
 const collection = [
-  { figure: "totalAmountForCurrentMonth", label: "Expected", color: "blue" },
+  { figure: "totalAmountForCurrentMonth", label: "Billed", color: "blue" },
   { figure: "totalPaidAmountForCurrentMonth", label: "Collected", color: "green" },
   { figure: "pendingAmount", label: "Pending", color: "yellow" },
 ] as const;

@@ -22,7 +22,11 @@ function Tiles({ period }: { period: Period }) {
     <>
       <ReadFailure error={orders.error ?? profit.error ?? customers.error} />
       <SummaryStrip>
-        <MetricCard label="Revenue" icon={IconCoins} {...money(orders.data?.revenue, orders.data?.previousRevenue)} />
+        <MetricCard
+          label="Revenue (paid)"
+          icon={IconCoins}
+          {...money(orders.data?.revenue, orders.data?.previousRevenue)}
+        />
         <MetricCard
           label="Profit"
           icon={IconTrendingUp}
