@@ -3,7 +3,7 @@ import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
-import { button, choose, downloadedBy, press } from "./pages/controls.ts";
+import { button, choose, downloadedBy, figure, press } from "./pages/controls.ts";
 import { PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
 import { apiOf, createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
@@ -110,7 +110,10 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(payments.rows).toHaveText([/₹ 500.00₹ 0.00Closed/]);
   await expectToOwe("700");
   const transactions = await list.openDetails("supplier", supplier, "Transactions");
-  await expect(transactions.getByRole("row", { name: "PI-" })).toHaveText([/PI-2.*Partially Paid/, /PI-1.*00Paid/]);
+  await expect(transactions.getByRole("row", { name: "PI-" })).toHaveText([
+    /PI-2₹ 400.00₹ 200.00Partially Paid/,
+    /PI-1₹ 300.00₹ 300.00Paid/,
+  ]);
   await press(transactions, "Delete");
   await press(page, "Yes, Delete!");
   await expect(page.getByText("cannot be deleted because it is linked to voucher(s).")).toBeVisible();
@@ -205,6 +208,11 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await expect(details.getByRole("article")).toHaveText([/Calls after seven/]);
   await press(details.getByRole("article"), "Delete");
   await expect(details.getByRole("article")).toHaveCount(0);
+
+  await openScreen(page, "/voucher/payment_in");
+  await expect(figure(page, "Received")).toContainText("₹ 950.3");
+  await page.getByLabel("Filter: Amount").fill("250");
+  for (const tile of ["Received", "Balance"]) await expect(figure(page, tile)).toHaveText(`${tile}₹ 250`);
 });
 
 signedOutTest(

@@ -151,6 +151,8 @@ test("each type has its list and its view, which prints and never claims a share
     await list.filter("Status").click();
     await page.getByRole("option", { name: "Paid", exact: true }).click();
     await expect(list.rows).toHaveText([/OLD\/1/]);
+    await expect(list.figure("Total")).toHaveText("Total₹ 1,000");
+    await expect(list.figure("Profit")).toHaveText("Profit₹ 0");
     await page.getByRole("button", { name: "Reset" }).click();
     await list.row("credit_note/1").click();
     await expect(view.header).toContainText("Credit Note : credit_note/1");

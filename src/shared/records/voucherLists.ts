@@ -46,6 +46,8 @@ export interface VoucherListRequest extends ListFilter {
   search?: string;
   /** Gives each light row its `line_count`. */
   countLines?: boolean;
+  /** Gives each light row its `profit`. */
+  withProfit?: boolean;
   /** Answers `rows` in place of `data`. */
   light?: boolean;
   /** Leaves out the `count` and the `summary`. */
@@ -56,7 +58,7 @@ export interface VoucherListRequest extends ListFilter {
 }
 
 /** What a list shows of a voucher; `party` is the party's name. */
-export type LightVoucher = { party: string | null; line_count?: number } & Pick<
+export type LightVoucher = { party: string | null; line_count?: number; profit?: number } & Pick<
   VoucherRow,
   | "id"
   | "type"

@@ -1,11 +1,11 @@
 import { Badge, Group } from "@mantine/core";
 import { IconArrowsExchange, IconCash, IconHourglass, IconReceipt } from "@tabler/icons-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { LightPayment } from "#shared/records/index.ts";
 import { formatDate, formatDateTime } from "#shared/time/dates.ts";
-import { formatAmount, subtractMoney } from "#shared/values/money.ts";
+import { formatAmount, subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { CreateButton, ExportButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { exportRowsAsCsv, withExportStamp } from "#ui/core/kit/download.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
@@ -23,7 +23,10 @@ import { translate } from "#ui/i18n/index.ts";
 import { paymentKinds, paymentListPath, paymentModes, useRoutePaymentType } from "#ui/parties/index.ts";
 import { VoucherTypeTabs } from "#ui/vouchers/index.ts";
 import { PaymentDetailsModal } from "./PaymentDetailsModal.tsx";
-import { paymentList, paymentMetrics } from "./store.ts";
+import { paymentList } from "./store.ts";
+
+/** What is not yet set against bills. */
+const balanceOf = (payment: LightPayment) => subtractMoney(payment.amount, payment.allocated);
 
 const columns = [
   dateColumn<LightPayment>("Date", (row) => row.payment_date, { width: 110 }),
@@ -35,7 +38,7 @@ const columns = [
   }),
   nameColumn<LightPayment>("Name", (row) => row.party, byText),
   moneyColumn<LightPayment>("Amount", (row) => row.amount, { ...byText, width: 115 }),
-  moneyColumn<LightPayment>("Balance", (row) => subtractMoney(row.amount, row.allocated), { width: 100 }),
+  moneyColumn<LightPayment>("Balance", balanceOf, { width: 100 }),
   textColumn<LightPayment>("Status", (row) => row.status, {
     width: 90,
     cell: ({ status }) =>
@@ -63,13 +66,39 @@ function paymentExportRows(type: PaymentType, payments: readonly LightPayment[])
   }));
 }
 
+/** Adds up the payments that the column filters leave. */
+function PaymentFigures({ type, payments }: { type: PaymentType; payments?: readonly LightPayment[] }) {
+  const sums = useMemo(
+    () => payments && { paid: sumMoney(payments.map(({ amount }) => amount)), left: sumMoney(payments.map(balanceOf)) },
+    [payments],
+  );
+  const count = payments?.length ?? 0;
+  const price = (amount: number | undefined) => (amount === undefined ? "-" : <PriceText price={amount} />);
+  return (
+    <SummaryStrip>
+      <MetricCard
+        label={type === "payment_in" ? "Received" : "paidOut"}
+        icon={IconCash}
+        color="green"
+        value={price(sums?.paid)}
+      />
+      <MetricCard label="Transactions" icon={IconArrowsExchange} value={payments ? formatAmount(count) : "-"} />
+      <MetricCard label="Balance" icon={IconHourglass} color="orange" value={price(sums?.left)} />
+      <MetricCard
+        label="Average Receipt"
+        icon={IconReceipt}
+        color="grape"
+        value={price(sums && sums.paid / Math.max(count, 1))}
+      />
+    </SummaryStrip>
+  );
+}
+
 function PaymentList({ type }: { type: PaymentType }) {
   const { title, side, button } = paymentKinds[type];
   const navigate = useNavigate();
   const period = usePeriod();
-  const filter = period.isComplete ? { type, ...period.bounds } : skip;
-  const query = useQuery(paymentList, filter);
-  const { data: metrics, refresh: refreshMetrics } = useQuery(paymentMetrics, filter);
+  const query = useQuery(paymentList, period.isComplete ? { type, ...period.bounds } : skip);
   const table = useTable(query.data, columns);
   const [opened, setOpened] = useState<LightPayment>();
 
@@ -78,9 +107,8 @@ function PaymentList({ type }: { type: PaymentType }) {
     table.resetFilters();
   }
 
-  const price = (amount: number | undefined) => (metrics ? <PriceText price={amount} /> : "-");
   return (
-    <Page title={title} beside={<RefreshButton onClick={() => Promise.all([query.refresh(), refreshMetrics()])} />}>
+    <Page title={title} beside={<RefreshButton onClick={query.refresh} />}>
       <VoucherTypeTabs
         side={side}
         action={<CreateButton label={button.label} onClick={() => navigate(`${paymentListPath(type)}/create`)} />}
@@ -92,16 +120,7 @@ function PaymentList({ type }: { type: PaymentType }) {
           <ExportButton onClick={() => exportRowsAsCsv(paymentExportRows(type, table.rows), withExportStamp(type))} />
         </Group>
       </Group>
-      <SummaryStrip>
-        <MetricCard label="Received" icon={IconCash} color="green" value={price(metrics?.received)} />
-        <MetricCard
-          label="Transactions"
-          icon={IconArrowsExchange}
-          value={metrics ? formatAmount(metrics.transactions) : "-"}
-        />
-        <MetricCard label="Outstanding" icon={IconHourglass} color="orange" value={price(metrics?.outstanding)} />
-        <MetricCard label="Average Receipt" icon={IconReceipt} color="grape" value={price(metrics?.averageReceipt)} />
-      </SummaryStrip>
+      <PaymentFigures type={type} payments={query.data && table.rows} />
       <DataTable
         label={title}
         table={table}

@@ -1,5 +1,5 @@
 import type { Feature, FeatureRoute } from "#ui/core/routing/feature.ts";
-import { editPaymentHistory, openVouchers, paymentList, paymentMetrics, shownPayment } from "./store.ts";
+import { editPaymentHistory, openVouchers, paymentList, shownPayment } from "./store.ts";
 
 const paymentRoutes = ["payment_in", "payment_out"].flatMap((type): FeatureRoute[] => [
   { path: `voucher/${type}`, right: "voucher", screen: () => import("./PaymentListPage.tsx") },
@@ -8,7 +8,7 @@ const paymentRoutes = ["payment_in", "payment_out"].flatMap((type): FeatureRoute
 ]);
 
 export const payments: Feature = {
-  slices: [paymentList, paymentMetrics, shownPayment, openVouchers, editPaymentHistory],
+  slices: [paymentList, shownPayment, openVouchers, editPaymentHistory],
   routes: paymentRoutes,
   menu: [
     { group: "Sales", order: 20, label: "Payment In", to: "/voucher/payment_in" },

@@ -28,16 +28,6 @@ function readPayments(filter: PaymentFilter, { getState }: ActionTools): Promise
 
 export const paymentList = querySlice("payment", "payment/getPayment", readPayments, readOptions);
 
-export const paymentMetrics = querySlice(
-  "paymentMetrics",
-  "paymentMetrics/fetch",
-  async (filter: PaymentFilter) => {
-    const metrics = await dataOf(api.getMetrics({ scope: "payment", ...filter }));
-    return metrics.scope === "payment" ? metrics : undefined;
-  },
-  { watches: books },
-);
-
 /** The payment whose details are open, or that is being edited; null once it is deleted. */
 export const shownPayment = querySlice(
   "paymentEntity",

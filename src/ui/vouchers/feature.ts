@@ -2,7 +2,7 @@ import type { Feature } from "#ui/core/routing/feature.ts";
 import { entryCommands, entryRoutes } from "./entry/routes.ts";
 import { listMenu, listRoutes } from "./list/routes.ts";
 import { serviceGaps } from "./list/serviceGaps.ts";
-import { newestVouchers, periodVouchers, sideListVouchers } from "./list/store.ts";
+import { newestVouchers, periodVouchers, sideListVouchers, voucherProfits } from "./list/store.ts";
 import { billedParty, editedVoucher, memberPricing, storedVoucher } from "./sale/queries.ts";
 import { membershipBill } from "./view/membershipBill.ts";
 import { serviceInvoices, shownServiceInvoice } from "./view/serviceInvoices.ts";
@@ -18,6 +18,7 @@ export const vouchers: Feature = {
     newestVouchers,
     periodVouchers,
     sideListVouchers,
+    voucherProfits,
     serviceGaps,
     serviceInvoices,
     shownServiceInvoice,

@@ -28,7 +28,7 @@ export function applyActiveServiceInvoiceFilter(db: Knex, { serviceInvoiceIds }:
 }
 
 /** A return takes its margin back, and a purchase has none. Offers have one only in a list of their own. */
-function profitSql(types: string[]): string {
+export function profitOf(types: readonly string[]): string {
   const onSales = (sign: number) =>
     isOneOf(
       "type",
@@ -36,7 +36,7 @@ function profitSql(types: string[]): string {
     );
   const ofOffers = types.length === 1 ? 1 : 0;
   const sign = `case when ${onSales(1)} then 1 when ${onSales(-1)} then -1 when ${onSales(0)} then ${ofOffers} else 0 end`;
-  return `total((${sign}) * ${marginOf("voucher")})`;
+  return `(${sign}) * ${marginOf("voucher")}`;
 }
 
 async function storedSums(db: Knex, types: string[], request: VoucherListRequest, days: DayRange | null) {
@@ -51,7 +51,7 @@ async function storedSums(db: Knex, types: string[], request: VoucherListRequest
           .whereIn("type", types)
           .modify(onLocalDays("voucher_date", days))
           .modify(applyActiveServiceInvoiceFilter(db, request))
-          .select(db.raw(`count(*) as bills, total(grand_total) as total, ${profitSql(types)} as profit`));
+          .select(db.raw(`count(*) as bills, total(grand_total) as total, total(${profitOf(types)}) as profit`));
   return query.modify(ofParty(request.partyId)).first<Sums>();
 }
 

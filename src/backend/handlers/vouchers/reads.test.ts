@@ -50,10 +50,11 @@ test.each<[VoucherListRequest, string[]]>([
 });
 
 test("a page of light rows names the party and counts all pages", async () => {
-  const answer = dataOf(await api.getSalesOrder({ light: true, countLines: true, page: { offset: 0, limit: 1 } }));
+  const more = { countLines: true, withProfit: true };
+  const answer = dataOf(await api.getSalesOrder({ light: true, ...more, page: { offset: 0, limit: 1 } }));
   expect(answer).toMatchObject({ count: 5, data: [] });
   expect(lightRows(answer)).toMatchObject([
-    { party: expect.stringContaining("Asha"), grand_total: 1000, line_count: 1 },
+    { party: expect.stringContaining("Asha"), grand_total: 1000, line_count: 1, profit: 400 },
   ]);
 });
 

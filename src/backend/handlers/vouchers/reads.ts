@@ -15,7 +15,7 @@ import { purchaseTypesWithOrders, salesTypesWithQuotes } from "../frame/queries/
 import { count, selectTotal } from "../frame/queries/sql.ts";
 import { listFilterFields, recordId } from "./commonFields.ts";
 import { lightColumns, newestFirst, ofParty } from "./lists.ts";
-import { applyActiveServiceInvoiceFilter, summarisePeriod } from "./periodSummary.ts";
+import { applyActiveServiceInvoiceFilter, profitOf, summarisePeriod } from "./periodSummary.ts";
 import { saveTexts } from "./saving.ts";
 import { liveVouchers, withLines, withVoucherGraph } from "./voucherGraph.ts";
 
@@ -51,9 +51,10 @@ function matchingVouchers(db: Knex, request: VoucherListRequest): Knex.QueryBuil
 }
 
 async function listVouchers(db: Knex, request: VoucherListRequest): Promise<VoucherListResult> {
-  const { id, light, countLines, page, rowsOnly } = request;
+  const { id, light, countLines, withProfit, types = [], page, rowsOnly } = request;
   const listed = matchingVouchers(db, request).modify(newestFirst(page));
   if (light && countLines) listed.select(db.raw(lineCount));
+  if (light && withProfit) listed.select(db.raw(`${profitOf(types)} as profit`));
   return {
     data: light ? [] : await withVoucherGraph(db, await listed),
     rows: light ? await selectPacked(listed.select([...lightColumns(db), ...listedColumns])) : undefined,

@@ -15,6 +15,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { combinedLists, createPath, familyOf, isCombined, type ListType, listPath, viewPath } from "../families.ts";
 import type { ViewState } from "../view/viewedVoucher.ts";
 import { offerColumns, voucherColumns } from "./columns.tsx";
+import { useListFigures } from "./useListFigures.ts";
 import { useVoucherList } from "./useVoucherList.ts";
 import { VoucherSummaryStrip } from "./VoucherSummaryStrip.tsx";
 import { VoucherTypeTabs } from "./VoucherTypeTabs.tsx";
@@ -28,6 +29,9 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
   const { rows, summary, isPartial, ...query } = useVoucherList(list, family.type, period);
   const ordered = useMemo(() => rows && moveRecordToFront(rows, notifiedId), [rows, notifiedId]);
   const table = useTable(ordered, family.takesPayment ? voucherColumns : offerColumns);
+  const isWhole = !isPartial && !query.error;
+  const listed = { type: family.type, bounds: period.bounds, rows, isWhole, summary };
+  const figures = useListFigures(listed, table.rows);
 
   function reset() {
     period.choose("current-month");
@@ -58,7 +62,7 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
           <ResetButton label="Reset" onClick={reset} />
         </Group>
       </Group>
-      <VoucherSummaryStrip summary={summary} period={period.key} />
+      <VoucherSummaryStrip figures={figures} period={period.key} />
       <DataTable
         label="Transactions"
         table={table}

@@ -1,5 +1,4 @@
 import { IconCash, IconReceipt, IconShoppingBag, IconTrendingUp } from "@tabler/icons-react";
-import type { VoucherPeriodSummary } from "#shared/records/index.ts";
 import type { PeriodKey } from "#shared/time/periods.ts";
 import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
@@ -7,6 +6,7 @@ import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { trendOf } from "#ui/core/kit/figures/trend.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
+import type { ListFigures } from "./useListFigures.ts";
 
 const tiles = [
   { figure: "total", label: "Total", icon: IconCash, color: "blue" },
@@ -15,20 +15,21 @@ const tiles = [
   { figure: "avgOrderValue", label: "Avg Order", icon: IconShoppingBag, color: "orange" },
 ] as const;
 
-export function VoucherSummaryStrip({ summary, period }: { summary?: VoucherPeriodSummary | null; period: PeriodKey }) {
+export function VoucherSummaryStrip({ figures, period }: { figures?: ListFigures | null; period: PeriodKey }) {
   const currency = useAppSelector(selectCurrency);
   return (
     <SummaryStrip>
       {tiles.map(({ figure, ...tile }) => {
-        if (!summary) return <MetricCard key={figure} {...tile} value="-" />;
-        const value = summary.current[figure];
+        const value = figures?.current[figure];
+        if (value === undefined) return <MetricCard key={figure} {...tile} value="-" />;
+        const before = figures?.previous[figure];
         const isCount = figure === "bills";
         return (
           <MetricCard
             key={figure}
             {...tile}
             value={isCount ? formatAmount(value) : <PriceText price={value} />}
-            trend={trendOf(value, summary.previous[figure], period, isCount ? undefined : currency)}
+            trend={before === undefined ? before : trendOf(value, before, period, isCount ? undefined : currency)}
           />
         );
       })}

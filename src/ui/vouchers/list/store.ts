@@ -1,7 +1,6 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { LightVoucher, VoucherListRequest } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
-import type { ActionTools } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { readInChunks } from "#ui/core/store/readInChunks.ts";
 
@@ -13,12 +12,8 @@ async function readPage(request: VoucherListRequest) {
   return { rows: answer.rows ? unpackRows(answer.rows) : [], count: answer.count ?? 0, summary: answer.summary };
 }
 
-function readAllRows(request: VoucherListRequest, { getState }: ActionTools): Promise<LightVoucher[]> {
-  return readInChunks(
-    async (page) => (await readPage({ ...request, page, rowsOnly: true })).rows,
-    () => periodVouchers.select(getState()).requestId,
-  );
-}
+const readAllRows = (request: VoucherListRequest, latestRequest: () => string | undefined) =>
+  readInChunks(async (page) => (await readPage({ ...request, page, rowsOnly: true })).rows, latestRequest);
 
 const options = {
   logAs: "Error while fetching voucher",
@@ -44,4 +39,21 @@ export const sideListVouchers = querySlice(
 );
 
 /** Every row of a period that holds more than those. */
-export const periodVouchers = querySlice("periodVouchers", "voucher/getPeriodVouchers", readAllRows, options);
+export const periodVouchers = querySlice(
+  "periodVouchers",
+  "voucher/getPeriodVouchers",
+  (request: VoucherListRequest, { getState }): Promise<LightVoucher[]> =>
+    readAllRows(request, () => periodVouchers.select(getState()).requestId),
+  options,
+);
+
+/** The profit on each voucher of a period, by its id. It takes as long as the rows, so it is read only for a filter. */
+export const voucherProfits = querySlice(
+  "voucherProfits",
+  "voucher/getProfits",
+  async (request: VoucherListRequest, { getState }): Promise<ReadonlyMap<number, number>> => {
+    const rows = await readAllRows({ ...request, withProfit: true }, () => voucherProfits.select(getState()).requestId);
+    return new Map(rows.map(({ id, profit }) => [id, profit ?? 0]));
+  },
+  options,
+);
