@@ -24,8 +24,9 @@ function rankBy(phrase: string): (entry: Searchable) => number {
       const whole = names.flatMap((name) => name.split(WORD_BREAKS));
       if (words.every((word) => whole.includes(word) || code === word)) return 2;
     }
-    if (names.some((name) => name.startsWith(phrase))) return 3;
-    return words.every(isInName) ? 4 : 5;
+    if (names.some((name) => name.startsWith(`${phrase} `))) return 3;
+    if (names.some((name) => name.startsWith(phrase))) return 4;
+    return words.every(isInName) ? 5 : 6;
   };
 }
 
@@ -42,7 +43,7 @@ export function bestMatches<Entry extends Searchable>(
   const phrase = searchKey(typed).trim();
   if (!phrase) return entries.slice(0, limit);
   const rankOf = rankBy(phrase);
-  const ranks: Entry[][] = [[], [], [], [], [], []];
+  const ranks: Entry[][] = Array.from({ length: 7 }, () => []);
   for (const entry of entries) {
     const rank = ranks[rankOf(entry)];
     if (rank && rank.length < limit) rank.push(entry);

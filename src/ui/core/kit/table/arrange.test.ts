@@ -54,10 +54,13 @@ test.each([
   ["parle 10", ["parle g 10", "parle g 5"]],
   ["sandal l", ["brown sandal (l)", "sandal large"]],
   ["10", ["parle g 10", "parle g 5"]],
+  ["501", ["501 soap", "5012 tea"]],
 ])("what is typed finds whole words before parts of them, and names before codes: %s", (typed, expected) => {
   const goods = [
     ["parle g 5", "8901063010"],
     ["parle g 10", "89"],
+    ["5012 tea", "t1"],
+    ["501 soap", "t2"],
     ["brown rice", "b1"],
     ["rice5 bran", "b2"],
     ["basmati", "rice5"],
