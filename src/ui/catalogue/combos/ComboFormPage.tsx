@@ -43,6 +43,7 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
         kind={productKind}
         options={goods}
         value={productId ? byId.get(productId) : null}
+        error={Boolean(form.errors.items) && !productId}
         onChange={(product) => form.setFieldValue(`items.${index}.productId`, product?.id ?? null)}
       />
       <FigureInput

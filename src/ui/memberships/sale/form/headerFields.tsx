@@ -82,7 +82,10 @@ export function TrainerField({ editor: { sale, set } }: FieldProps) {
         kind={staffKind}
         options={trainers}
         value={trainer}
-        onChange={(chosen) => set({ trainer_id: chosen?.zentrova_id ?? null })}
+        onChange={(chosen) => {
+          set({ trainer_id: chosen?.zentrova_id ?? null });
+          if (chosen) focusField(PACKAGE_FIELD);
+        }}
       />
     </Field>
   );
