@@ -92,8 +92,7 @@ test("a date is stored as it was typed, and a wrong one is not passed over", asy
     await type(dialog.getByLabel("Follow-up Date"), "28/02/2027");
     await press(page, "28 February 2027");
     // The cross is no stop on the way, where Enter would press it.
-    for (const key of ["Tab", "Enter", "n"]) await page.keyboard.press(key);
-    await press(dialog, "Save");
+    for (const key of ["Tab", "Enter"]) await page.keyboard.press(key);
     await expect(dialog).toBeHidden();
     expect(await dataOf(api.getEnquiry({}))).toMatchObject([{ followup_date: "2027-02-28" }]);
   });
@@ -181,9 +180,9 @@ test("a payment and an invoice take what is typed or pasted into them", async ({
     await expect(form.cell(0, "Price")).toHaveValue("3700.00");
     await paste(form.cell(0, "Price"), "₹ 1,500.4985 each");
     for (const field of [dueDate, page.getByLabel("VOUCHER DATE")]) {
-      // What is typed after a click, and after Enter, takes the place of the date on show.
-      await field.click();
+      // What is typed after a click takes the place of the date on show.
       for (const text of ["14/12/2026", "15/12/2026"]) {
+        await field.click();
         await page.keyboard.type(text);
         await page.keyboard.press("Enter");
       }

@@ -44,13 +44,15 @@ export function useFormLife({ isDirty = false, ask, onFailure }: FormLife) {
       run(async () => {
         if (isSaved || hasEnded.current) return;
         requireTakenTexts(form);
+        const keyboard = document.activeElement;
         try {
           await work();
         } catch (error) {
           setSaved(isAlreadySaved(error));
           throw error;
         } finally {
-          setRefused({ form });
+          // Whoever has gone on to another field meanwhile stays there. A button that is busy has no keyboard.
+          if ([keyboard, document.body].includes(document.activeElement)) setRefused({ form });
         }
       }),
     async cancel(close: () => unknown) {

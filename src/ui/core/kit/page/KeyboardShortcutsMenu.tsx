@@ -12,6 +12,7 @@ const formShortcuts = [
   { label: "Save", keys: "alt+Enter" },
   { label: "Cancel", keys: "Escape" },
   { label: "Next item", keys: "Enter" },
+  { label: "Move Rows", keys: "Up / Down" },
   { label: "Go to next field", keys: "Tab" },
   { label: "Go to prev field", keys: "shift+Tab" },
 ];
@@ -42,6 +43,8 @@ export function ShortcutLegend() {
     <Stack gap="sm">
       <ShortcutGroup title="Create" rows={createShortcuts} />
       <ShortcutGroup title="Create Invoice Form Actions" rows={formShortcuts} />
+      <ShortcutGroup title="Payments, bookings and settings" rows={[{ label: "Go to next field", keys: "Enter" }]} />
+      <ShortcutGroup title="Other forms" rows={[{ label: "Save", keys: "Enter" }]} />
     </Stack>
   );
 }
