@@ -13,7 +13,7 @@ import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ProductImageUpload } from "../images/ProductImageUpload.tsx";
 import { stockOf } from "../stock.ts";
-import { addProduct, editProduct, products } from "../store.ts";
+import { addProduct, editProduct, products, useProducts } from "../store.ts";
 import { ProductCodeStockFields, ProductPriceTaxFields, ProductTypeFields } from "./productFields.tsx";
 import { defaultTaxCode, type ProductFormValues, toFormValues, validateProduct } from "./productForm.ts";
 
@@ -32,6 +32,7 @@ const tabs: { key: string; title: string; required?: (keyof ProductFormValues)[]
 export default function ProductDialog(props: ProductStart & { onClose(saved?: ProductGraph): void }) {
   const { product, onClose, ...known } = props;
   const dispatch = useAppDispatch();
+  const { data: listed } = useProducts();
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const hasAttributes = useAttributeDefinitions("catalog").length > 0;
   const [tab, setTab] = useState<string | null>("general");
@@ -61,6 +62,8 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
   }
 
   async function save() {
+    // What is missing must show at once, as whoever types on does not wait for the catalogue.
+    if (!isValid(listed ?? [])) return;
     const catalogue = await dispatch(products.fetch()).unwrap();
     if (!isValid(catalogue.products)) return;
     const { values } = form;
