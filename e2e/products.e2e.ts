@@ -4,7 +4,7 @@ import { ProductForm, RecordDetails } from "./pages/products.ts";
 import { createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
 import { addGoods } from "./support/records.ts";
-import { scan } from "./support/scanner.ts";
+import { scan, typeBlindly } from "./support/scanner.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 function widePicture(): Buffer {
@@ -41,12 +41,9 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await page.keyboard.press("Alt+M");
     await form.createCategory("Drinks");
     await form.field("Product Name").fill("Masala Tea");
-    await page.keyboard.press("Enter");
-    await expect(form.field("Product Code")).toBeFocused();
-    await page.keyboard.type("TEA-1");
-    await page.keyboard.press("Enter");
-    await expect(form.field("Sale Price")).toBeFocused();
-    await page.keyboard.type("120");
+    await form.field("Product Category").focus();
+    await typeBlindly(page, "drinks[Enter]TEA-1[Enter]120");
+    await expect(form.field("Sale Price")).toHaveValue("120");
     await form.field("Purchase Price").fill("10.1");
     await expect(form.field("GST Tax Rate(%)")).toHaveValue("GST @ 5%");
   });

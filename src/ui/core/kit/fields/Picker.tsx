@@ -168,7 +168,9 @@ export function Picker<Option>(props: PickerProps<Option>) {
     if (chord === "Enter" && place !== -1 && isInForm(field)) {
       event.preventDefault();
       flushSync(() => combobox.clickSelectedOption());
-      return leadOn(field);
+      // What is still missing may be on another tab, to which a save leads.
+      if (!leadOn(field) && marked) field.form?.requestSubmit();
+      return;
     }
     if (chord !== "Tab" || !typed?.text.trim() || !marked) return;
     flushSync(close);

@@ -17,12 +17,17 @@ export function enterField(field: HTMLElement | null | undefined): void {
   if (field instanceof HTMLInputElement) field.select();
 }
 
-/** Leads to the form's next field as Tab does, but past buttons. A rule of the screen may have moved the keyboard already. */
-export function leadOn(field: HTMLElement): void {
-  if (document.activeElement !== field) return;
+/**
+ * Leads to the form's next field as Tab does, but past buttons, and answers whether there is one. A rule of the screen may have
+ * moved the keyboard already.
+ */
+export function leadOn(field: HTMLElement): boolean {
+  if (document.activeElement !== field) return true;
   const fields = field.closest(FORM)?.querySelectorAll<HTMLElement>(FIELDS) ?? [];
   const isBehind = (other: HTMLElement) => field.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING;
-  enterField([...fields].find((other) => isBehind(other) && isStop(other)));
+  const next = [...fields].find((other) => isBehind(other) && isStop(other));
+  enterField(next);
+  return next !== undefined;
 }
 
 /** For a screen that is a form, but in which Enter saves nothing. There it leads on. */
