@@ -483,6 +483,7 @@ const unseen = [
   ["Soap[Enter][Shift+Tab][Shift+Tab][Enter]Rice[Enter]", "1 Soap, 1 Rice"],
   ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
+  ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
 ] as const;
 
 test("what is typed without a look at the screen is what is billed", async ({ page }) => {

@@ -45,15 +45,18 @@ function ComboOption({ combo }: { combo: Sellable }) {
 }
 
 /**
- * A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap". "501" is too
- * long for one where goods are called "501 Soap".
+ * A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap" or "soap 2".
+ * "501" is too long for one where goods are called "501 Soap".
  */
 function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
   const wanted = searchKey(typed);
-  if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(wanted)) return true;
   const own = searchKey(name);
-  if (own === wanted || searchKey(code) === wanted) return true;
-  return /\s/.test(wanted) ? own.startsWith(wanted) : wanted.length > 2 && own.split(WORD_BREAKS)[0] === wanted;
+  const ownCode = searchKey(code);
+  if (own === wanted || ownCode === wanted) return true;
+  const words = wanted.split(/\s+/);
+  if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(wanted))
+    return words.length === 1 || words.every((word) => own.includes(word) || word === ownCode);
+  return words.length > 1 ? own.startsWith(wanted) : wanted.length > 2 && own.split(WORD_BREAKS)[0] === wanted;
 }
 
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
