@@ -74,8 +74,11 @@ test("phone numbers, amounts and codes are stored as they were typed or pasted",
     const settings = new SettingsPage(page);
     await settings.open("Invoice Settings");
     await paste(page.getByLabel("Account Number"), "5010 0234 5678 9123");
+    await page.getByLabel("Branch Name").press("Enter");
+    await page.keyboard.type("Thank you");
     expect(await settings.save("Bank Details Updated Successfully")).toMatchObject({
       account_number: "5010023456789123",
+      notes: "Thank you",
     });
   });
 });

@@ -25,13 +25,13 @@ function endChoice(event: KeyboardEvent<HTMLInputElement>): void {
   if (chordOf(event) !== "Enter" || !isInForm(field)) return;
   const isOpen = field.ariaExpanded === "true";
   const entry = isOpen && markedEntry();
-  if (entry) {
-    event.preventDefault();
-    flushSync(() => entry.click());
-  } else if (isOpen || !field.readOnly) return;
+  if (entry) flushSync(() => entry.click());
+  else if (isOpen || !field.readOnly) return;
   // The library would open the list again.
   event.stopPropagation();
-  if (entry || !field.form) leadOn(field);
+  if (!entry && field.form) return;
+  event.preventDefault();
+  leadOn(field);
 }
 
 /** Chooses an entry of a list that cannot be searched by its first letters, as the browser's own lists do. */

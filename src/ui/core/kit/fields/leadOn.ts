@@ -37,6 +37,9 @@ export const leadingOn = {
     const { target, currentTarget } = event;
     // A dialog's keys come through here as well.
     const isField = target instanceof HTMLInputElement && currentTarget.contains(target);
-    if (isField && chordOf(event) === "Enter" && !event.repeat && !event.defaultPrevented) leadOn(target);
+    if (!isField || chordOf(event) !== "Enter" || event.repeat || event.defaultPrevented) return;
+    // The key would begin a line in a field of several.
+    event.preventDefault();
+    leadOn(target);
   },
 };
