@@ -29,7 +29,7 @@ import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
 import { endCapture } from "./payment.ts";
-import { activeTab, afterSale, changeTab, createNewTab, maxOpenBills } from "./tabs.ts";
+import { activeTab, afterSale, changeTab, createNewTab } from "./tabs.ts";
 
 export type Change<Value> = (value: Value, rules: BillRules) => Value;
 
@@ -124,9 +124,11 @@ export const keepingTexts =
   };
 
 export const openTab = (): AppThunk<boolean> => (dispatch, getState) => {
-  const isFull = selectCounter(getState())?.tabs.length === maxOpenBills;
+  const before = selectCounter(getState())?.activeTabId;
+  if (!dispatch(changeTabs(createNewTab))) return false;
+  const isFull = selectCounter(getState())?.activeTabId === before;
   if (isFull) notify.info("Maximum 9 bills can be opened at once.");
-  return !isFull && dispatch(changeTabs(createNewTab));
+  return !isFull;
 };
 
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));

@@ -60,6 +60,16 @@ describe("the tabs", () => {
     expect([closed.activeTabId, totalsOf(closed)]).toEqual([first.activeTabId, [0]]);
   });
 
+  test("a new bill stands next to the active one, and takes up an empty one that is open", () => {
+    const sold = afterSale(sell(createNewTab(switchTabByOffset(three, 1)), 5));
+    const next = [sold, switchTabByOffset(sold, -1), switchTabByOffset(sold, 1)].map(createNewTab);
+    expect(next.map((counter) => [totalsOf(counter), activeIndex(counter)])).toEqual([
+      [[10, 0, 20, 30], 1],
+      [[10, 0, 20, 30], 1],
+      [[10, 20, 0, 30], 2],
+    ]);
+  });
+
   test("a bill that is taken up changes places with the one under way, and leaves none that is empty", () => {
     const resumed = resumeTab(three, 0);
     expect([resumed, resumeTab(createNewTab(resumed), 0)].map(totalsOf)).toEqual([

@@ -35,9 +35,20 @@ function activate(counter: Counter, tabs: PosBillTab[], id: string): Counter {
   return changeTab(next, id, (tab) => ({ ...tab, bill: { ...tab.bill, draftId } }));
 }
 
+const isStarted = ({ bill }: PosBillTab) => hasContent(bill) || bill.payment.amount > 0;
+
+/**
+ * The new bill stands right after the active one, so that one step leads back there. It takes the place and number of an
+ * empty one, if any is open. Where all nine are under way, nothing changes.
+ */
 export function createNewTab(counter: Counter): Counter {
-  const tab = freshTab(counter.screen);
-  return counter.tabs.length < maxOpenBills ? activate(counter, [...counter.tabs, tab], tab.id) : counter;
+  const active = activeTab(counter);
+  const empty = [active, ...counter.tabs].find((tab) => !isStarted(tab));
+  if (!empty && counter.tabs.length === maxOpenBills) return counter;
+  const fresh = freshTab(counter.screen);
+  const tab = { ...fresh, bill: { ...fresh.bill, voucher_number: empty?.bill.voucher_number ?? "" } };
+  const tabs = counter.tabs.flatMap((each) => (each === active ? [each, tab] : each)).filter((each) => each !== empty);
+  return activate(counter, tabs, tab.id);
 }
 
 export function switchToTab(counter: Counter, id: string): Counter {
@@ -55,8 +66,7 @@ export function resumeTab(counter: Counter, index: number): Counter {
   const others = counter.tabs.filter((tab) => tab !== left);
   const resumed = others[index];
   if (!resumed) return counter;
-  const isStarted = hasContent(left.bill) || left.bill.payment.amount > 0;
-  const held = others.toSpliced(index, 1, ...(isStarted ? [left] : []));
+  const held = others.toSpliced(index, 1, ...(isStarted(left) ? [left] : []));
   return activate(counter, [...held, resumed], resumed.id);
 }
 
