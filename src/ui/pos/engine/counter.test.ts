@@ -136,10 +136,12 @@ describe("the payment", () => {
     expect(receivedOn(sell(typeAmount(less, "8"), 50)).amount).toBe(8);
   });
 
-  test("an emptied bill holds no money, and keeps its points for the goods that follow", () => {
+  test("an emptied bill holds no money and is unpaid, and keeps its points for the goods that follow", () => {
     const paid = typeAmount(withFields(counter, { redemption }), "9");
     const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
     expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption }]);
+    const returned = changeBill(startCapture(counter, "cash"), (bill) => removeLine(bill, 1));
+    expect(receivedOn(sell(returned, 50)).amount).toBe(0);
   });
 });
 

@@ -16,6 +16,7 @@ import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
 import { dismissError, isBillStarted, pickProduct, saveInvoice, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
+import { posPaymentModes } from "../engine/payment.ts";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
 import { focusProductSearch, namedRow, returnToSearch } from "../keys/focus.ts";
@@ -31,8 +32,8 @@ import { PosKeyboardCart } from "./PosKeyboardCart.tsx";
 import { PosShortcutGrid } from "./PosShortcutGrid.tsx";
 import { useFullScreen } from "./useFullScreen.ts";
 
-/** While a receipt is on show, these keys are for that. */
-const receiptKeys = ["Ctrl+P", "Ctrl+S", "Ctrl+Enter", "Escape"];
+/** While a receipt is on show, these keys are for that. A payment is none for the bill behind it, which has no goods yet. */
+const receiptKeys = ["Ctrl+P", "Ctrl+S", "Ctrl+Enter", "Escape", ...posPaymentModes.map(({ shortcut }) => shortcut)];
 
 function keepTabInside(event: KeyboardEvent<HTMLElement>) {
   if (event.key !== "Tab") return;
@@ -92,11 +93,11 @@ function PosKeyboardShell(view: PosView) {
 
   const putReceiptAway = () => flushSync(() => setPreviewed(null));
 
-  /** Whatever begins the next bill puts the last receipt away. */
+  /** Whatever begins the next bill puts the last receipt away. Ctrl+W closes that alone. */
   function uncover(chord: string): boolean {
     const isForNext = previewed !== null && !isDialogOpen(1) && !receiptKeys.includes(chord);
     if (isForNext) putReceiptAway();
-    return isForNext;
+    return isForNext && chord !== "Ctrl+W";
   }
 
   function closePreview() {
