@@ -24,7 +24,17 @@ export function CustomerPicker() {
   const dispatch = useAppDispatch();
   const close = () => dispatch(showPartyPicker(false));
   return (
-    <Box flex={1} maw={360} onBlur={({ target }) => target.dataset.refused || close()}>
+    <Box
+      flex={1}
+      maw={360}
+      onBlur={({ target }) => target.dataset.refused || close()}
+      onKeyDown={({ key, target }) => {
+        // Also from a text that names nobody, which the save then refuses. Goods that are typed next must not go there.
+        if (key !== "Enter" || !(target instanceof HTMLElement)) return;
+        target.blur();
+        focusProductSearch();
+      }}
+    >
       <PartyPicker
         id={SEARCH_ID}
         autoFocus
