@@ -67,6 +67,12 @@ export function ReceiveAmountModal(props: QuickDialogProps) {
         label={translate("Payment Mode")}
         data={posPaymentModes.map(({ code, label }) => ({ value: code, label: translate(label) }))}
         {...form.getInputProps("mode")}
+        onKeyDown={(event) => {
+          // The browser would open the list.
+          if (event.key !== "Enter") return;
+          event.preventDefault();
+          event.currentTarget.form?.requestSubmit();
+        }}
       />
       <TextInput
         {...shown}
