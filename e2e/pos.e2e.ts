@@ -42,10 +42,12 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   [`<${SOAP}><101>[F7]<${TEA}>[Delete]`, "Neem soap 1, Carry bag 1: paid"],
   [`<${SOAP}><101><${TEA}>[Delete][Delete][F5]`, "Neem soap 1: paid"],
   [`<${SOAP}>[F5]assam[Enter][Tab]2`, "Neem soap 1, Assam tea 2: paid"],
-  ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
+  ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem[Enter]", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
+  ["neem[Enter][F5][Escape][Delete][F2]Asha[Enter]assam[Enter]", "Assam tea 1: Asha owes"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
   ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
-  [`[F6]<${SOAP}>[Tab]2[Tab]carry[Enter]`, "Neem soap 2, Carry bag 1: paid"],
+  // The last receipt is still on show.
+  [`[F6]<${SOAP}>[Tab]2[Tab]carry[Enter]`, "Neem soap 2, Carry bag 1: Walk-in owes"],
   ["neem[Tab]2[Enter][Alt+e]25[Enter]assam[Tab]4[Enter][Delete][F5]", "Neem soap 2: paid"],
   ["carry[Tab]3[Escape]101[Enter][F5]", "Carry bag 4: paid"],
   [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
@@ -147,9 +149,17 @@ test("whoever types without a look at the screen bills what was meant", async ({
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1, Assam tea 2, Rice 1: paid");
   });
 
-  await test.step("a name that no goods have", async () => {
-    await typeBlindly(page, "haircut[Enter]neeem[Enter]neem[Enter][F3]<101>[F5][Control+Enter]");
-    await expect(page.getByRole("dialog")).toContainText(/Product not found\s*haircut\s*Cancel/);
+  await test.step("a customer whom nobody knows", async () => {
+    await typeBlindly(page, "[F2]9000011111[Enter]neem[Enter][F5][Control+Enter]");
+    await expect(counter.toast("Please choose from the list")).toBeVisible();
+    await typeBlindly(page, "Asha[Enter]carry[Enter][Control+Enter]");
+    await expect(counter.printDialog).toBeVisible();
+    expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
+  });
+
+  await test.step("names that no goods have, and a price that was looked up", async () => {
+    await typeBlindly(page, "haircut[Enter]neeem[Enter]neem[Enter][F3]assm[Enter]as<101>[F5][Control+Enter]");
+    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, assm, as\s*Cancel/);
     await press(page, "Save anyway");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
@@ -159,7 +169,7 @@ test("whoever types without a look at the screen bills what was meant", async ({
     await openScreen(page, "/pos");
     await typeBlindly(page, `neem[Enter]assam[Tab]2[Tab][Enter]<101>`);
     await button(page, "Delete").first().click();
-    await typeBlindly(page, "rice[Enter][Tab]0.5[Enter][Tab]0.4[Enter][F4]500[Enter][F7]");
+    await typeBlindly(page, "rice[Enter][Tab]0.5[Enter][Tab]0.4[Enter][F4]500[Tab]u[Enter][F7]");
     await expect(counter.toast("Order Placed!")).toBeVisible();
     expect(await storedNow()).toBe("Assam tea 2, Carry bag 1, Rice 0.4: paid");
   });
@@ -255,7 +265,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     const touch = new TouchCounterPage(page);
     await touch.open();
     await press(page, "Neem soap");
-    await page.keyboard.type("assam\n");
+    await page.keyboard.type("haircut\ntea assam\n");
     await touch.scan(TEA);
     await press(page, "Decrease Neem soap", "Items (1)");
     await page.getByLabel("Order discount value").fill("10");
@@ -266,7 +276,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await page.getByRole("textbox", { name: "AMOUNT (CASH)" }).dblclick();
     await press(page, "3", "00");
     await expect(touch.figure("BALANCE")).toContainText("78.00");
-    await press(page, "Exact", "Create Bill");
+    await press(page, "Exact", "Create Bill", "Save anyway");
     // There is no printer.
     await expect(touch.toast("Sales Created Successfully. Please select an available printer")).toBeVisible();
     await expect(button(page, "Items (0)")).toBeVisible();
@@ -402,16 +412,28 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
     await counter.press("Control+w");
   }
 
-  await test.step("a receipt that opens among the keys leaves none of them in the search", async () => {
+  await test.step("no receipt opens over a scan or a name that has begun", async () => {
     save = Promise.withResolvers();
     await counter.scan(TEA);
     await counter.press("F5", "Control+s", "F3");
     await scanAcross(page, SOAP, async () => {
       save.resolve();
-      await expect(counter.printDialog).toBeVisible();
+      await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
     });
     await expect(counter.figure("TOTAL")).toContainText("₹ 59.00");
     await expect(counter.search).toHaveValue("");
+
+    save = Promise.withResolvers();
+    await counter.press("F5", "Control+s");
+    await page.keyboard.type("neeem\nassam te");
+    save.resolve();
+    await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
+    await page.keyboard.type("a\n");
+    await expect(counter.figure("TOTAL")).toContainText("₹ 210.00");
+    await counter.press("Control+s");
+    await expect(page.getByRole("dialog")).toContainText("neeem");
+    await press(page, "Save anyway");
+    await expect(counter.printDialog).toBeVisible();
   });
 
   save = Promise.withResolvers();

@@ -7,7 +7,6 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
 import { loadParty } from "#ui/parties/index.ts";
 import {
-  addItem,
   applyRules,
   type Bill,
   type BillRules,
@@ -25,10 +24,12 @@ import {
   setParty,
   withItemsOf,
 } from "#ui/vouchers/index.ts";
+import { focusAndSelect, isNameBegun } from "../keys/focus.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
 import { endCapture } from "./payment.ts";
+import { ringUp } from "./ringUp.ts";
 import { activeTab, afterSale, changeTab, createNewTab } from "./tabs.ts";
 
 export type Change<Value> = (value: Value, rules: BillRules) => Value;
@@ -56,42 +57,47 @@ export const editBill = (change: Change<Bill>, tabId?: string) =>
 export const editLine = (key: number, change: LineChange) =>
   editBill((bill, rules) => changeLine(bill, key, change, rules));
 
-/** The touch screen has one figure for each product. */
-function ringUp(counter: Counter, items: CartItem[], rules: BillRules): Counter {
-  const joinsLine = counter.screen === "touch" || undefined;
-  return items.reduce((held, item) => {
-    const { lines } = activeTab(held).bill;
-    const next = changeBill(held, (bill) => addItem(bill, item, rules, joinsLine));
-    const named = activeTab(next).bill.lines.find((line) => !lines.includes(line));
-    return changeTab(next, next.activeTabId, (tab) => ({ ...tab, namedKey: named?.key }));
-  }, counter);
-}
+const enter = (named: CartItem | string) =>
+  update((counter, rules) =>
+    counter.saving ? { ...counter, waitingItems: [...counter.waitingItems, named] } : ringUp(counter, [named], rules),
+  );
 
 /** Adds one unit, once a save that runs has ended. */
-export const pickProduct = (product: ProductGraph) =>
-  update((counter, rules) => {
-    const item = cartItemFromProduct(product, "sales_invoice");
-    return counter.saving
-      ? { ...counter, waitingItems: [...counter.waitingItems, item] }
-      : ringUp(counter, [item], rules);
+export const pickProduct = (product: ProductGraph) => enter(cartItemFromProduct(product, "sales_invoice"));
+
+/** Whoever does not look goes on with the next goods, so the bill keeps what named none. */
+export const keepMissed =
+  (text: string): AppThunk =>
+  (dispatch, getState) => {
+    const counter = selectCounter(getState());
+    // While a bill is saved, its last text may still be on show.
+    if (counter && text && !activeTab(counter).missed.includes(text)) dispatch(enter(text));
+  };
+
+/** For a text that was taken back, or has found its goods after all. */
+export const forgetMissed = (text = "") =>
+  editCounter((counter) => {
+    const missed = activeTab(counter).missed.filter((one) => one !== text);
+    const isKept = missed.length < activeTab(counter).missed.length;
+    return isKept ? changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, missed })) : counter;
   });
 
-/** The key of the line whose goods were named last, or else of the last line. During a save, there is none to be changed. */
-export const namedLine = (): AppThunk<number | undefined> => (_, getState) => {
+/** The row of the goods that were named last, or else the last one. During a save, there is none to be changed. */
+export const namedRow = (): AppThunk<HTMLElement | null> => (_, getState) => {
   const counter = selectCounter(getState());
-  if (!counter || counter.saving) return undefined;
+  if (!counter || counter.saving) return null;
   const { bill, namedKey } = activeTab(counter);
-  return (bill.lines.find(({ key }) => key === namedKey) ?? bill.lines.at(-1))?.key;
+  const line = bill.lines.find(({ key }) => key === namedKey) ?? bill.lines.at(-1);
+  return document.querySelector<HTMLElement>(`tr[data-line="${line?.key}"]`);
 };
 
-/** Whoever does not look goes on with the next goods. So the save asks about a text, unless `isSettled`. */
-export const keepMissed = (text: string, isSettled = false) =>
-  editCounter((counter) =>
-    changeTab(counter, counter.activeTabId, (tab) => {
-      const others = tab.missed?.filter((each) => each !== text) ?? [];
-      return { ...tab, missed: isSettled ? others : [...others, text] };
-    }),
-  );
+/** Has a search keep what is typed there with its bill. What is typed next takes the place of the text. */
+function leaveField(): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLElement)) return;
+  field.blur();
+  focusAndSelect(field);
+}
 
 /** Takes back what a scan's keys have changed. Where that is nothing, nothing is drawn again. */
 export const undoKeys = (undo: Change<Bill>) =>
@@ -107,7 +113,10 @@ export const changeTabs =
   (dispatch, getState) => {
     const isSaving = Boolean(selectCounter(getState())?.saving);
     if (isSaving) notify.warning("Please wait…");
-    else dispatch(update(change));
+    else {
+      leaveField();
+      dispatch(update(change));
+    }
     return !isSaving;
   };
 
@@ -216,7 +225,7 @@ export const editPayment =
 
 const confirmWithout = (missed: string[]) =>
   // What was typed is not translated.
-  confirm({ title: "Product not found", message: [missed.join(", ")], confirmLabel: "Save anyway", danger: true });
+  confirm({ title: "Not on the bill", message: [missed.join(", ")], confirmLabel: "Save anyway", danger: true });
 
 /** Saves the active bill with `save` and starts the next. Answers null when the bill stays, with the reason above it. */
 export const submitBill =
@@ -224,6 +233,7 @@ export const submitBill =
   async (dispatch, getState) => {
     const opened = selectCounter(getState());
     if (!opened || tellIfTooEarly(opened) || opened.saving) return null;
+    leaveField();
     const { activeTabId: id, arriving } = opened;
 
     async function run() {
@@ -231,7 +241,7 @@ export const submitBill =
       const counter = selectCounter(getState());
       // The screen may have been left and opened again meanwhile, here and below.
       if (counter?.activeTabId !== id) return null;
-      const { bill, missed = [] } = activeTab(counter);
+      const { bill, missed } = activeTab(counter);
       let saved: Saved | null = null;
       try {
         requireTakenTexts();
@@ -249,7 +259,7 @@ export const submitBill =
     }
 
     const saving = run();
-    dispatch(counterChanged({ ...opened, saving, error: "" }));
+    dispatch(update((counter) => ({ ...counter, saving, error: "" })));
     return saving;
   };
 
@@ -264,8 +274,8 @@ const storeInvoice =
 
 export const saveInvoice = () => submitBill(storeInvoice);
 
-/** Whether the active bill has goods on it. */
+/** Whether the active bill has goods on it, or somebody names its goods or customer. */
 export const isBillStarted = (): AppThunk<boolean> => (_, getState) => {
   const counter = selectCounter(getState());
-  return counter !== null && activeTab(counter).bill.lines.length > 0;
+  return counter !== null && (activeTab(counter).bill.lines.length > 0 || counter.partyPickerOpen || isNameBegun());
 };

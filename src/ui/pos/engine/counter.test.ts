@@ -10,6 +10,7 @@ import { changeLater, submitBill } from "./actions.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, counterSlice } from "./counterSlice.ts";
 import { addNote, endCapture, isRefused, receiveExact, startCapture, typeAmount } from "./payment.ts";
+import { ringUp } from "./ringUp.ts";
 import {
   activeIndex,
   activeTab,
@@ -145,8 +146,15 @@ describe("the payment", () => {
   });
 });
 
+test("a text that named no goods stays with the bill until those are named that it was meant for", () => {
+  const goods = ["Sugar", "Tea 250g", "Neem soap"].map((product_name) => ({ product_name, item_price: 10 }));
+  const counter = ringUp(openCounter("keyboard"), ["sopa", "250g", "nemm", ...goods], rules);
+  expect(activeTab(counter).missed).toEqual(["sopa"]);
+});
+
 test("what never arrives holds back the save of its own counter alone", async () => {
-  vi.stubGlobal("document", { querySelectorAll: () => [] });
+  vi.stubGlobal("document", { querySelectorAll: () => [], activeElement: null });
+  vi.stubGlobal("HTMLElement", class {});
   const { dispatch } = createStore(createRootReducer([counterSlice, cachedTaxList, priceListItems]));
   dispatch(counterChanged(openCounter("quickBill")));
   dispatch(changeLater(() => new Promise(() => {})));

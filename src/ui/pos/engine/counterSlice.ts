@@ -12,8 +12,8 @@ export interface PosBillTab {
   allowPriceEdit: boolean;
   /** The line whose goods were named last. */
   namedKey?: number;
-  /** What was typed, but named no goods. */
-  missed?: string[];
+  /** What was typed, but named no goods. The save asks about it. */
+  missed: string[];
 }
 
 /** The amount received, while it is typed. Without a text, the bill's own stands there, and gives way to the first digit. */
@@ -31,8 +31,8 @@ export interface Counter {
   arriving: Promise<unknown>;
   /** The save that is running. It answers null if it fails. */
   saving: Promise<unknown> | null;
-  /** Scanned while a save ran: they belong to the next customer. */
-  waitingItems: CartItem[];
+  /** Scanned while a save ran, or typed and missed: they belong to the next customer. */
+  waitingItems: (CartItem | string)[];
   /** Why the last save failed. */
   error: string;
 }

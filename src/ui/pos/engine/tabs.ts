@@ -7,7 +7,8 @@ export const maxOpenBills = 9;
 /** A tab with an empty bill. The bill has no date yet, so it is dated at the moment it is saved. */
 function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosBillTab {
   const orderDiscount: Bill["orderDiscount"] = screen === "touch" ? { type: "rate", value: 0 } : null;
-  return { id, bill: { ...newBill("sales_invoice"), party: walkInParty, orderDiscount }, allowPriceEdit: false };
+  const bill = { ...newBill("sales_invoice"), party: walkInParty, orderDiscount };
+  return { id, bill, allowPriceEdit: false, missed: [] };
 }
 
 export function openCounter(screen: CounterScreen): Counter {
@@ -24,6 +25,9 @@ export function activeTab(counter: Counter): PosBillTab {
   return tab;
 }
 
+/** Tells each bill from the one before it, be that saved or only left. */
+export const billKeyOf = (counter: Counter) => `${counter.activeTabId} ${activeTab(counter).bill.draftId}`;
+
 export function changeTab(counter: Counter, id: string, change: (tab: PosBillTab) => PosBillTab): Counter {
   return { ...counter, tabs: counter.tabs.map((tab) => (tab.id === id ? change(tab) : tab)) };
 }
@@ -35,7 +39,7 @@ function activate(counter: Counter, tabs: PosBillTab[], id: string): Counter {
   return changeTab(next, id, (tab) => ({ ...tab, bill: { ...tab.bill, draftId } }));
 }
 
-const isStarted = ({ bill }: PosBillTab) => hasContent(bill) || bill.payment.amount > 0;
+const isStarted = ({ bill, missed }: PosBillTab) => hasContent(bill) || bill.payment.amount > 0 || missed.length > 0;
 
 /**
  * The new bill stands right after the active one, so that one step leads back there. It takes the place and number of an

@@ -14,12 +14,12 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, isBillStarted, pickProduct, saveInvoice, undoKeys } from "../engine/actions.ts";
+import { dismissError, isBillStarted, namedRow, pickProduct, saveInvoice, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { posPaymentModes } from "../engine/payment.ts";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
-import { focusProductSearch, namedRow, returnToSearch } from "../keys/focus.ts";
+import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
@@ -84,7 +84,7 @@ function PosKeyboardShell(view: PosView) {
 
   const saveAndPreview = useCallback(async () => {
     const voucher = await dispatch(saveInvoice());
-    // The next customer's first scan puts the last receipt away, also if it came ahead of the receipt.
+    // Whatever begins the next bill puts the last receipt away, also if it came ahead of the receipt.
     if (!voucher || dispatch(isBillStarted())) return;
     // As the preview closes, it gives the focus back to the field that has it now.
     focusProductSearch();

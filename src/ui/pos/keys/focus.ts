@@ -2,10 +2,9 @@
 // Shift+Tab lead back. What no field takes is typed into the search as well (`useScanner`).
 
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
-import type { AppThunk } from "#ui/core/store/store.ts";
-import { namedLine } from "../engine/actions.ts";
 
 export const PRODUCT_SEARCH_ID = "pos-product-search";
+export const SHELF_SEARCH_ID = "pos-shelf-search";
 
 /** Puts the keyboard in a field, with its text selected so that typing replaces it. */
 export function focusAndSelect(element: Element | null | undefined): void {
@@ -14,6 +13,14 @@ export function focusAndSelect(element: Element | null | undefined): void {
 }
 
 export const focusProductSearch = () => focusAndSelect(document.getElementById(PRODUCT_SEARCH_ID));
+export const focusShelfSearch = () => focusAndSelect(document.getElementById(SHELF_SEARCH_ID));
+
+/** Whether somebody is typing a name into a search for goods. One that is marked, or was left there, gives way to the next. */
+export function isNameBegun(): boolean {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement) || ![PRODUCT_SEARCH_ID, SHELF_SEARCH_ID].includes(field.id)) return false;
+  return field.value !== "" && field.selectionStart === field.selectionEnd;
+}
 
 /** A row's fields in keyboard order. */
 export const fieldsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>("[data-field]")];
@@ -21,10 +28,6 @@ export const fieldsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>(
 export function focusCell(row: Element | null | undefined, field = "quantity"): void {
   focusAndSelect(row?.querySelector(`[data-field="${field}"]`));
 }
-
-/** The row of the goods that were named last. */
-export const namedRow = (): AppThunk<HTMLElement | null> => (dispatch) =>
-  document.querySelector<HTMLElement>(`tr[data-line="${dispatch(namedLine())}"]`);
 
 /** A line without a quantity keeps the keyboard, since it could not be saved. */
 export function leaveQuantity(field: Element, quantity: number): void {

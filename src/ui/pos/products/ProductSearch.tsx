@@ -1,15 +1,13 @@
 import { Box, Loader, Paper, Text, TextInput } from "@mantine/core";
 import { useDebouncedCallback } from "@mantine/hooks";
 import { IconBarcode } from "@tabler/icons-react";
-import { type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
+import { type FocusEvent, type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { matchKey } from "#shared/values/identifiers.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
 import { readText } from "#shared/values/texts.ts";
 import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
-import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { keepInWindow } from "#ui/core/kit/keepInWindow.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -18,16 +16,16 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useHeldCodes } from "#ui/vouchers/index.ts";
-import { keepMissed } from "../engine/actions.ts";
-import { focusCell, namedRow, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
+import { forgetMissed, keepMissed, namedRow } from "../engine/actions.ts";
+import { focusCell, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
+import { useNextBill } from "./useNextBill.ts";
 
 const MOST_SHOWN = 60;
 /** Keys that follow each other faster than this come from a scanner, and nobody reads the list between them. */
 const BURST_MS = 35;
 const LIST_ID = "pos-product-matches";
-const saveKeys = ["Ctrl+Enter", "Ctrl+S"];
 /** In the empty field, these are for the goods that were named last. */
 const rowKeys = ["Alt+E", "Delete"];
 
@@ -113,10 +111,6 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
   const [listed, setListed] = useState<string | null>(null);
   /** The row that the arrow keys have marked. */
   const [chosen, setChosen] = useState<number>();
-  /** A text that named no goods, or whose Enter was forgotten. The save must not pass over it. */
-  const [isLeftOver, setLeftOver] = useState(false);
-  /** The last text that named no goods. */
-  const missed = useRef("");
   const isOpen = listed !== null;
   const marked = chosen ?? firstMark(goods.data, listed ?? "");
 
@@ -125,25 +119,21 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
 
   const { hold } = useHeldCodes(Boolean(goods.data), (code) => {
     const product = entered(goods.data, code);
-    if (product) onPick(product);
-    else notify.warning("Product not found");
+    if (product) return onPick(product);
+    notify.warning("Product not found");
+    dispatch(keepMissed(code));
   });
 
   /** The text stays in sight, and gives way to the next name. */
   function miss(typed: string) {
     field.current?.select();
-    missed.current = typed.trim();
-    if (missed.current) dispatch(keepMissed(missed.current));
+    dispatch(keepMissed(typed.trim()));
   }
 
-  function settleMissed() {
-    if (missed.current) dispatch(keepMissed(missed.current, true));
-    missed.current = "";
-  }
-
-  function leave() {
+  function leave({ currentTarget }: FocusEvent<HTMLInputElement>) {
     list(null);
-    setLeftOver(Boolean(field.current?.value.trim()));
+    // Whoever looks something up in another window goes on typing afterwards.
+    if (document.activeElement !== currentTarget) dispatch(keepMissed(currentTarget.value.trim()));
   }
 
   function list(text: string | null) {
@@ -152,29 +142,29 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     startTransition(() => setListed(text));
   }
 
-  function onInput({ currentTarget: { value }, timeStamp, nativeEvent }: FormEvent<HTMLInputElement>) {
+  function onInput({ currentTarget: { value }, timeStamp }: FormEvent<HTMLInputElement>) {
     const mayBeScan = value.length === 1 || timeStamp - lastInput.current < BURST_MS;
     lastInput.current = timeStamp;
-    setLeftOver(false);
-    // A scan that puts the text back sends a bare event.
-    if (!value && nativeEvent instanceof InputEvent) settleMissed();
     if (!value || !mayBeScan) return list(value || null);
     setChosen(undefined);
     listAfterBurst(value);
   }
 
-  function clear() {
+  function empty() {
     listAfterBurst.cancel();
     if (field.current) field.current.value = "";
     setChosen(undefined);
     setListed(null);
-    setLeftOver(false);
+  }
+  useNextBill(empty);
+
+  function clear() {
+    dispatch(forgetMissed(field.current?.value.trim()));
+    empty();
   }
 
   function pick(product: ProductGraph | undefined) {
     if (!product) return;
-    // The same name, spelt well.
-    if (matchKey(field.current?.value)[0] === matchKey(missed.current)[0]) settleMissed();
     clear();
     onPick(product);
   }
@@ -196,14 +186,9 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const typed = currentTarget.value;
     const isIdle = !typed && !isOpen;
     if (key === "Tab") return answerTab(event);
-    // What is typed is for the bill that is being saved.
-    if (saveKeys.includes(chordOf(event))) {
-      if (!typed.trim()) return;
-      const product = entered(goods.data, typed, chosen);
-      if (product) pick(product);
-      else flushSync(leave);
-      return;
-    }
+    // Ctrl+Enter saves, which picks no goods by itself.
+    if (chordOf(event).startsWith("Ctrl")) return;
+    if (key === "Backspace" || key === "Delete") dispatch(forgetMissed(typed.trim()));
     if (isIdle && rowKeys.includes(chordOf(event))) {
       const isFree = dispatch(namedRow())?.dispatchEvent(new KeyboardEvent("keydown", event.nativeEvent)) ?? true;
       if (isFree) return;
@@ -221,10 +206,8 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       setListed(typed);
       const marked = chosen ?? firstMark(goods.data, typed);
       setChosen(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
-    } else if (key === "Escape") {
-      settleMissed();
-      clear();
-    } else return;
+    } else if (key === "Escape") clear();
+    else return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -233,7 +216,6 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     <Box pos="relative">
       <TextInput
         ref={field}
-        {...refusing(isLeftOver ? translate("Please choose from the list") : null)}
         id={PRODUCT_SEARCH_ID}
         role="combobox"
         size="md"

@@ -1,22 +1,21 @@
 import { Button, Group } from "@mantine/core";
 import { useDeferredValue, useMemo, useState } from "react";
 import { useCategories } from "#ui/catalogue/index.ts";
+import { rankMatches } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillLine } from "#ui/vouchers/index.ts";
-import { pickProduct } from "../engine/actions.ts";
-import { focusAndSelect } from "../keys/focus.ts";
+import { forgetMissed, keepMissed, pickProduct } from "../engine/actions.ts";
+import { SHELF_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "../products/goods.ts";
+import { useNextBill } from "../products/useNextBill.ts";
 import { ProductGrid } from "./ProductGrid.tsx";
 import { onShelf, toShelf } from "./shelf.ts";
 import classes from "./touch.module.css";
-
-const SEARCH_ID = "pos-shelf-search";
-
-export const focusShelfSearch = () => focusAndSelect(document.getElementById(SEARCH_ID));
 
 /** The search box, the category chips and the cards that match them. */
 export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: BillLine[] }) {
@@ -33,26 +32,38 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
   }, [categories, shelf]);
 
-  /** Enter rings up a product whose code or name was typed in full, or which alone has the typed letters. */
-  function takeTyped(field: HTMLInputElement) {
-    const found = /\p{L}/u.test(typed) ? onShelf(shelf, null, typed) : [];
-    const product = (typed.trim() && goods.data?.find(typed)) || (found.length === 1 && found[0]);
-    // The next name takes the place of this one.
-    if (!product) return field.select();
-    dispatch(pickProduct(product));
+  function clear() {
+    dispatch(forgetMissed(typed.trim()));
     setTyped("");
+  }
+  const isMissed = () => onShelf(shelf, null, typed).length === 0;
+  useNextBill(() => isMissed() && setTyped(""));
+
+  /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters best. */
+  function takeTyped(field: HTMLInputElement) {
+    const [best = []] = /\p{L}/u.test(typed) ? rankMatches(goods.data?.entries ?? [], typed, 2) : [];
+    const product = (typed.trim() && goods.data?.find(typed)) || (best.length === 1 && best[0]?.product);
+    if (product) {
+      clear();
+      dispatch(pickProduct(product));
+    } else {
+      // The next name takes the place of this one.
+      field.select();
+      dispatch(keepMissed(typed.trim()));
+    }
   }
 
   return (
     <>
       <SearchInput
-        id={SEARCH_ID}
+        id={SHELF_SEARCH_ID}
         size="md"
         autoComplete="off"
         placeholder="Search products"
         value={typed}
-        onChange={setTyped}
-        onKeyDown={({ key, currentTarget }) => key === "Enter" && takeTyped(currentTarget)}
+        onChange={(text) => (text ? setTyped(text) : clear())}
+        onKeyDown={(event) => chordOf(event) === "Enter" && takeTyped(event.currentTarget)}
+        onBlur={() => isMissed() && dispatch(keepMissed(typed.trim()))}
       />
       <Group gap="xs" wrap="nowrap" className={classes.chips}>
         {chips.map(({ name, count }) => (

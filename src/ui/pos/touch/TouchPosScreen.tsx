@@ -11,12 +11,13 @@ import { useScanner } from "#ui/vouchers/index.ts";
 import { dismissError, keepingTexts, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/saveAndPrint.ts";
+import { focusShelfSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
 import { askForCustomer, CustomerPicker } from "../panel/CustomerPicker.tsx";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { useGoods } from "../products/useGoods.ts";
-import { focusShelfSearch, ProductShelf } from "./ProductShelf.tsx";
+import { ProductShelf } from "./ProductShelf.tsx";
 import { ReviewBillDialog } from "./ReviewBillDialog.tsx";
 
 function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {

@@ -33,8 +33,10 @@ export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
 /** A category of null stands for all of them. */
 export function onShelf(shelf: readonly ShelfEntry[], category: string | null, search = ""): ProductGraph[] {
   const wanted = category === null ? null : matchKey(category);
-  const phrase = matchKey(search);
+  const words = matchKey(search).split(/\s+/);
   return shelf
-    .filter((entry) => (wanted === null || entry.category === wanted) && entry.text.includes(phrase))
+    .filter(
+      (entry) => (wanted === null || entry.category === wanted) && words.every((word) => entry.text.includes(word)),
+    )
     .map(({ product }) => product);
 }

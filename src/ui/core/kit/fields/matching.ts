@@ -31,22 +31,26 @@ function rankBy(phrase: string): (entry: Searchable) => number {
 }
 
 /**
- * The first `limit` entries that hold every word typed. One whose code or else name was typed in full leads, so that it
- * never picks a longer one. Then come those with each of several words whole, those that begin with the typed text, and
- * the other names. What only a code holds comes last, since barcodes hold any figure.
+ * The entries that hold every word typed, at most `limit` of each rank. One whose code or else name was typed in full leads,
+ * so that it never picks a longer one. Then come those with each of several words whole, those that begin with the typed
+ * text, and the other names. What only a code holds comes last, since barcodes hold any figure.
  */
-export function bestMatches<Entry extends Searchable>(
+export function rankMatches<Entry extends Searchable>(
   entries: readonly Entry[],
   typed: string,
   limit: number,
-): Entry[] {
+): Entry[][] {
   const phrase = searchKey(typed).trim();
-  if (!phrase) return entries.slice(0, limit);
+  if (!phrase) return [entries.slice(0, limit)];
   const rankOf = rankBy(phrase);
   const ranks: Entry[][] = Array.from({ length: 7 }, () => []);
   for (const entry of entries) {
     const rank = ranks[rankOf(entry)];
     if (rank && rank.length < limit) rank.push(entry);
   }
-  return ranks.flat().slice(0, limit);
+  return ranks.filter((rank) => rank.length > 0);
 }
+
+/** The first `limit` entries that hold every word typed. */
+export const bestMatches = <Entry extends Searchable>(entries: readonly Entry[], typed: string, limit: number) =>
+  rankMatches(entries, typed, limit).flat().slice(0, limit);

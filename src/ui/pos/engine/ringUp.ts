@@ -1,0 +1,30 @@
+import type { CartItem } from "#shared/gst/voucherLine.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { addItem, type BillRules } from "#ui/vouchers/index.ts";
+import { changeBill } from "./bills.ts";
+import type { Counter } from "./counterSlice.ts";
+import { activeTab, changeTab } from "./tabs.ts";
+
+/** Whether a text that named nothing was meant for these goods: their name holds it, or begins like it. */
+function isMeant(text: string, { product_name }: CartItem): boolean {
+  const [typed, name] = [matchKey(text), matchKey(product_name)];
+  return name.includes(typed) || name.slice(0, 2) === typed.slice(0, 2);
+}
+
+/** Enters what was named on the active bill: goods, or a text that no goods have. */
+export function ringUp(counter: Counter, entries: (CartItem | string)[], rules: BillRules): Counter {
+  // The touch screen has one figure for each product.
+  const joinsLine = counter.screen === "touch" || undefined;
+  return entries.reduce<Counter>((held, entry) => {
+    if (typeof entry === "string")
+      return changeTab(held, held.activeTabId, (tab) => ({ ...tab, missed: [...tab.missed, entry] }));
+    const { lines } = activeTab(held).bill;
+    const next = changeBill(held, (bill) => addItem(bill, entry, rules, joinsLine));
+    const named = activeTab(next).bill.lines.find((line) => !lines.includes(line));
+    return changeTab(next, next.activeTabId, (tab) => ({
+      ...tab,
+      namedKey: named?.key,
+      missed: tab.missed.filter((text) => !isMeant(text, entry)),
+    }));
+  }, counter);
+}
