@@ -43,6 +43,7 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   [`<${SOAP}><101><${TEA}>[Delete][Delete][F5]`, "Neem soap 1: paid"],
   [`<${SOAP}>[F5]assam[Enter][Tab]2`, "Neem soap 1, Assam tea 2: paid"],
   ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem[Enter]", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
+  ["neem[Enter][F5]5 star[Enter]", "Neem soap 1, 5 Star 1: paid"],
   ["neem[Enter][F5][Escape][Delete][F2]Asha[Enter]assam[Enter]", "Assam tea 1: Asha owes"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
   ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
@@ -119,6 +120,7 @@ test("without the server, a sale needs nothing but the scanner and the keyboard"
 test("whoever types without a look at the screen bills what was meant", async ({ page, api, server }) => {
   await stockTheShop(api);
   await dataOf(api.createProduct({ products: { ...productForm("Rice", 50), unit: "KGS", sale_price: 60 } }));
+  await dataOf(api.createProduct({ products: { ...productForm("5 Star", 50), sale_price: 10 } }));
   await addCustomer(api, "Asha", "9000000002", inTamilNadu);
   await server.stop();
   const counter = new CounterPage(page);

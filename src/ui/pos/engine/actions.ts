@@ -1,6 +1,8 @@
 import { errorMessage } from "#shared/errors.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { products } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -28,7 +30,7 @@ import { focusAndSelect, isNameBegun } from "../keys/focus.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
-import { endCapture } from "./payment.ts";
+import { endCapture, receiveExact } from "./payment.ts";
 import { ringUp } from "./ringUp.ts";
 import { activeTab, afterSale, changeTab, createNewTab } from "./tabs.ts";
 
@@ -221,6 +223,18 @@ export const editPayment =
   (dispatch, getState) => {
     const counter = selectCounter(getState());
     if (counter && !tellIfTooEarly(counter)) dispatch(editCounter(change));
+  };
+
+/** A figure that turns out to begin the name of goods is no amount. Answers it for their search. */
+export const yieldFigure =
+  (letter: string): AppThunk<string> =>
+  (dispatch, getState) => {
+    const figure = selectCounter(getState())?.capture?.text ?? "";
+    const begun = matchKey(figure + letter);
+    const goods = figure ? products.select(getState()).data?.products : [];
+    if (!goods?.some(({ name }) => matchKey(name).startsWith(begun))) return "";
+    dispatch(editCounter((counter) => receiveExact({ ...counter, capture: null })));
+    return figure;
   };
 
 const confirmWithout = (missed: string[]) =>

@@ -15,6 +15,14 @@ export function focusAndSelect(element: Element | null | undefined): void {
 export const focusProductSearch = () => focusAndSelect(document.getElementById(PRODUCT_SEARCH_ID));
 export const focusShelfSearch = () => focusAndSelect(document.getElementById(SHELF_SEARCH_ID));
 
+/** Types a text into the field that has the keyboard, ahead of the key that has led there. */
+export function typeAhead(text: string): void {
+  const field = document.activeElement;
+  if (!text || !(field instanceof HTMLInputElement)) return;
+  field.setRangeText(text, 0, field.value.length, "end");
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
 /** Whether somebody is typing a name into a search for goods. One that is marked, or was left there, gives way to the next. */
 export function isNameBegun(): boolean {
   const field = document.activeElement;

@@ -7,7 +7,7 @@ import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { editPayment } from "../engine/actions.ts";
+import { editPayment, yieldFigure } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
 import {
@@ -21,7 +21,7 @@ import {
   startCapture,
   typeAmount,
 } from "../engine/payment.ts";
-import { focusProductSearch } from "../keys/focus.ts";
+import { focusProductSearch, typeAhead } from "../keys/focus.ts";
 import classes from "./PaymentPad.module.css";
 
 const notes = [100, 200, 500, 1000];
@@ -120,6 +120,7 @@ const CaptureButtons = memo(function CaptureButtons() {
 });
 
 function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & { field: AmountField }) {
+  const dispatch = useAppDispatch();
   const edit = useEdit();
   const type = useTyping(field);
   const currency = useAppSelector(selectCurrency);
@@ -142,8 +143,8 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
   function onKeyDown(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, altKey } = event;
     if (key === "Enter") finish(edit);
-    // A word names goods, and has taken the keyboard to their search.
-    else if (document.activeElement !== field.current) return;
+    // A word names goods, and has taken the keyboard to their search. The figure ahead of it may be a part of it.
+    else if (document.activeElement !== field.current) typeAhead(dispatch(yieldFigure(key)));
     else if (!ctrlKey && !metaKey && !altKey && (key === "Backspace" || key.length === 1)) {
       // In a read-only field, a blank would scroll the panel.
       event.preventDefault();
