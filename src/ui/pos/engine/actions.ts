@@ -67,17 +67,24 @@ const enter = (named: CartItem | string) =>
 /** Adds one unit, once a save that runs has ended. */
 export const pickProduct = (product: ProductGraph) => enter(cartItemFromProduct(product, "sales_invoice"));
 
+/** Whether the bill still lacks what a text was meant for. */
+export const isMissed =
+  (text: string): AppThunk<boolean> =>
+  (_, getState) => {
+    const counter = selectCounter(getState());
+    return counter !== null && activeTab(counter).missed.includes(text);
+  };
+
 /** Whoever does not look goes on with the next goods, so the bill keeps what named none. */
 export const keepMissed =
   (text: string): AppThunk =>
-  (dispatch, getState) => {
-    const counter = selectCounter(getState());
+  (dispatch) => {
     // While a bill is saved, its last text may still be on show.
-    if (counter && text && !activeTab(counter).missed.includes(text)) dispatch(enter(text));
+    if (text && !dispatch(isMissed(text))) dispatch(enter(text));
   };
 
 /** For a text that was taken back, or has found its goods after all. */
-export const forgetMissed = (text = "") =>
+export const forgetMissed = (text: string) =>
   editCounter((counter) => {
     const missed = activeTab(counter).missed.filter((one) => one !== text);
     const isKept = missed.length < activeTab(counter).missed.length;

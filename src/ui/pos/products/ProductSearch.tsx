@@ -16,11 +16,11 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useHeldCodes } from "#ui/vouchers/index.ts";
-import { forgetMissed, keepMissed, namedRow } from "../engine/actions.ts";
+import { namedRow } from "../engine/actions.ts";
 import { focusCell, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
-import { useNextBill } from "./useNextBill.ts";
+import { useMissed } from "./useMissed.ts";
 
 const MOST_SHOWN = 60;
 /** Keys that follow each other faster than this come from a scanner, and nobody reads the list between them. */
@@ -121,19 +121,19 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const product = entered(goods.data, code);
     if (product) return onPick(product);
     notify.warning("Product not found");
-    dispatch(keepMissed(code));
+    missed.miss(code);
   });
 
   /** The text stays in sight, and gives way to the next name. */
   function miss(typed: string) {
     field.current?.select();
-    dispatch(keepMissed(typed.trim()));
+    missed.miss(typed);
   }
 
   function leave({ currentTarget }: FocusEvent<HTMLInputElement>) {
     list(null);
     // Whoever looks something up in another window goes on typing afterwards.
-    if (document.activeElement !== currentTarget) dispatch(keepMissed(currentTarget.value.trim()));
+    if (document.activeElement !== currentTarget) missed.leave(currentTarget.value);
   }
 
   function list(text: string | null) {
@@ -156,10 +156,10 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     setChosen(undefined);
     setListed(null);
   }
-  useNextBill(empty);
+  const missed = useMissed(empty);
 
   function clear() {
-    dispatch(forgetMissed(field.current?.value.trim()));
+    missed.forget(field.current?.value ?? "");
     empty();
   }
 
@@ -171,8 +171,9 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
 
   /** Leads to the quantity of what is typed here, or else of the goods that were named last. */
   function answerTab(event: KeyboardEvent<HTMLInputElement>) {
-    const typed = event.currentTarget.value.trim();
-    const product = (typed || chosen !== undefined) && entered(goods.data, event.currentTarget.value, chosen);
+    const { value } = event.currentTarget;
+    const typed = missed.isSettled(value) ? "" : value.trim();
+    const product = (typed || chosen !== undefined) && entered(goods.data, value, chosen);
     if (product) flushSync(() => pick(product));
     const row = dispatch(namedRow());
     if (!typed && !row) return;
@@ -188,7 +189,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     if (key === "Tab") return answerTab(event);
     // Ctrl+Enter saves, which picks no goods by itself.
     if (chordOf(event).startsWith("Ctrl")) return;
-    if (key === "Backspace" || key === "Delete") dispatch(forgetMissed(typed.trim()));
+    if (key === "Backspace" || key === "Delete") missed.forget(typed);
     if (isIdle && rowKeys.includes(chordOf(event))) {
       const isFree = dispatch(namedRow())?.dispatchEvent(new KeyboardEvent("keydown", event.nativeEvent)) ?? true;
       if (isFree) return;

@@ -9,10 +9,10 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { BillLine } from "#ui/vouchers/index.ts";
-import { forgetMissed, keepMissed, pickProduct } from "../engine/actions.ts";
+import { pickProduct } from "../engine/actions.ts";
 import { SHELF_SEARCH_ID } from "../keys/focus.ts";
 import type { Goods } from "../products/goods.ts";
-import { useNextBill } from "../products/useNextBill.ts";
+import { useMissed } from "../products/useMissed.ts";
 import { ProductGrid } from "./ProductGrid.tsx";
 import { onShelf, toShelf } from "./shelf.ts";
 import classes from "./touch.module.css";
@@ -32,12 +32,13 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
   }, [categories, shelf]);
 
+  /** While goods have the typed letters, these only choose what is on show. */
+  const isMissed = () => onShelf(shelf, null, typed).length === 0;
+  const missed = useMissed(() => isMissed() && setTyped(""));
   function clear() {
-    dispatch(forgetMissed(typed.trim()));
+    missed.forget(typed);
     setTyped("");
   }
-  const isMissed = () => onShelf(shelf, null, typed).length === 0;
-  useNextBill(() => isMissed() && setTyped(""));
 
   /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters best. */
   function takeTyped(field: HTMLInputElement) {
@@ -49,7 +50,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     } else {
       // The next name takes the place of this one.
       field.select();
-      dispatch(keepMissed(typed.trim()));
+      missed.miss(typed);
     }
   }
 
@@ -62,8 +63,11 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
         placeholder="Search products"
         value={typed}
         onChange={(text) => (text ? setTyped(text) : clear())}
-        onKeyDown={(event) => chordOf(event) === "Enter" && takeTyped(event.currentTarget)}
-        onBlur={() => isMissed() && dispatch(keepMissed(typed.trim()))}
+        onKeyDown={(event) => {
+          if (event.key === "Escape") clear();
+          else if (chordOf(event) === "Enter") takeTyped(event.currentTarget);
+        }}
+        onBlur={() => isMissed() && missed.leave(typed)}
       />
       <Group gap="xs" wrap="nowrap" className={classes.chips}>
         {chips.map(({ name, count }) => (

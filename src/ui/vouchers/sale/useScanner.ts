@@ -135,8 +135,12 @@ export function useScanner<Product extends { code?: string | null }>(
     }
     if (find) take(product);
     else hold(code);
-    // The search, which was left above, gets the keyboard back unless the product's line has taken it.
-    if (isInSearch && document.activeElement === document.body) target.focus({ preventScroll: true });
+    // The search, which was left above, gets the keyboard back unless the product's line has taken it. The next name takes the
+    // place of the text there.
+    if (isInSearch && document.activeElement === document.body) {
+      target.focus({ preventScroll: true });
+      if (target instanceof HTMLInputElement) target.select();
+    }
   }
 
   function noteClick({ target }: MouseEvent) {
