@@ -1,5 +1,13 @@
 import { Modal, type ModalProps } from "@mantine/core";
-import { type ReactNode, useEffect, useId, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import {
+  type FocusEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { askToLeave, DialogGuards, type Guards, isHeld } from "../../routing/unsavedWork.ts";
 
@@ -50,6 +58,12 @@ function focusFirstField(dialog: HTMLElement | null): void {
   if (field instanceof HTMLInputElement) field.select();
 }
 
+/** By then a quick typist may have left that field. So the mark by which the library finds it goes along. */
+function markFocused({ currentTarget, target }: FocusEvent<HTMLElement>): void {
+  currentTarget.querySelector("[data-autofocus]")?.removeAttribute("data-autofocus");
+  target.setAttribute("data-autofocus", "true");
+}
+
 export interface DialogProps extends Omit<ModalProps, "opened" | "title"> {
   title?: ReactNode;
 }
@@ -68,6 +82,7 @@ export function Dialog({ title, closeOnEscape = true, onClose, ...props }: Dialo
     <DialogGuards value={guards}>
       <Modal
         ref={focusFirstField}
+        onFocusCapture={markFocused}
         opened
         centered
         title={typeof title === "string" ? translate(title) : title}
