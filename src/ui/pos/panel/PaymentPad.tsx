@@ -127,7 +127,8 @@ function AmountCapture({ counter: { capture }, bill, totals, field }: PosView & 
   const [isLeft, setLeft] = useState(false);
   const fault = isRefused(capture) ? translate("Please enter a valid no") : null;
   useLayoutEffect(() => {
-    if (!capture) return;
+    // On the touch screen, the next bill's "7up" would begin here.
+    if (!capture) return field.current?.blur();
     field.current?.focus();
     if (capture.text === null) field.current?.select();
     else field.current?.setSelectionRange(capture.text.length, capture.text.length);
