@@ -59,12 +59,13 @@ export const editBill = (change: Change<Bill>, tabId?: string) =>
 export const editLine = (key: number, change: LineChange) =>
   editBill((bill, rules) => changeLine(bill, key, change, rules));
 
+/** Takes goods, or a text that names none, for the open bill. During a save, that is the next one. */
 const enter = (named: CartItem | string) =>
   update((counter, rules) =>
     counter.saving ? { ...counter, waitingItems: [...counter.waitingItems, named] } : ringUp(counter, [named], rules),
   );
 
-/** Adds one unit, once a save that runs has ended. */
+/** Adds one unit. */
 export const pickProduct = (product: ProductGraph) => enter(cartItemFromProduct(product, "sales_invoice"));
 
 /** Whether the bill still lacks what a text was meant for. */
@@ -75,7 +76,7 @@ export const isMissed =
     return counter !== null && activeTab(counter).missed.includes(text);
   };
 
-/** Whoever does not look goes on with the next goods, so the bill keeps what named none. */
+/** Whoever does not look goes on with the next goods, so the save asks about what named none. */
 export const keepMissed =
   (text: string): AppThunk =>
   (dispatch) => {
@@ -85,11 +86,9 @@ export const keepMissed =
 
 /** For a text that was taken back, or has found its goods after all. */
 export const forgetMissed = (text: string) =>
-  editCounter((counter) => {
-    const missed = activeTab(counter).missed.filter((one) => one !== text);
-    const isKept = missed.length < activeTab(counter).missed.length;
-    return isKept ? changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, missed })) : counter;
-  });
+  editCounter((counter) =>
+    changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, missed: tab.missed.filter((one) => one !== text) })),
+  );
 
 /** The row of the goods that were named last, or else the last one. During a save, there is none to be changed. */
 export const namedRow = (): AppThunk<HTMLElement | null> => (_, getState) => {

@@ -18,9 +18,12 @@ export function useMissed(empty: () => void) {
     const counter = selectCounter(state);
     return counter && billKeyOf(counter);
   });
-  const begin = useEffectEvent(() => isNameBegun() || empty());
+  const begin = useEffectEvent(() => {
+    last.current = "";
+    if (!isNameBegun()) empty();
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another bill is the reason
-  useEffect(() => void begin(), [billKey]);
+  useEffect(() => begin(), [billKey]);
 
   function miss(text: string) {
     last.current = text.trim();
@@ -30,7 +33,8 @@ export function useMissed(empty: () => void) {
   return {
     miss,
     leave: (text: string) => text.trim() === last.current || miss(text),
-    isSettled: (text: string) => text.trim() === last.current && !dispatch(isMissed(last.current)),
+    /** Whether a text is only still on show. */
+    isSettled: (text: string) => !isNameBegun() && text.trim() === last.current && !dispatch(isMissed(last.current)),
     forget(text: string) {
       dispatch(forgetMissed(text.trim()));
       last.current = "";

@@ -58,7 +58,7 @@ function focusFirstField(dialog: HTMLElement | null): void {
   if (field instanceof HTMLInputElement) field.select();
 }
 
-/** By then a quick typist may have left that field. So the mark by which the library finds it goes along. */
+/** When the library focuses the first field, a quick typist may have left it. So the mark of that field goes along. */
 function markFocused({ currentTarget, target }: FocusEvent<HTMLElement>): void {
   currentTarget.querySelector("[data-autofocus]")?.removeAttribute("data-autofocus");
   target.setAttribute("data-autofocus", "true");
