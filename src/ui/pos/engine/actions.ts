@@ -4,6 +4,7 @@ import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { products } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
@@ -26,7 +27,7 @@ import {
   setParty,
   withItemsOf,
 } from "#ui/vouchers/index.ts";
-import { focusAndSelect, isNameBegun } from "../keys/focus.ts";
+import { isNameBegun } from "../keys/focus.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
@@ -104,7 +105,7 @@ function leaveField(): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLElement)) return;
   field.blur();
-  focusAndSelect(field);
+  enterField(field);
 }
 
 /** Takes back what a scan's keys have changed. Where that is nothing, nothing is drawn again. */

@@ -2,18 +2,13 @@
 // Shift+Tab lead back. What no field takes is typed into the search as well (`useScanner`).
 
 import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 
 export const PRODUCT_SEARCH_ID = "pos-product-search";
 export const SHELF_SEARCH_ID = "pos-shelf-search";
 
-/** Puts the keyboard in a field, with its text selected so that typing replaces it. */
-export function focusAndSelect(element: Element | null | undefined): void {
-  if (element instanceof HTMLElement) element.focus();
-  if (element instanceof HTMLInputElement) element.select();
-}
-
-export const focusProductSearch = () => focusAndSelect(document.getElementById(PRODUCT_SEARCH_ID));
-export const focusShelfSearch = () => focusAndSelect(document.getElementById(SHELF_SEARCH_ID));
+export const focusProductSearch = () => enterField(document.getElementById(PRODUCT_SEARCH_ID));
+export const focusShelfSearch = () => enterField(document.getElementById(SHELF_SEARCH_ID));
 
 /** Types a text into the field that has the keyboard, ahead of the key that has led there. */
 export function typeAhead(text: string): void {
@@ -34,13 +29,13 @@ export function isNameBegun(): boolean {
 export const fieldsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>("[data-field]")];
 
 export function focusCell(row: Element | null | undefined, field = "quantity"): void {
-  focusAndSelect(row?.querySelector(`[data-field="${field}"]`));
+  enterField(row?.querySelector(`[data-field="${field}"]`));
 }
 
 /** A line without a quantity keeps the keyboard, since it could not be saved. */
 export function leaveQuantity(field: Element, quantity: number): void {
   if (quantity > 0) focusProductSearch();
-  else focusAndSelect(field);
+  else enterField(field);
 }
 
 /** After a save. Whoever types there or in a dialog by then goes on. */

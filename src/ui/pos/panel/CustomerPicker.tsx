@@ -1,10 +1,11 @@
 import { Box } from "@mantine/core";
+import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
 import { chooseParty, showPartyPicker } from "../engine/actions.ts";
-import { focusAndSelect, focusProductSearch } from "../keys/focus.ts";
+import { focusProductSearch } from "../keys/focus.ts";
 
 const SEARCH_ID = "pos-party-picker";
 
@@ -14,7 +15,7 @@ export const askForCustomer =
   (dispatch) => {
     const search = document.querySelector<HTMLInputElement>(`#${SEARCH_ID}`);
     dispatch(showPartyPicker(!closesEmpty || search?.value !== ""));
-    focusAndSelect(search);
+    enterField(search);
     // The press on a link has closed its list.
     search?.click();
   };

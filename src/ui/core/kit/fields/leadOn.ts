@@ -12,8 +12,8 @@ const isStop = (field: HTMLElement) =>
 export const isInForm = (field: HTMLElement) => field.closest(FORM) !== null;
 
 /** Puts the keyboard in a field. What is typed there takes the place of the text. */
-export function enterField(field: HTMLElement | null | undefined): void {
-  field?.focus();
+export function enterField(field: Element | null | undefined): void {
+  if (field instanceof HTMLElement) field.focus();
   if (field instanceof HTMLInputElement) field.select();
 }
 
