@@ -58,7 +58,7 @@ const steps = {
 };
 type Step = keyof typeof steps;
 
-/** Each row keeps its order: an empty bill takes no money, and points belong to their customer. */
+/** Each row keeps its order: an empty bill takes no money, an emptied one loses it, and points belong to their customer. */
 const atCounter: Step[][] = [
   ["tea", "210 typed", "soap", "a note of 100"],
   ["bag", "Asha", "points", "no bag", "another bill of Asha's"],
@@ -68,11 +68,10 @@ const atCounter: Step[][] = [
 ];
 const atQuickBill: Step[][] = [
   ["tea"],
-  ["bag", "no bag"],
+  ["bag", "no bag", "450 received"],
   ["soap"],
   ["Asha"],
   ["a charge"],
-  ["450 received"],
   ["a look at a held bill"],
 ];
 

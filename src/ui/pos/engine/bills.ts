@@ -8,7 +8,7 @@ import { activeTab, changeTab } from "./tabs.ts";
  * bill has one kind of discount. Only a quick bill may be paid before it has any goods.
  */
 function settle(bill: Bill, { lines }: Bill, { screen }: Counter): Bill {
-  if (screen === "quickBill") return bill;
+  if (screen === "quickBill" && lines.length === 0) return bill;
   if (bill.lines.length === 0)
     return { ...setPayment(bill, { amount: 0 }), markAsPaid: bill.markAsPaid && lines.length === 0 };
   return screen === "touch" && hasLineDiscount(bill) ? { ...bill, orderDiscount: null } : bill;

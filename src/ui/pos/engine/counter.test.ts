@@ -141,8 +141,10 @@ describe("the payment", () => {
     const paid = typeAmount(withFields(counter, { redemption }), "9");
     const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
     expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption }]);
-    const returned = changeBill(startCapture(counter, "cash"), (bill) => removeLine(bill, 1));
-    expect(receivedOn(sell(returned, 50)).amount).toBe(0);
+    for (const sold of [counter, sell(openCounter("quickBill"), 250.5)]) {
+      const returned = changeBill(startCapture(sold, "cash"), (bill) => removeLine(bill, 1));
+      expect(receivedOn(sell(returned, 50)).amount).toBe(0);
+    }
   });
 });
 
