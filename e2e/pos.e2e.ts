@@ -169,11 +169,11 @@ test("whoever types without a look at the screen bills what was meant", async ({
 
   await test.step("the quick bill", async () => {
     await openScreen(page, "/pos");
-    await typeBlindly(page, `neem[Enter]assam[Tab]2[Tab][Enter]<101>`);
+    await typeBlindly(page, `neem[Enter]ass<101>[Tab]3[Enter]assam[Tab]2[Tab][Enter]`);
     await button(page, "Delete").first().click();
     await typeBlindly(page, "rice[Enter][Tab]0.5[Enter][Tab]0.4[Enter][F4]500[Tab]u[Enter][F7]");
     await expect(counter.toast("Order Placed!")).toBeVisible();
-    expect(await storedNow()).toBe("Assam tea 2, Carry bag 1, Rice 0.4: paid");
+    expect(await storedNow()).toBe("Carry bag 3, Assam tea 2, Rice 0.4: paid");
   });
 });
 

@@ -10,6 +10,12 @@ export const SHELF_SEARCH_ID = "pos-shelf-search";
 export const focusProductSearch = () => enterField(document.getElementById(PRODUCT_SEARCH_ID));
 export const focusShelfSearch = () => enterField(document.getElementById(SHELF_SEARCH_ID));
 
+/** For a text that is kept with its bill by now. Tab then leads to the quantity of the goods that came after it. */
+export function emptyProductSearch(): void {
+  const field = document.getElementById(PRODUCT_SEARCH_ID);
+  if (field instanceof HTMLInputElement) field.value = "";
+}
+
 /** Types a text into the field that has the keyboard, ahead of the key that has led there. */
 export function typeAhead(text: string): void {
   const field = document.activeElement;

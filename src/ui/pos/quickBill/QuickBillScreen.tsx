@@ -22,7 +22,7 @@ import {
 } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { maxOpenBills, resumeTab } from "../engine/tabs.ts";
-import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
+import { emptyProductSearch, focusProductSearch, returnToSearch } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";
 import { ProductSearch } from "../products/ProductSearch.tsx";
 import { useGoods } from "../products/useGoods.ts";
@@ -76,7 +76,10 @@ function QuickBillShell({ counter, bill, totals }: PosView) {
     undo: (change) => dispatch(undoKeys(change)),
     leaveField: focusProductSearch,
     takeKeys: focusProductSearch,
-    add,
+    add(product, isLate) {
+      add(product);
+      if (!isLate) emptyProductSearch();
+    },
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the bill after a saved one is a reason to go back to the search
