@@ -266,6 +266,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   await test.step("touch", async () => {
     const touch = new TouchCounterPage(page);
     await touch.open();
+    await page.keyboard.type("soap n");
     await press(page, "Neem soap");
     await page.keyboard.type("haircut\ntea assam\n");
     await touch.scan(TEA);
@@ -278,7 +279,11 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await page.getByRole("textbox", { name: "AMOUNT (CASH)" }).dblclick();
     await press(page, "3", "00");
     await expect(touch.figure("BALANCE")).toContainText("78.00");
-    await press(page, "Exact", "Create Bill", "Save anyway");
+    await press(page, "Exact");
+    await page.keyboard.type("carry");
+    await press(page, "Create Bill");
+    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, carry\s*Cancel/);
+    await press(page, "Save anyway");
     // There is no printer.
     await expect(touch.toast("Sales Created Successfully. Please select an available printer")).toBeVisible();
     await expect(button(page, "Items (0)")).toBeVisible();

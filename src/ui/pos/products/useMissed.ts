@@ -35,6 +35,11 @@ export function useMissed(empty: () => void) {
     leave: (text: string) => text.trim() === last.current || miss(text),
     /** Whether a text is only still on show. */
     isSettled: (text: string) => !isNameBegun() && text.trim() === last.current && !dispatch(isMissed(last.current)),
+    /** For a text that stays on show after it has found its goods. */
+    settle(text: string) {
+      last.current = text.trim();
+      dispatch(forgetMissed(last.current));
+    },
     forget(text: string) {
       dispatch(forgetMissed(text.trim()));
       last.current = "";

@@ -1,3 +1,4 @@
+import { Box } from "@mantine/core";
 import { useElementSize } from "@mantine/hooks";
 import { IconPhoto } from "@tabler/icons-react";
 import { useVirtualizer } from "@tanstack/react-virtual";
@@ -52,8 +53,14 @@ const ProductCard = memo(function ProductCard({ product, line }: { product: Prod
   );
 });
 
+interface ProductGridProps {
+  products: ProductGraph[];
+  lines: BillLine[];
+  onTap(): void;
+}
+
 /** Draws only the rows of cards that are in view. */
-export function ProductGrid({ products, lines }: { products: ProductGraph[]; lines: BillLine[] }) {
+export function ProductGrid({ products, lines, onTap }: ProductGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const { ref: sheet, width } = useElementSize();
   const columns = Math.max(Math.floor(width / CARD_WIDTH), 1);
@@ -65,7 +72,7 @@ export function ProductGrid({ products, lines }: { products: ProductGraph[]; lin
   });
   const linesByProduct = new Map(lines.map((line) => [line.product_id, line]));
   return (
-    <div ref={scroller} className={classes.grid}>
+    <Box ref={scroller} className={classes.grid} onClick={onTap}>
       <div ref={sheet} style={{ position: "relative", height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ index, start, size }) => (
           <div
@@ -79,6 +86,6 @@ export function ProductGrid({ products, lines }: { products: ProductGraph[]; lin
           </div>
         ))}
       </div>
-    </div>
+    </Box>
   );
 }

@@ -32,9 +32,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     return names.map((name) => ({ name, count: onShelf(shelf, name).length }));
   }, [categories, shelf]);
 
-  /** While goods have the typed letters, these only choose what is on show. */
-  const isMissed = () => onShelf(shelf, null, typed).length === 0;
-  const missed = useMissed(() => isMissed() && setTyped(""));
+  const missed = useMissed(() => setTyped(""));
   function clear() {
     missed.forget(typed);
     setTyped("");
@@ -67,7 +65,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
           if (event.key === "Escape") clear();
           else if (chordOf(event) === "Enter") takeTyped(event.currentTarget);
         }}
-        onBlur={() => isMissed() && missed.leave(typed)}
+        onBlur={() => missed.leave(typed)}
       />
       <Group gap="xs" wrap="nowrap" className={classes.chips}>
         {chips.map(({ name, count }) => (
@@ -90,7 +88,13 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
           products.length === 0 ? (
             <EmptyState message="No products found" />
           ) : (
-            <ProductGrid key={`${chosen} ${search}`} products={products} lines={lines} />
+            <ProductGrid
+              key={`${chosen} ${search}`}
+              products={products}
+              lines={lines}
+              // The letters were typed for the card that is tapped, and go on choosing what is on show.
+              onTap={() => missed.settle(typed)}
+            />
           )
         }
       </Loaded>
