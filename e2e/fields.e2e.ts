@@ -86,8 +86,19 @@ test("phone numbers, amounts and codes are stored as they were typed or pasted",
 test("a date is stored as it was typed, and a wrong one is not passed over", async ({ page, api }) => {
   await test.step("a lead", async () => {
     const dialog = page.getByRole("dialog", { name: "Create Lead" });
-    await openScreen(page, "/enquiry/createEnquiry");
-    await fill(dialog, { Name: "Bala", Mobile: "9840000002" });
+    await openScreen(page, "/enquiry/index");
+    // As a quick typist does, who is at the second field before the dialog has settled.
+    await page.evaluate(() => {
+      const observer = new MutationObserver(() => {
+        const [, mobile] = document.querySelectorAll<HTMLElement>("[role=dialog] input");
+        mobile?.focus();
+        if (mobile) observer.disconnect();
+      });
+      observer.observe(document.body, { childList: true, subtree: true });
+    });
+    await press(page, "Create Lead");
+    await page.keyboard.type("9840000002");
+    await fill(dialog, { Name: "Bala" });
     // The field is empty at first, and may stay so, but not in place of what was typed.
     await type(dialog.getByLabel("Follow-up Date"), "31/02/27");
     await press(dialog, "Save");
@@ -97,7 +108,9 @@ test("a date is stored as it was typed, and a wrong one is not passed over", asy
     // The cross is no stop on the way, where Enter would press it.
     for (const key of ["Tab", "Enter"]) await page.keyboard.press(key);
     await expect(dialog).toBeHidden();
-    expect(await dataOf(api.getEnquiry({}))).toMatchObject([{ followup_date: "2027-02-28" }]);
+    expect(await dataOf(api.getEnquiry({}))).toMatchObject([
+      { name: "Bala", mobile: "9840000002", followup_date: "2027-02-28" },
+    ]);
   });
 
   await test.step("a period, and then a later one", async () => {
