@@ -164,7 +164,8 @@ test.describe("with two days of leave a year", () => {
       await form.getByLabel("Leave From").focus();
       for (const day of [from, to]) {
         await staffPage.keyboard.type(formatDate(`${year}-${day}`, "DD/MM/YY"));
-        await staffPage.keyboard.press("Tab");
+        // Enter leads to what is missing, and would save a single day.
+        await staffPage.keyboard.press(days ? "Enter" : "Tab");
       }
       // Which field comes next depends on the days.
       await expect(

@@ -50,6 +50,8 @@ export function LeaveRequestModal({ staffId, onClose }: { staffId: number; onClo
   const day = (field: keyof LeaveSpan) => ({
     placeholder: translate("Select Date"),
     value: values[field] || null,
+    // The message stands below the days, but a refused save leads here.
+    error: Boolean(error && !values[field]),
     onChange: (picked: string | null) => form.setValues(withDates(values, { [field]: picked ?? "" })),
   });
 
