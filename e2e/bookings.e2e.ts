@@ -14,6 +14,7 @@ import { VoucherView } from "./pages/vouchers.ts";
 import { allPushed, apiOf, atOnce, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { picturesPrintedBy, scanPicture } from "./support/paper.ts";
 import { addCustomer } from "./support/records.ts";
+import { typeBlindly } from "./support/scanner.ts";
 import { breakStorage } from "./support/staff.ts";
 
 test.use({ flavor: "vestramolin" });
@@ -58,12 +59,11 @@ async function setUpBlocks(page: Page): Promise<void> {
   await expect(blocks.dialog).toContainText("Network Error");
   await blocks.submit("Continue");
   await blocks.open("Create Slot", "Slots");
-  await blocks.typeTime("Start Time", "0430P");
-  await blocks.typeTime("End Time", "0630P");
-  await blocks.dialog.getByRole("button", { name: "Save" }).click();
+  await blocks.dialog.getByLabel("Start Time: Hour").click();
+  await typeBlindly(page, "0430p[Enter]0630p[Enter]");
   await expect(blocks.dialog).toContainText("Slot is already present for this time.");
-  await blocks.typeTime("Start Time", "0500P");
-  await blocks.submit();
+  await typeBlindly(page, "0500p[Enter]");
+  await expect(blocks.dialog).toBeHidden();
   await expect(blocks.rows.last()).toContainText("05:00 PM - 06:30 PM");
 
   for (const [price, slot] of [["800"], ["1000.50", "05:00 PM - 06:30 PM"]] as const) {

@@ -19,9 +19,12 @@ function reveal(field: HTMLElement): void {
   if (tab) flushSync(() => document.getElementById(tab)?.click());
 }
 
+/** A time is marked as a whole, around the fields of its parts. */
+const FAULT = ":is([aria-invalid=true], [aria-invalid=true] input):enabled";
+
 /** Leads to the first field that the form has marked, as what is typed next belongs there. */
 export function enterFault(form?: ParentNode | null): void {
-  const field = (form ?? document).querySelector<HTMLElement>("[aria-invalid=true]:enabled");
+  const field = (form ?? document).querySelector<HTMLElement>(FAULT);
   if (!field) return;
   reveal(field);
   enterField(field);
