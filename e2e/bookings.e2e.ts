@@ -131,6 +131,9 @@ test("blocks are set up, booked, printed, cancelled and refunded, and a second t
     await calendar.cell("Court 3:00 PM").getByRole("button", { name: "Book" }).click();
     await expect(form.party).toHaveValue("");
     await form.pickParty("Asha Nair");
+    // Past the search among the slots, and past the one of two radio buttons that is not chosen.
+    await typeBlindly(page, "[Enter][Enter][Enter]");
+    await expect(form.summary.getByRole("combobox", { name: "Discount Type" })).toBeFocused();
     await page.getByRole("link", { name: "Blocks" }).click();
     await press(page, "Continue editing");
     await choose(form.summary, "Discount Type", "Amount");

@@ -23,15 +23,15 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
   const { block, hasSeats } = quote;
   if (!block) return <EmptyState icon={IconClock} message="Please select Block first" />;
   if (!day) return <EmptyState icon={IconClock} message="Please select a date!" />;
-  if (!daySlots.data) return daySlots.loading ? <LoadingState /> : null;
 
   // A chosen slot that has since run out or been taken stays, so that it can be let go of.
-  const candidates = daySlots.data
+  const candidates = (daySlots.data ?? [])
     .filter((slot) => slot.block_id === block.id)
     .sort(byStartTime)
     .map((slot) => ({ ...slotDayOf(slot, day), isChosen: slotIds.includes(slot.id) }))
     .filter(({ isOver, isChosen }) => !isOver || isChosen);
-  if (candidates.length === 0) return <EmptyState icon={IconClock} message="No current or upcoming slots" />;
+  if (daySlots.data && candidates.length === 0)
+    return <EmptyState icon={IconClock} message="No current or upcoming slots" />;
   if (isUnderMaintenance(block, day)) return <EmptyState icon={IconTool} message="Block is under maintenance" />;
 
   const pick = (id: number) => change({ day, ...choose.slots(hasSeats ? [id] : toggled(slotIds, id)) });
@@ -39,10 +39,12 @@ export function SlotPicker({ form: { draft, change, quote, daySlots } }: { form:
   const shown = candidates.filter(({ slot }) => matchKey(slotTimesText(slot)).includes(wanted));
   return (
     <>
+      {/* Also while the slots load, since Enter leads here from the block. */}
       <Group justify="space-between">
         <Text fw={500}>{translate("SLOT")}</Text>
         <SearchInput w={300} placeholder='Search slot (e.g., "10:00 AM")' value={search} onChange={setSearch} />
       </Group>
+      {!daySlots.data && daySlots.loading && <LoadingState />}
       <SimpleGrid
         cols={{ base: 3, xl: 5 }}
         spacing="xs"

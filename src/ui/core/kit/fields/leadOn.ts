@@ -3,7 +3,9 @@ import { chordOf } from "../page/chords.ts";
 
 /** A form, or a screen that is one without saving at Enter. */
 const FORM = "form, [data-leads-on]";
-const FIELDS = ":is(input, select, textarea):enabled:not([type=hidden], [type=file], [tabindex='-1'])";
+/** Of several radio buttons, only the chosen one is a stop. */
+const FIELDS =
+  ":is(input, select, textarea):enabled:not([type=hidden], [type=file], [type=radio]:not(:checked), [tabindex='-1'])";
 
 /** Nothing can be typed into a read-only field, unless it has a list. */
 const isStop = (field: HTMLElement) =>
