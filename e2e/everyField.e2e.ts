@@ -107,6 +107,7 @@ async function typeThrough(
     refusals.clear();
     await openScreen(page, path);
     if (button) await press(page, button);
+    await expect.poll(isOpen).toBe(true);
     await expect(fieldsOf(page)).not.toHaveCount(0);
   }
 
