@@ -27,7 +27,7 @@ import {
   setParty,
   withItemsOf,
 } from "#ui/vouchers/index.ts";
-import { isNameBegun } from "../keys/focus.ts";
+import { filledSearch, isNameBegun } from "../keys/focus.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
@@ -101,10 +101,9 @@ export const namedRow = (): AppThunk<HTMLElement | null> => (_, getState) => {
 };
 
 /** Has a search keep what is typed there with its bill. What is typed next takes the place of the text. */
-function leaveField(): void {
-  const field = document.activeElement;
-  if (!(field instanceof HTMLElement)) return;
-  field.blur();
+function leaveSearch(): void {
+  const field = filledSearch();
+  field?.blur();
   enterField(field);
 }
 
@@ -123,7 +122,7 @@ export const changeTabs =
     const isSaving = Boolean(selectCounter(getState())?.saving);
     if (isSaving) notify.warning("Please wait…");
     else {
-      leaveField();
+      leaveSearch();
       dispatch(update(change));
     }
     return !isSaving;
@@ -254,7 +253,7 @@ export const submitBill =
   async (dispatch, getState) => {
     const opened = selectCounter(getState());
     if (!opened || tellIfTooEarly(opened) || opened.saving) return null;
-    leaveField();
+    leaveSearch();
     const { activeTabId: id, arriving } = opened;
 
     async function run() {

@@ -24,11 +24,17 @@ export function typeAhead(text: string): void {
   field.dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
 
+/** The search for goods that has the keyboard and holds a text. */
+export function filledSearch(): HTMLInputElement | null {
+  const field = document.activeElement;
+  const isSearch = field instanceof HTMLInputElement && [PRODUCT_SEARCH_ID, SHELF_SEARCH_ID].includes(field.id);
+  return isSearch && field.value ? field : null;
+}
+
 /** Whether somebody is typing a name into a search for goods. One that is marked, or was left there, gives way to the next. */
 export function isNameBegun(): boolean {
-  const field = document.activeElement;
-  if (!(field instanceof HTMLInputElement) || ![PRODUCT_SEARCH_ID, SHELF_SEARCH_ID].includes(field.id)) return false;
-  return field.value !== "" && field.selectionStart === field.selectionEnd;
+  const field = filledSearch();
+  return field !== null && field.selectionStart === field.selectionEnd;
 }
 
 /** A row's fields in keyboard order. */
