@@ -103,7 +103,8 @@ export const namedRow = (): AppThunk<HTMLElement | null> => (_, getState) => {
 /** Has a search keep what is typed there with its bill. What is typed next takes the place of the text. */
 function leaveSearch(): void {
   const field = filledSearch();
-  field?.blur();
+  if (!field) return;
+  field.blur();
   enterField(field);
 }
 

@@ -156,7 +156,7 @@ test("a text that named no goods stays with the bill until those are named that 
 
 test("what never arrives holds back the save of its own counter alone", async () => {
   vi.stubGlobal("document", { querySelectorAll: () => [], activeElement: null });
-  vi.stubGlobal("HTMLElement", class {});
+  vi.stubGlobal("HTMLInputElement", class {});
   const { dispatch } = createStore(createRootReducer([counterSlice, cachedTaxList, priceListItems]));
   dispatch(counterChanged(openCounter("quickBill")));
   dispatch(changeLater(() => new Promise(() => {})));
