@@ -43,7 +43,10 @@ export function ShortcutLegend() {
     <Stack gap="sm">
       <ShortcutGroup title="Create" rows={createShortcuts} />
       <ShortcutGroup title="Create Invoice Form Actions" rows={formShortcuts} />
-      <ShortcutGroup title="Payments, bookings and settings" rows={[{ label: "Go to next field", keys: "Enter" }]} />
+      <ShortcutGroup
+        title="Payments, bookings, memberships, settings"
+        rows={[{ label: "Go to next field", keys: "Enter" }]}
+      />
       <ShortcutGroup title="Other forms" rows={[{ label: "Save", keys: "Enter" }]} />
     </Stack>
   );
