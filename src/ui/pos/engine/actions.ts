@@ -1,9 +1,8 @@
 import { errorMessage } from "#shared/errors.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
-import type { ProductGraph, VoucherGraph } from "#shared/records/index.ts";
+import type { ProductGraph } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { products } from "#ui/catalogue/index.ts";
-import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -15,13 +14,11 @@ import {
   type BillRules,
   cartItemFromProduct,
   changeLine,
-  checkSale,
   findDraft,
   type LineChange,
   memberPricing,
   offerDraft,
   reserveVoucherNumber,
-  saveNewVoucher,
   selectBillRules,
   setFields,
   setParty,
@@ -43,7 +40,7 @@ function selectRules(state: RootState): BillRules {
   return selectCounter(state)?.screen === "quickBill" ? { ...rules, priceListItems: [] } : rules;
 }
 
-const update =
+export const update =
   (change: Change<Counter>): AppThunk =>
   (dispatch, getState) => {
     const counter = selectCounter(getState());
@@ -101,7 +98,7 @@ export const namedRow = (): AppThunk<HTMLElement | null> => (_, getState) => {
 };
 
 /** Has a search keep what is typed there with its bill. What is typed next takes the place of the text. */
-function leaveSearch(): void {
+export function leaveSearch(): void {
   const field = filledSearch();
   if (!field) return;
   field.blur();
@@ -152,7 +149,7 @@ export const openTab = (): AppThunk<boolean> => (dispatch, getState) => {
 export const showPartyPicker = (partyPickerOpen: boolean) => update((counter) => ({ ...counter, partyPickerOpen }));
 
 /** The counter as a save leaves it, with what was scanned meanwhile. */
-function endSave(counter: Counter, isStored: boolean, rules: BillRules): Counter {
+export function endSave(counter: Counter, isStored: boolean, rules: BillRules): Counter {
   const next = isStored ? afterSale(counter) : counter;
   return ringUp({ ...next, saving: null, waitingItems: [] }, counter.waitingItems, rules);
 }
@@ -243,57 +240,6 @@ export const yieldFigure =
     dispatch(editCounter((counter) => receiveExact({ ...counter, capture: null })));
     return figure;
   };
-
-const confirmWithout = (missed: string[]) =>
-  // What was typed is not translated.
-  confirm({ title: "Not on the bill", message: [missed.join(", ")], confirmLabel: "Save anyway", danger: true });
-
-/** Saves the active bill with `save` and starts the next. Answers null when the bill stays, with the reason above it. */
-export const submitBill =
-  <Saved>(save: (bill: Bill) => AppThunk<Promise<Saved>>): AppThunk<Promise<Saved | null>> =>
-  async (dispatch, getState) => {
-    const opened = selectCounter(getState());
-    if (!opened || tellIfTooEarly(opened) || opened.saving) return null;
-    leaveSearch();
-    const { activeTabId: id, arriving } = opened;
-
-    async function run() {
-      await arriving;
-      const counter = selectCounter(getState());
-      // The screen may have been left and opened again meanwhile, here and below.
-      if (counter?.activeTabId !== id) return null;
-      const { bill, missed } = activeTab(counter);
-      let saved: Saved | null = null;
-      try {
-        requireTakenTexts();
-        // A party picker that is opened from now on is for the next bill.
-        dispatch(showPartyPicker(false));
-        if (missed.length === 0 || (await confirmWithout(missed))) saved = await dispatch(save(bill));
-      } catch (error) {
-        const message = errorMessage(error);
-        // Whoever does not look would put the next customer's goods on the bill. An empty one has no goods to lose.
-        if (selectCounter(getState())?.activeTabId !== id || bill.lines.length === 0) notify.error(message);
-        else dispatch(update((held) => ({ ...held, error: message })));
-      }
-      dispatch(update((held, rules) => (held.activeTabId === id ? endSave(held, saved !== null, rules) : held)));
-      return saved;
-    }
-
-    const saving = run();
-    dispatch(update((counter) => ({ ...counter, saving, error: "" })));
-    return saving;
-  };
-
-const storeInvoice =
-  (bill: Bill): AppThunk<Promise<VoucherGraph>> =>
-  async (dispatch) => {
-    dispatch(checkSale(bill));
-    const voucher = await dispatch(saveNewVoucher(bill));
-    notify.success("Sales Created Successfully");
-    return voucher;
-  };
-
-export const saveInvoice = () => submitBill(storeInvoice);
 
 /** Whether the active bill has goods on it, or somebody names its goods or customer. */
 export const isBillStarted = (): AppThunk<boolean> => (_, getState) => {

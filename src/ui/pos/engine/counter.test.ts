@@ -6,11 +6,12 @@ import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, setFields } from "#ui/vouchers/index.ts";
 import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
-import { changeLater, submitBill } from "./actions.ts";
+import { changeLater } from "./actions.ts";
 import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, counterSlice } from "./counterSlice.ts";
 import { addNote, endCapture, isRefused, receiveExact, startCapture, typeAmount } from "./payment.ts";
 import { ringUp } from "./ringUp.ts";
+import { submitBill } from "./save.ts";
 import {
   activeIndex,
   activeTab,

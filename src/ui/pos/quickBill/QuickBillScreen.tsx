@@ -17,10 +17,10 @@ import {
   keepingTexts,
   openTab,
   pickProduct,
-  submitBill,
   undoKeys,
 } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
+import { submitBill } from "../engine/save.ts";
 import { maxOpenBills, resumeTab } from "../engine/tabs.ts";
 import { emptyProductSearch, focusProductSearch, returnToSearch } from "../keys/focus.ts";
 import { useShortcuts } from "../keys/useShortcuts.ts";

@@ -10,7 +10,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
 import { dismissError, keepingTexts, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
-import { saveAndPrint } from "../engine/saveAndPrint.ts";
+import { saveAndPrint } from "../engine/save.ts";
 import { focusShelfSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
