@@ -17,9 +17,9 @@ import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
-import { confirmNumber } from "./enteredBefore.ts";
 import { focusFreeLine } from "./focus.ts";
-import { confirmNewGoods, warnOfNewGoods } from "./newGoods.tsx";
+import { warnOfNewGoods } from "./newGoods.tsx";
+import { confirmVoucher } from "./questions.ts";
 import { addressesOf, billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
 import { type BillEditor, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
@@ -91,7 +91,7 @@ interface CreatePageProps {
 function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: number | null }) {
   const dispatch = useAppDispatch();
   const editor = useBillEditor(() => withSpareLines(newBill(type)));
-  const { bill } = editor;
+  const { bill, rules } = editor;
   useDraftAutosave(useOpening(editor, sourceId) ? bill : null);
 
   const keepDraft = () => dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
@@ -117,7 +117,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     exit: listPath(list),
     onDiscard: () => discardDraft(bill),
     async onSave(isInvoicePreview = false) {
-      if (!(await confirmNewGoods(bill)) || !(await confirmNumber(bill))) {
+      if (!(await dispatch(confirmVoucher({ bill, rules })))) {
         // Back closes the question and the form at once. Whoever types on is not held up, and may save at once.
         void keepDraft();
         return;

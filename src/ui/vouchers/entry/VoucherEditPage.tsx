@@ -18,7 +18,8 @@ import { editedVoucher } from "../sale/queries.ts";
 import { editRefusal } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
-import { confirmNewGoods, warnOfNewGoods } from "./newGoods.tsx";
+import { warnOfNewGoods } from "./newGoods.tsx";
+import { confirmVoucher } from "./questions.ts";
 import { saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, hasNewGstin, newPlaceOf, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
@@ -62,8 +63,8 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
     async onSave() {
       const warning = partialPaymentWarning(bill, opened);
       if (warning) notify.warning(warning);
-      if (warning || !(await confirmNewGoods(bill)) || !(await dispatch(saveEditedVoucher({ bill, rules, opened }))))
-        return;
+      const edit = { bill, rules, opened };
+      if (warning || !(await dispatch(confirmVoucher(edit))) || !(await dispatch(saveEditedVoucher(edit)))) return;
       notify.success("Sales updated Successfully");
       warnOfNewGoods(bill);
       return true;

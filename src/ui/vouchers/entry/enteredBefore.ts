@@ -4,7 +4,7 @@ import { financialYearOf, nowTimestamp } from "#shared/time/dates.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
-import type { Bill } from "../sale/bill.ts";
+import type { Bill, EnteredVoucher } from "../sale/bill.ts";
 
 /** Whether the supplier's number stands on another voucher of this type. It may come again after each March. */
 export async function hasNamesake({ type, party, voucher_number, voucher_date, stored }: Bill): Promise<boolean> {
@@ -22,11 +22,13 @@ export async function hasNamesake({ type, party, voucher_number, voucher_date, s
 }
 
 /** Two people may enter a supplier's bill from the same paper. False when the user finds that it is so. */
-export const confirmNumber = async (bill: Bill) =>
-  !(await hasNamesake(bill)) ||
-  confirm({
+export async function confirmNumber({ bill, opened }: EnteredVoucher): Promise<boolean> {
+  const keepsNumber = opened && [opened.voucher_number, ""].includes(bill.voucher_number.trim());
+  if (keepsNumber || !(await hasNamesake(bill))) return true;
+  return confirm({
     title: "Entered before?",
     message: "Another voucher of this party has the same number. This one may have been entered before.",
     confirmLabel: "Save anyway",
     danger: true,
   });
+}

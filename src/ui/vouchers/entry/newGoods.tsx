@@ -3,7 +3,7 @@ import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, filledLines } from "../sale/bill.ts";
+import { type Bill, type EnteredVoucher, filledLines } from "../sale/bill.ts";
 import { focusField, priceField } from "./focus.ts";
 
 const newLines = (bill: Bill) => filledLines(bill).filter(({ product_id }) => !product_id);
@@ -12,7 +12,7 @@ const newLines = (bill: Bill) => filledLines(bill).filter(({ product_id }) => !p
  * A new item without a price is often a misspelt name, or a quantity in the wrong field. False when the user turns back to
  * its price.
  */
-export async function confirmNewGoods(bill: Bill): Promise<boolean> {
+export async function confirmNewGoods({ bill }: EnteredVoucher): Promise<boolean> {
   const unpriced = newLines(bill).filter(({ item_price }) => !item_price);
   const [first] = unpriced;
   if (!first) return true;

@@ -5,10 +5,9 @@ import { confirmReplace } from "#ui/core/kit/dialogs/confirm.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { checkSale, editVoucher } from "../sale/actions.ts";
-import { type Bill, type BillRules, filledLines } from "../sale/bill.ts";
+import { type Bill, type EnteredVoucher, filledLines } from "../sale/bill.ts";
 import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { readVoucher } from "../sale/queries.ts";
-import { confirmNumber } from "./enteredBefore.ts";
 import { billToEdit } from "./storedBill.ts";
 
 /** What the figures of a bill follow from. A mixture of two people's would not add up, so it counts as one field. */
@@ -38,12 +37,7 @@ function keptFigures({ type, party, metadata, ...stored }: VoucherGraph) {
   };
 }
 
-export interface VoucherEdit {
-  bill: Bill;
-  rules: BillRules;
-  /** The voucher as it was when its form opened. */
-  opened: VoucherGraph;
-}
+export type VoucherEdit = Required<EnteredVoucher>;
 
 /** What the user changed of the voucher, and whether that replaces figures that somebody else has changed meanwhile. */
 export function editOf({ bill, rules, opened }: VoucherEdit, order: SaleOrderPayload, stored: VoucherGraph) {
@@ -77,8 +71,6 @@ export const saveEditedVoucher =
     const { bill, opened } = changes;
     const { saleOrder } = dispatch(checkSale(bill));
     const { edit, replacesOthers } = editOf(changes, saleOrder, await readVoucher(opened.id));
-    const isRenumbered = edit.voucher_number !== opened.voucher_number;
-    if (isRenumbered && !(await confirmNumber(bill))) return undefined;
     if (replacesOthers && !(await confirmReplace({ title: "Voucher Changed" }))) return undefined;
     return dispatch(editVoucher(edit)).unwrap();
   };

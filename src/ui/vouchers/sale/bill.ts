@@ -8,6 +8,7 @@ import type {
   PaymentIntent,
   PaymentMode,
   TaxRow,
+  VoucherGraph,
 } from "#shared/records/index.ts";
 import { isWalkIn, WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import type { Amount } from "#shared/values/money.ts";
@@ -126,6 +127,14 @@ export interface BillRules {
   /** The business's own place of supply. */
   homeState: number | null;
   priceListItems: readonly PriceListItemEntry[];
+}
+
+/** What a voucher's form holds when it is saved. */
+export interface EnteredVoucher {
+  bill: Bill;
+  rules: BillRules;
+  /** An edited voucher as it was when its form opened. */
+  opened?: VoucherGraph;
 }
 
 export const walkInParty: BillParty = { id: WALK_IN_PARTY_ID, name: "Walk-in", type: "customer" };

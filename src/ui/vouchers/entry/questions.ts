@@ -1,0 +1,20 @@
+import type { AppThunk } from "#ui/core/store/store.ts";
+import { checkSale } from "../sale/actions.ts";
+import type { EnteredVoucher } from "../sale/bill.ts";
+import { confirmNumber } from "./enteredBefore.ts";
+import { confirmNewGoods } from "./newGoods.tsx";
+
+/**
+ * What is asked before a voucher is saved. A question answers false when the user turns back. It interrupts everybody, so it
+ * comes only where the voucher is hardly ever meant, says what would happen, and has Enter on Cancel.
+ */
+const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [confirmNewGoods, confirmNumber];
+
+/** Whether the user means what is on the form. What it lacks is thrown first. */
+export const confirmVoucher =
+  (entered: EnteredVoucher): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    dispatch(checkSale(entered.bill));
+    for (const confirms of questions) if (!(await confirms(entered))) return false;
+    return true;
+  };
