@@ -50,8 +50,8 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
 
   await test.step("with stock, a cropped picture, a description and an attribute", async () => {
     await form.adjustStock(10, "Opening stock");
-    await form.choosePicture(Buffer.alloc(1_048_577));
-    await expect(page.getByText("Image size should be less than 1MB")).toBeVisible();
+    await form.choosePicture(Buffer.alloc(20 * 1024 * 1024 + 1));
+    await expect(page.getByText("Image size should be less than 20MB")).toBeVisible();
     await form.choosePicture(widePicture());
     await acceptCrop(page);
     await expect(form.dialog.locator("img")).toHaveJSProperty("naturalWidth", 500);

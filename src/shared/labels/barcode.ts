@@ -16,11 +16,11 @@ const symbologies = {
   CODE128: { encode: code128, accepts: (code: string) => /^\p{ASCII}{1,200}$/u.test(code) },
   EAN13: {
     encode: ean13,
-    accepts: (code: string) => /^\d{12,13}$/.test(code) && (code.length === 12 || hasCheckDigit(code)),
+    // To twelve digits the encoder would add a thirteenth, which the product's code does not have.
+    accepts: (code: string) => /^\d{13}$/.test(code) && hasCheckDigit(code),
   },
 };
 
-/** An EAN-13 code may lack its check digit. */
 export function isValidBarcode(code: string | null | undefined, format: BarcodeFormat): boolean {
   return symbologies[format].accepts(code ?? "");
 }

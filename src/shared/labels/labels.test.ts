@@ -20,7 +20,7 @@ test("a text is cut to its width, but never below one letter", () => {
 
 test.each([
   ["EAN13", "8901030865275", true],
-  ["EAN13", "890103086527", true],
+  ["EAN13", "890103086527", false],
   ["EAN13", "8901030865271", false],
   ["EAN13", "890103086527 12", false],
   ["CODE128", "Rice 5kg/^2", true],

@@ -1,6 +1,7 @@
 import { Group } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
 import type { CategoryRow } from "#shared/records/catalogue.ts";
+import { toNumber } from "#shared/values/money.ts";
 import {
   CreateButton,
   DeleteButton,
@@ -17,12 +18,25 @@ import { actionsColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { products } from "../products/store.ts";
 import { CategoryDialog } from "./CategoryDialog.tsx";
 import { categories, categoryTypes, deleteCategory } from "./store.ts";
 
 const openCategory = (category?: CategoryRow) =>
   openDialog<CategoryRow>((close) => <CategoryDialog category={category} onClose={close} />);
+
+function DeleteCategoryButton({ category }: { category: CategoryRow }) {
+  const dispatch = useAppDispatch();
+  async function note() {
+    const catalogue = await dispatch(products.fetch()).unwrap();
+    const count = catalogue.products.filter(({ category_id }) => toNumber(category_id) === category.id).length;
+    return count > 0 ? `${translate("Products that lose their category:")} ${count}` : "";
+  }
+  return <DeleteButton action={() => deleteCategory(category)} message="Category deleted successfully" note={note} />;
+}
 
 const columns = [
   textColumn<CategoryRow>("Name", (category) => category.name, {
@@ -36,7 +50,7 @@ const columns = [
     (category) => (
       <SyncStatusCell row={category}>
         <IconButton label="Edit" icon={IconPencil} onClick={() => openCategory(category)} />
-        <DeleteButton action={() => deleteCategory(category)} message="Category deleted successfully" />
+        <DeleteCategoryButton category={category} />
       </SyncStatusCell>
     ),
     "Actions",

@@ -97,8 +97,10 @@ test.each<[Partial<ProductFormValues>, number | undefined, string[]]>([
   expect(Object.values(errors).filter(Boolean)).toEqual(messages);
 });
 
-test("a business without GST never gets a taxed code by default", () => {
-  expect([defaultTaxCode("service", true), defaultTaxCode("service", false)]).toEqual(["GST_18", "GST_NONE"]);
+test("new goods start at the default tax that the business has chosen, and services at their own", () => {
+  const chosen = ["GST_18", "GST_NONE", ""];
+  expect(chosen.map((code) => defaultTaxCode("goods", code))).toEqual(["GST_18", "GST_5", "GST_5"]);
+  expect(defaultTaxCode("service", "GST_12")).toBe("GST_18");
 });
 
 test("generated codes differ within one millisecond", () => {

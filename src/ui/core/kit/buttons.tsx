@@ -85,16 +85,18 @@ interface DeleteButtonProps {
   /** The toast after a delete that succeeded. */
   message: string;
   onDeleted?(): unknown;
+  /** What the question adds about this record. */
+  note?(): Promise<string>;
   label?: string;
   /** With its name beside the icon, as in the heading of a record. */
   named?: boolean;
 }
 
 /** The delete icon of a row: asks, deletes, and tells the outcome. */
-export function DeleteButton({ action, message, onDeleted, label = "Delete", named }: DeleteButtonProps) {
+export function DeleteButton({ action, message, onDeleted, note, label = "Delete", named }: DeleteButtonProps) {
   const dispatch = useAppDispatch();
   async function remove() {
-    if (!(await confirmDelete())) return;
+    if (!(await confirmDelete(await note?.()))) return;
     await dispatch(action()).unwrap();
     notify.success(message);
     await onDeleted?.();

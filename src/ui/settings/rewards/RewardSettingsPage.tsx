@@ -1,4 +1,4 @@
-import { Divider, SimpleGrid, Stack } from "@mantine/core";
+import { Divider, SimpleGrid, Stack, Text } from "@mantine/core";
 import { useState } from "react";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
@@ -24,6 +24,7 @@ export default function RewardSettingsPage() {
     failure: "Failed to save settings",
     loadFailure: "Failed to load reward settings",
   });
+  const { reward_point: points, rp_per_ruppee: rupees } = form.values;
   const { run } = useBusy();
   const [timesReset, setTimesReset] = useState(0);
   const flag = (key: "rp_enabled" | "rp_slot_reservation") => ({
@@ -71,6 +72,13 @@ export default function RewardSettingsPage() {
                 />
                 <FigureInput label={translate("rupees")} rightSection="₹" {...form.getInputProps("rp_per_ruppee")} />
               </SimpleGrid>
+              {points && rupees && (
+                <Text
+                  size="sm"
+                  c="dimmed"
+                  mt="calc(-0.5 * var(--mantine-spacing-md))"
+                >{`${points} RP = ₹${rupees}`}</Text>
+              )}
               <FigureInput
                 label={translate("Minimum Redeemable Points (RP)")}
                 description={translate("The minimum number of points required before redemption is allowed.")}

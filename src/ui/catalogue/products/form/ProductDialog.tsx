@@ -8,7 +8,7 @@ import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ProductImageUpload } from "../images/ProductImageUpload.tsx";
@@ -34,12 +34,14 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
   const dispatch = useAppDispatch();
   const { data: listed } = useProducts();
   const isGstEnabled = useAppSelector(selectIsGstEnabled);
+  const { default_tax: chosenTax } = useSettings();
+  const startingTax = isGstEnabled ? defaultTaxCode(known.type ?? "goods", chosenTax) : "GST_NONE";
   const hasAttributes = useAttributeDefinitions("catalog").length > 0;
   const [tab, setTab] = useState<string | null>("general");
   const panels = useRef<HTMLDivElement>(null);
   const { run } = useBusy();
   const form = useForm({
-    initialValues: toFormValues(product ?? { ...known, tax_code: defaultTaxCode(known.type ?? "goods", isGstEnabled) }),
+    initialValues: toFormValues(product ?? { ...known, tax_code: startingTax }, chosenTax),
   });
 
   /** A text that is refused would go with its tab. */

@@ -41,13 +41,14 @@ export type ProductForm = UseFormReturnType<ProductFormValues>;
 
 export const noAdjustment: StockAdjustment = { quantity: 0, remarks: "Opening stock" };
 
-export function defaultTaxCode(type: ProductType, isGstEnabled = true): string {
-  if (!isGstEnabled) return "GST_NONE";
-  return type === "service" ? "GST_18" : "GST_5";
+/** Goods start at the "Default Tax" of the business, if it has chosen one. */
+export function defaultTaxCode(type: ProductType, chosen?: string | null): string {
+  if (type === "service") return "GST_18";
+  return chosen && chosen !== "GST_NONE" ? chosen : "GST_5";
 }
 
 /** The form of a stored product, or of a new one of which a few fields are known. */
-export function toFormValues(product: Partial<ProductGraph>): ProductFormValues {
+export function toFormValues(product: Partial<ProductGraph>, chosenTax?: string | null): ProductFormValues {
   // A new product starts with tax included. A stored one without the flag is billed without, and reads so.
   const taxMode = (flag: unknown) => Number(isFlagOn(flag ?? !product.id));
   const type = product.type ?? "goods";
@@ -65,7 +66,7 @@ export function toFormValues(product: Partial<ProductGraph>): ProductFormValues 
     hsn: hasHsn(product.hsn) ? formatHsn(product.hsn) : "",
     tax_code: product.tax_code || "GST_NONE",
     // Also while GST is off, so that the product is taxed once it is on.
-    other_tax_code: defaultTaxCode(type === "service" ? "goods" : "service"),
+    other_tax_code: defaultTaxCode(type === "service" ? "goods" : "service", chosenTax),
     description: product.description ?? "",
     custom_attributes: product.custom_attributes ?? "{}",
     image: product.product_images?.[0]?.image ?? null,

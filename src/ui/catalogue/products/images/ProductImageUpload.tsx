@@ -1,14 +1,13 @@
 import { Button, FileButton, Group, Image, Stack, Text } from "@mantine/core";
 import { IconPhotoPlus } from "@tabler/icons-react";
 import { useRef } from "react";
-import { cropImage } from "#ui/core/kit/images/ImageCropModal.tsx";
+import { cropImage, requirePhoto } from "#ui/core/kit/images/ImageCropModal.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { loadImageSource } from "./thumbnails.ts";
 import { toJpeg } from "./toJpeg.ts";
 
-const MAX_FILE_BYTES = 1_048_576;
 const OFFLINE = "Internet connection required";
 
 /** A JPEG of 500 pixels a side stays far below the size limit, whatever it shows. */
@@ -38,8 +37,7 @@ export function ProductImageUpload({ value, onChange }: ProductImageUploadProps)
   async function pick(file: File | null) {
     clearChoice.current?.();
     if (!file) return;
-    if (file.size > MAX_FILE_BYTES) throw new Error("Image size should be less than 1MB");
-    if (!file.type.startsWith("image/")) throw new Error("Only image files allowed");
+    requirePhoto(file);
     await take(file);
   }
 
@@ -73,7 +71,7 @@ export function ProductImageUpload({ value, onChange }: ProductImageUploadProps)
             <Text size="xs" c="dimmed">
               {translate("Accepted formats: JPG, PNG")}
               <br />
-              {translate("Max size: Up to 1 MB")}
+              {translate("Max size: Up to 20 MB")}
             </Text>
             {!isOnline && <Text c="red">{translate("Internet connection required")}</Text>}
           </Stack>

@@ -40,10 +40,11 @@ export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", dang
 /** Resolves with true when the user confirms. */
 export const confirm = async (question: Question) => (await ask(question)) === true;
 
-export const confirmDelete = () =>
+/** The note says what else would go. */
+export const confirmDelete = (note = "") =>
   confirm({
     title: "Delete",
-    message: "areYouSureWantToDelete",
+    message: `${translate("areYouSureWantToDelete")} ${note}`,
     confirmLabel: "Yes, Delete",
     cancelLabel: "No, Cancel",
     danger: true,

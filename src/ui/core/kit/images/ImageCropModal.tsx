@@ -62,6 +62,14 @@ function ImageCropModal({
   );
 }
 
+const MAX_PHOTO_BYTES = 20 * 1024 * 1024;
+
+/** A phone's photo is far larger than what is left of it once it is cut. */
+export function requirePhoto(file: File) {
+  if (file.size > MAX_PHOTO_BYTES) throw new Error("Image size should be less than 20MB");
+  if (!file.type.startsWith("image/")) throw new Error("Only image files allowed");
+}
+
 /** Lets the user crop a picked file or a stored picture. Resolves with its data URL, or with nothing on Cancel. */
 export async function cropImage(picture: Blob | string, shape: CropShape): Promise<string | undefined> {
   const source = typeof picture === "string" ? picture : URL.createObjectURL(picture);

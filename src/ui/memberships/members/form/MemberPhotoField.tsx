@@ -1,20 +1,19 @@
 import { Button, CloseButton, Group, Image, Input, Text } from "@mantine/core";
 import { IconPhotoOff, IconPlus } from "@tabler/icons-react";
 import { useRef } from "react";
-import { cropImage } from "#ui/core/kit/images/ImageCropModal.tsx";
+import { cropImage, requirePhoto } from "#ui/core/kit/images/ImageCropModal.tsx";
 import { inlineRemoteImage } from "#ui/core/kit/images/remoteImage.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
 import { translate } from "#ui/i18n/index.ts";
 
-const MEGABYTE = 1024 * 1024;
 const SIDE = 132;
 const offlineMessage = "Internet connection required";
 
 const SHAPE = {
   square: true,
   maxSide: 500,
-  maxBytes: 0.8 * MEGABYTE,
+  maxBytes: 800_000,
   finish: (png: string) => requireOnline(offlineMessage).then(() => png),
 };
 
@@ -40,8 +39,7 @@ export function MemberPhotoField({ value, onChange }: { value: string | null; on
     picker.value = "";
     if (!file) return;
     await requireOnline(offlineMessage);
-    if (file.size > MEGABYTE) throw new Error("Image size should be less than 1MB");
-    if (!file.type.startsWith("image/")) throw new Error("Only image files allowed");
+    requirePhoto(file);
     await cut(file);
   }
 
@@ -68,7 +66,7 @@ export function MemberPhotoField({ value, onChange }: { value: string | null; on
           <Text size="xs" c="dimmed">
             {translate("Accepted formats: JPG, PNG")}
             <br />
-            {translate("Max size: Upto 1 MB")}
+            {translate("Max size: Up to 20 MB")}
           </Text>
           {!isOnline && (
             <Text size="xs" c="orange.8" mt={4}>
