@@ -19,7 +19,7 @@ const heading = (line: string) => `1b4501${hex(line)}1b45000d0a`;
 
 test("a raw receipt goes to the default printer as exactly these bytes", async () => {
   const { ele, jobs, printPage } = counter(
-    "  INVOICE\n-----\r\n# ITEM/QTY/RATE\nTea\x1B\x00\t₹ 5 $\nTAX TOTAL\nGRAND TOTAL 5\n",
+    "  INVOICE\n-----\r\n# ITEM/QTY/RATE\nCafé “Tea’s” – ½\x1B\x00\t₹ 5 $\nTAX TOTAL\nGRAND TOTAL 5\n",
   );
   expect(await ele.printThermalReceipt({})).toEqual({
     success: true,
@@ -31,7 +31,7 @@ test("a raw receipt goes to the default printer as exactly these bytes", async (
     heading("  INVOICE"),
     plain("-----"),
     heading("# ITEM/QTY/RATE"),
-    plain("Tea\tRs  5 $"),
+    plain('Cafe "Tea\'s" - 1/2\tRs  5 $'),
     plain("TAX TOTAL"),
     heading("GRAND TOTAL 5"),
     plain(""),

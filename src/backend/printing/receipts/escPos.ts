@@ -1,8 +1,18 @@
 import type { ProcessStarter } from "../../system/processes.ts";
 import { type RawJobKind, spoolRawJob } from "../spooler.ts";
 
-/** Receipt printers have no rupee sign. */
-const RAW_CURRENCY_SWAP_MAP = { "₹": "Rs " };
+/** What a receipt printer has in place of a rupee sign, and of what word processors put into a name or an address. */
+const plainTwins: [RegExp, string][] = [
+  [/₹/g, "Rs "],
+  [/[‘’‚′]/g, "'"],
+  [/[“”„″]/g, '"'],
+  [/[‐‑‒–—−]/g, "-"],
+  [/[•·]/g, "*"],
+  [/×/g, "x"],
+  [/⁄/g, "/"],
+  // The accents of Latin letters, once they are taken apart.
+  [/[\u0300-\u036F]/g, ""],
+];
 
 const ESC = "\x1B";
 const GS = "\x1D";
@@ -17,12 +27,9 @@ const HEADING = /^((TAX SUMMARY|PAYMENT)$|SUMMARY|GRAND TOTAL|(#\s*)?ITEM\/QTY\/
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is removed
 const CONTROL_CHARACTERS = /[\x00-\x08\x0B\x0C\x0E-\x1F\x7F]/g;
 
-function applyRawCurrencySwap(input: string): string {
-  return Object.entries(RAW_CURRENCY_SWAP_MAP).reduce((text, [symbol, word]) => text.replaceAll(symbol, word), input);
-}
-
 function sanitizeRawText(text: string): string {
-  return applyRawCurrencySwap(text).replace(/\r?\n/g, "\r\n").replace(CONTROL_CHARACTERS, "");
+  const plain = plainTwins.reduce((result, [form, twin]) => result.replace(form, twin), text.normalize("NFKD"));
+  return plain.replace(/\r?\n/g, "\r\n").replace(CONTROL_CHARACTERS, "");
 }
 
 /** A receipt printer has the ASCII letters alone. */

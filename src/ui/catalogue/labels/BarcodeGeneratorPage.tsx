@@ -14,6 +14,7 @@ import {
   Title,
   Tooltip,
 } from "@mantine/core";
+import { useLocalStorage } from "@mantine/hooks";
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
 import type { BarcodeFormat } from "#shared/labels/labelSettings.ts";
@@ -119,7 +120,7 @@ function useJob() {
 function BarcodeGenerator({ products }: { products: readonly LabelProduct[] }) {
   const [output, setOutput] = useState<LabelOutput>("direct");
   const [copies, setCopies] = useState(1);
-  const [sizeChoice, setSizeChoice] = useState(defaultSizeChoice);
+  const [sizeChoice, setSizeChoice] = useLocalStorage({ key: "labelSize", defaultValue: defaultSizeChoice });
   const [format, setFormat] = useState<BarcodeFormat>("CODE128");
   const [showsName, setShowsName] = useState(true);
   const { chosen, fields } = useChosenProducts(products);

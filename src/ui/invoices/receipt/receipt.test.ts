@@ -144,10 +144,10 @@ test("long words are cut, and a value without room stands on a line of its own",
   expect(twoColumnLine(`${"y".repeat(31)} tail`, "9.00", 32)).toEqual(["y".repeat(31), `${"tail".padEnd(28)}9.00`]);
 });
 
-test("receipt printers hide the others, and none is listed twice", () => {
+test("receipt printers come before the others, and none is listed twice", () => {
   const office = { name: "Office", displayName: "Front office" };
   expect(printerChoices([office, { name: "" }, { name: "Office" }])).toEqual([
     { name: "Office", label: "Front office" },
   ]);
-  expect(printerChoices([office, { name: "pos-58" }])).toEqual([{ name: "pos-58", label: "pos-58" }]);
+  expect(printerChoices([office, { name: "pos-58" }]).map(({ name }) => name)).toEqual(["pos-58", "Office"]);
 });

@@ -1,3 +1,4 @@
+import { useLocalStorage } from "@mantine/hooks";
 import { useEffect, useEffectEvent, useState } from "react";
 import { api } from "#ui/core/bridge.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -5,10 +6,10 @@ import { translate } from "#ui/i18n/index.ts";
 
 export type SystemPrinter = Awaited<ReturnType<typeof api.getSystemPrinters>>["printers"][number];
 
-/** The machine's printers, read each time they are wanted. The chosen one stays for as long as it is listed. */
+/** The machine's printers, read each time they are wanted. The chosen one is remembered, and counts while it is listed. */
 export function usePrinters(isWanted: boolean) {
   const [printers, setPrinters] = useState<SystemPrinter[]>();
-  const [name, choose] = useState<string | null>(null);
+  const [name, choose] = useLocalStorage<string | null>({ key: "labelPrinter", defaultValue: null });
   const { busy, run } = useBusy();
 
   async function loadSystemPrinters() {
