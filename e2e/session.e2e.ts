@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import { OWNER_PHONE } from "#testing/server.ts";
 import { press } from "./pages/controls.ts";
 import { AccountMenu, SignInPage, signInHeading } from "./pages/signIn.ts";
 import {
@@ -146,6 +147,7 @@ test("clearing the data and logging out warn of unsent changes; the latter withd
   await terminal.restart();
   await openScreen(page, "/auth/create-business");
   await expect(signInHeading(page)).toBeVisible();
+  await expect(new SignInPage(page, server).phone, "which has the business").toHaveValue(OWNER_PHONE);
 });
 
 test("only the PIN lifts the lock, and the page's storage holds neither PIN nor token in clear", async ({ page }) => {
@@ -160,6 +162,8 @@ test("only the PIN lifts the lock, and the page's storage holds neither PIN nor 
   await expect(firstBox).toBeFocused();
   await page.keyboard.type("471\n");
   await expect(page.getByRole("alert")).toHaveText("Please enter correct PIN.");
+  await expect(firstBox, "for the right one").toBeFocused();
+  await expect(firstBox).toHaveValue("");
 
   const stored = await page.evaluate(async () => {
     const answerOf = <Value>(request: IDBRequest<Value>) =>
@@ -178,8 +182,8 @@ test("only the PIN lifts the lock, and the page's storage holds neither PIN nor 
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
   await expect(locked).toBeInViewport();
-  await page.getByLabel("PIN").last().focus();
-  await page.keyboard.type("1\n");
+  await firstBox.focus();
+  await page.keyboard.type("4711\n");
   await expect(locked).toBeHidden();
 });
 

@@ -15,6 +15,7 @@ function CrashFallback({ error }: { error: unknown }) {
       <Title c={RED}>App Crashed</Title>
       <Text fw={600}>Please try the following</Text>
       <List size="sm">
+        <List.Item>Closing the app and starting it again</List.Item>
         <List.Item>Please try clearing app data from Settings menu</List.Item>
         <List.Item>Uninstalling and Reinstalling the app</List.Item>
         <List.Item>Contacting support</List.Item>

@@ -61,6 +61,13 @@ export default function CreateBusinessForm() {
             </Alert>
           )}
           {!isFurther && (
+            <Alert py="xs">
+              {translate(
+                "If you have a business here already, it is under another mobile number. Go back, and sign in with that one.",
+              )}
+            </Alert>
+          )}
+          {!isFurther && (
             <TextInput
               autoFocus
               label={translate("Name")}

@@ -7,10 +7,15 @@ import { hashPin, type Pin } from "./pin.ts";
 export function UnlockForm({ pin, onUnlock }: { pin: Pin; onUnlock(): void }) {
   const [entry, setEntry] = useState("");
   const [isWrong, setIsWrong] = useState(false);
+  const [wrongTries, setWrongTries] = useState(0);
 
   async function submit() {
     if ((await hashPin(entry, pin.salt)).hash === pin.hash) onUnlock();
-    else setIsWrong(true);
+    else {
+      setIsWrong(true);
+      setEntry("");
+      setWrongTries(wrongTries + 1);
+    }
   }
 
   const heading = (
@@ -22,7 +27,8 @@ export function UnlockForm({ pin, onUnlock }: { pin: Pin; onUnlock(): void }) {
     </div>
   );
   return (
-    <PinForm heading={heading} value={entry} onChange={setEntry} onSubmit={submit}>
+    // Drawn afresh for each try, so that the keyboard is in the first box again.
+    <PinForm key={wrongTries} heading={heading} value={entry} onChange={setEntry} onSubmit={submit}>
       {isWrong && (
         <Alert
           color="red"

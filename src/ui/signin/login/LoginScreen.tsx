@@ -11,7 +11,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { AuthLayout, PrimaryButton, PrivacyNote } from "../layout/AuthLayout.tsx";
 import { paths } from "../paths.ts";
 import { requestOtp, verifyOtp } from "../session/account.ts";
-import { enterBusiness } from "../session/enterBusiness.ts";
+import { enterBusiness, lastPhone } from "../session/enterBusiness.ts";
 import classes from "./login.module.css";
 import { OtpStep } from "./OtpStep.tsx";
 import { StepRow } from "./StepRow.tsx";
@@ -40,7 +40,7 @@ export default function LoginScreen() {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { busy, run } = useBusy();
-  const [phone, setPhone] = useState("");
+  const [phone, setPhone] = useState(lastPhone);
   const [isPhoneRefused, setIsPhoneRefused] = useState(false);
   const [isOtpOpen, setIsOtpOpen] = useState(false);
 

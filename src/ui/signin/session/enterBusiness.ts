@@ -1,4 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
+import { phoneDigits } from "#shared/values/identifiers.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { checkOnline } from "#ui/core/server/online.ts";
@@ -12,6 +13,11 @@ import { translate } from "#ui/i18n/index.ts";
 import { selectEntry, stepReached } from "./entrySlice.ts";
 import { createAppConfig, createTenantLocal, installTerminal, setCurrentTenantLocal } from "./installation.ts";
 import { logoutLocally } from "./signOut.ts";
+
+const PHONE_KEY = "lastPhone";
+
+/** With which a business was last entered on this computer. Whoever signs in with another number may find no business. */
+export const lastPhone = () => localStorage.getItem(PHONE_KEY) ?? "";
 
 /** Puts the back end back on the business that the page shows. If even that fails, nobody may go on working. */
 const returnToSelectedBusiness = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -52,6 +58,7 @@ const moveInto =
     dispatch(updateInstall(install));
     dispatch(settingsReceived(settings));
     dispatch(initialSynProcess(true));
+    localStorage.setItem(PHONE_KEY, phoneDigits(getState().auth.user?.phone ?? ""));
     void dispatch(saveAppConfig());
   };
 
