@@ -1,4 +1,5 @@
 import { editions } from "#shared/editions.ts";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { OWNER_PHONE } from "#testing/server.ts";
 import { AccountMenu, SignInPage } from "./pages/signIn.ts";
 import { apiOf, createBusiness, dataOf } from "./support/business.ts";
@@ -59,7 +60,7 @@ test("the sign-in turns down a short number, a wrong code and a server that is a
 
   await server.stop();
   await page.getByRole("button", { name: "Get OTP" }).click();
-  await expect(page.getByText("You are offline. Please connect to the Internet")).toBeVisible();
+  await expect(page.getByText(serverAwayMessage)).toBeVisible();
   await server.start();
 
   // The user's only business belongs to the other edition.

@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { serverAwayMessage } from "#shared/errors.ts";
 import type { AttendanceDays } from "#shared/records/index.ts";
 import { addDays, today } from "#shared/time/dates.ts";
 import { saleOf } from "#testing/membershipSale.ts";
@@ -142,7 +143,7 @@ test("members check in and out, and the club's dashboard counts them", async ({
     }
     await server.stop();
     await dialog.choose("Uma", String(group.subscription_number));
-    await expect(dialog.root).toContainText("You are Offline");
+    await expect(dialog.root).toContainText(serverAwayMessage);
     await dialog.button("Close").click();
     await page.getByRole("button", { name: "Refresh" }).click();
     await expect(todayCards).toContainText("Check-ins could not be loaded.");

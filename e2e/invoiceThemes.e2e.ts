@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { expect, openScreen, test } from "./support/business.ts";
 
 const choice = (page: Page, name: string) => page.getByRole("radio", { name, exact: true });
@@ -42,7 +43,7 @@ test("the gallery shows each theme on the sample invoice, and keeps the one that
   await choice(page, "Tally").click();
   await expect(sheet).toContainText("Amount Chargeable (in words)");
   await save.click();
-  await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
+  await expect(page.getByText(serverAwayMessage)).toBeVisible();
 });
 
 test("an invoice is drawn also where its thread cannot start", async ({ page }) => {

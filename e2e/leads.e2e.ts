@@ -1,3 +1,4 @@
+import { serverAwayMessage } from "#shared/errors.ts";
 import { today } from "#shared/time/dates.ts";
 import { chooseFromMenu, press } from "./pages/controls.ts";
 import { NotificationsPage } from "./pages/notifications.ts";
@@ -41,7 +42,7 @@ test("a lead from the public form is followed up offline and becomes one party",
       await expect(details.getByRole("article").last()).toContainText(note);
     }
     await chooseFromMenu(page, "Actions", "Convert to Party");
-    await expect(page.getByText("Internet connection is required to convert a lead to party")).toBeVisible();
+    await expect(page.getByText(serverAwayMessage)).toBeVisible();
     await row("Rohit Verma").click();
     await details.getByRole("banner").getByRole("button", { name: "Edit" }).click();
     await form.getByLabel("Follow-up Date").fill(today());

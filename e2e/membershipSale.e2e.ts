@@ -1,3 +1,4 @@
+import { serverAwayMessage } from "#shared/errors.ts";
 import type { SubscriptionRow, VoucherRow } from "#shared/records/index.ts";
 import { pulled } from "#testing/server.ts";
 import { viewPath } from "#ui/vouchers/families.ts";
@@ -173,7 +174,7 @@ test("packages are set up and sold without the server, and arrive once when it i
     await form.cell(0, "Discount Rate").fill("50");
     await form.field("Notes").fill("Mornings only");
     await form.saveButton.click();
-    await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
+    await expect(page.getByText(serverAwayMessage)).toBeVisible();
     await expect(form.balance).toContainText("1,062.00");
 
     await server.start();

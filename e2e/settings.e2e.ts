@@ -1,6 +1,7 @@
 import { createCanvas, loadImage } from "@napi-rs/canvas";
 import type { Page } from "@playwright/test";
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { pagePng, pageText, pdfPages } from "#testing/pdfPages.ts";
 import { saveSettings } from "#testing/server.ts";
 import { choose, downloadedBy, fill, press } from "./pages/controls.ts";
@@ -91,7 +92,7 @@ test("only changed settings are sent, and all are on the next invoice after a re
   await settings.open("Invoice Settings");
   await fill(page, { Bank: "Never saved" });
   await page.getByRole("button", { name: "Save" }).click();
-  await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
+  await expect(page.getByText(serverAwayMessage)).toBeVisible();
 
   const { text, colors } = await nextInvoice(page, "GST @ 18%");
   for (const expected of [gstin, ...Object.values(bank), terms_and_conditions]) expect(text).toContain(expected);

@@ -1,6 +1,7 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createCanvas } from "@napi-rs/canvas";
+import { serverAwayMessage } from "#shared/errors.ts";
 import type { TrainingPlanGraph } from "#shared/records/index.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { pulled } from "#testing/server.ts";
@@ -101,7 +102,7 @@ test("a plan of days and a plan that is a picture", async ({ page, server, busin
   await test.step("offline, a picture is taken and a disguised file is not", async () => {
     await server.stop();
     await press(day("Friday"), "+ Add Details");
-    await expect(page.getByText("Please check internet connection.")).toBeVisible();
+    await expect(page.getByText(serverAwayMessage)).toBeVisible();
 
     await press(page, "Create");
     await page.getByLabel(/^Title/).fill("Diet chart");

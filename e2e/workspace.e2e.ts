@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Page, WebSocketRoute } from "@playwright/test";
 import type { EventChannel, EventPayload } from "#shared/bridge/events.ts";
+import { serverAwayMessage } from "#shared/errors.ts";
 import type { Permission } from "#shared/permissions.ts";
 import { saleOrder } from "#testing/vouchers.ts";
 import { button, choose, press } from "./pages/controls.ts";
@@ -108,7 +109,7 @@ test("the centre pages, filters, clears and restores a long history, also offlin
   await choose(page, "Notification type", "Summary");
   await expect(notifications.rows).toHaveCount(4);
   await press(page, "Yesterday's Summary, unread");
-  await expect(page.getByText("Connect to the internet to open this notification.")).toBeVisible();
+  await expect(page.getByText(serverAwayMessage)).toBeVisible();
   await expect(notifications.badge).toHaveText("3");
 
   await press(page, "Clear all");
@@ -207,7 +208,7 @@ test("the diagnostic pages show the logs and the queue, and write only what the 
   await expect(page.getByText("Notification Settings Updated Successfully")).toBeVisible();
   await server.stop();
   await whatsApp.click();
-  await expect(page.getByText("You are Offline. Please Connect to the Internet")).toBeVisible();
+  await expect(page.getByText(serverAwayMessage)).toBeVisible();
   await expect(whatsApp).toBeChecked();
 
   await api.createCategory({ category: { name: "Spices", type: "product" } });

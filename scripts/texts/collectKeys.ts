@@ -15,7 +15,7 @@ const sources: Source[] = [
   {
     files: [
       "src/ui/**/*.{ts,tsx}",
-      "src/shared/{customAttributes,documents/voucherTypes,files/csv,files/formats,jobs,labels/*,leave,time/periods}.ts",
+      "src/shared/{customAttributes,documents/voucherTypes,errors,files/csv,files/formats,jobs,labels/*,leave,time/periods}.ts",
     ],
     names:
       /^(labels?|titles?|subtitle|header|placeholder|message|empty|description|hint|prompt|subtext|button|success|failure|unchanged|offline|refusal|\w+(Labels?|Titles?|Reason|Failure|Message))$/,

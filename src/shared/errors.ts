@@ -4,6 +4,9 @@ export function errorMessage(error: unknown): string {
   return String(error);
 }
 
+/** The server may stand in the shop, so the internet need not be at fault. */
+export const serverAwayMessage = "The server cannot be reached. Check that it is on, and the network.";
+
 /** On a full disk, opening a database that was closed in good order fails with the last of these. */
 export const isDiskFull = (error: unknown) => /FULL|ENOSPC|IOERR_SHMSIZE/.test(String(Object(error).code));
 

@@ -1,6 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { bridgeTo, dataOf } from "#testing/backend.ts";
 import { batchEnded, csvOf } from "#testing/imports.ts";
 import { at, offline, undisturbed } from "#testing/network.ts";
@@ -112,7 +113,7 @@ test("a running job blocks other kinds and the sign-out, unless its upload faile
   network.interfere = offline;
   expect(await api.importParty(people)).toMatchObject({
     success: false,
-    message: "You are Offline. Please Connect to the Internet",
+    message: serverAwayMessage,
   });
   expect(await backend.sync.isImportPending()).toBe(false);
 

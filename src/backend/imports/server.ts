@@ -1,5 +1,5 @@
 import type { Knex } from "knex";
-import { errorMessage } from "#shared/errors.ts";
+import { errorMessage, serverAwayMessage } from "#shared/errors.ts";
 import { parseRecord, type UnknownRecord } from "#shared/values/json.ts";
 import type { BackendCore } from "../core.ts";
 import { readAppConfig } from "../db/appConfig.ts";
@@ -19,7 +19,7 @@ export async function openImportServer(backend: BackendCore, db: Knex) {
 /** Why a request failed, for the page. Without an answer, its own reason names only sockets and ports. */
 export function shownReason(error: unknown): string {
   const hasNoAnswer = error instanceof RequestError && error.status === undefined;
-  return hasNoAnswer ? "You are Offline. Please Connect to the Internet" : errorMessage(error);
+  return hasNoAnswer ? serverAwayMessage : errorMessage(error);
 }
 
 export const batchPath = (batchId: unknown) => `import-sync/${encodeURIComponent(String(batchId))}`;

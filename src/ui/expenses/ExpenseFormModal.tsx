@@ -112,7 +112,7 @@ export function ExpenseFormModal({ expense, onClose }: { expense?: Expense; onCl
 
   async function save() {
     if (form.validate().hasErrors) return setTab(FIRST_TAB);
-    await requireOnline("No internet. Check connection and retry.");
+    await requireOnline();
     const payload = toExpensePayload({ ...form.values, spent_at }, expense);
     if (expense) await dispatch(updateExpense({ expense, payload })).unwrap();
     else await dispatch(createExpense(payload)).unwrap();

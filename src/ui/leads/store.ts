@@ -1,5 +1,5 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
-import { errorMessage } from "#shared/errors.ts";
+import { errorMessage, serverAwayMessage } from "#shared/errors.ts";
 import type { LeadFields, LeadGraph } from "#shared/records/index.ts";
 import { localDay } from "#shared/time/dates.ts";
 import { api, bridge, dataOf, savedData } from "#ui/core/bridge.ts";
@@ -55,17 +55,15 @@ export const deleteLead = asyncAction(
   { logAs: "Error while deleting enquiry (local)", changes },
 );
 
-const offlineMessage = "Internet connection is required to convert a lead to party.";
-
 /** The server makes the party and marks the lead. Both arrive here with the next pull. */
 export const convertLead = asyncAction(
   "convertToParty/convertToParty",
   async ({ id, name, mobile }: LeadGraph, { server, getState }) => {
-    await requireOnline(offlineMessage);
+    await requireOnline();
     const { place_of_supply } = selectSettings(getState());
     const data = { id, name, mobile, created_by: selectUserId(getState()), place_of_supply };
     await server.post("enquiry/convert-party", data).catch((error) => {
-      throw errorMessage(error) === "Network Error" ? new Error(offlineMessage) : error;
+      throw errorMessage(error) === "Network Error" ? new Error(serverAwayMessage) : error;
     });
     bridge.sync.notifyLifecycleActive("foreground");
   },

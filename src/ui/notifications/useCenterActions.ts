@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { notificationRoute } from "#shared/notifications/destinations.ts";
 import type { NotificationHistoryEntry } from "#shared/notifications/history.ts";
 import { flavor } from "#ui/core/branding/edition.ts";
@@ -61,7 +62,7 @@ export function useCenterActions() {
     closeUndo,
     open: (entry: NotificationHistoryEntry) =>
       attempt("Could not open notification. Please try again.", async () => {
-        if (!(await checkOnline())) return notify.warning("Connect to the internet to open this notification.");
+        if (!(await checkOnline())) return notify.warning(serverAwayMessage);
         await dispatch(markRead([entry.id])).unwrap();
         if (!isGone.current) openDestination(notificationRoute(entry, flavor));
       }),

@@ -1,4 +1,4 @@
-import { errorMessage } from "#shared/errors.ts";
+import { errorMessage, serverAwayMessage } from "#shared/errors.ts";
 import type { Backend } from "../../context.ts";
 import type { UploadOutcome } from "../../sync/push/batchUpload.ts";
 
@@ -42,7 +42,7 @@ export const getAppStatus = (_: undefined, backend: Backend) => backend.sync.get
 
 export async function forceSyncPendingItems(_: undefined, backend: Backend): Promise<UploadOutcome> {
   try {
-    if (!(await backend.server.isConnected())) return { success: false, message: "Internet not available" };
+    if (!(await backend.server.isConnected())) return { success: false, message: serverAwayMessage };
     return await backend.sync.pushToServer();
   } catch (error) {
     backend.logger.error("force sync err:", error);

@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { describe, expect, test } from "vitest";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { dataOf, temporaryFolder } from "#testing/backend.ts";
 import { partyForm, productForm, unsettledWork } from "#testing/books.ts";
 import { at, type Interference, losingTheAnswer, offline, type PassingRequest, undisturbed } from "#testing/network.ts";
@@ -214,7 +215,7 @@ describe("a batch", () => {
     network.interfere = at("POST sync", () => ({ status: 503, body: { message: "Down for repairs" } }));
     expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: "Down for repairs" });
     network.interfere = offline;
-    expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: "Internet not available" });
+    expect(await api.forceSyncPendingItems()).toEqual({ success: false, message: serverAwayMessage });
     expect(await db("sync_queue")).toHaveLength(1);
   });
 

@@ -1,11 +1,12 @@
 import type { Block, BlockSlot } from "#shared/records/bookings.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import { withLists } from "#ui/core/server/answers.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { requireServer, setupKinds } from "../requests.ts";
+import { setupKinds } from "../requests.ts";
 import { holdsSlot } from "../reservations/rows.ts";
 import { readReservations } from "../reservations/store.ts";
 import { type BlockFields, blockFormOf, buildBlockPayload } from "./blockForm.ts";
@@ -41,7 +42,7 @@ export const blocks = querySlice("blocks", "block/fetchBlocks", (_, { server }) 
 export const createBlock = asyncAction(
   "block/createBlock",
   async (fields: BlockFields, { server, getState }) => {
-    await requireServer();
+    await requireOnline();
     const body = { ...fields, created_by: selectUserId(getState()) };
     const { block, message } = await server.create<{ block?: Block; message?: string }>("blocks/", body);
     if (!block) throw new Error(message ?? "Block creation failed. Please try again later");
@@ -53,7 +54,7 @@ export const createBlock = asyncAction(
 export const editBlock = asyncAction(
   "block/editBlock",
   async ({ id, changes }: { id: number; changes: Partial<BlockFields> }, { server }) => {
-    await requireServer();
+    await requireOnline();
     const stored = storedIn(await readBlocks(server), id);
     const fields = buildBlockPayload(blockFormOf(stored));
     return (await server.put<{ block: Block }>(`blocks/${id}`, { ...fields, ...changes })).block;

@@ -1,9 +1,10 @@
 import type { MaintenanceWindow } from "#shared/records/bookings.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { requireServer, setupKinds } from "../requests.ts";
+import { setupKinds } from "../requests.ts";
 
 type WindowFields = Pick<MaintenanceWindow, "block_id" | "start_date" | "end_date" | "notes">;
 
@@ -20,7 +21,7 @@ export const maintenance = querySlice(
 export const createMaintenance = asyncAction(
   "maintenance/createMaintenance",
   async (fields: WindowFields, { server }) => {
-    await requireServer();
+    await requireOnline();
     await server.create("maintenances/", fields);
   },
   { logAs: "Error while creating maintenance", changes: setupKinds },
@@ -29,7 +30,7 @@ export const createMaintenance = asyncAction(
 export const updateMaintenance = asyncAction(
   "maintenance/updateMaintenance",
   async ({ id, changes }: { id: number; changes: Partial<WindowFields> }, { server }) => {
-    await requireServer();
+    await requireOnline();
     const { block_id, start_date, end_date, notes } = storedIn(await readWindows(server), id);
     await server.put(`maintenances/${id}`, { block_id, start_date, end_date, notes, ...changes });
   },

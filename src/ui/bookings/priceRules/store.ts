@@ -1,9 +1,10 @@
 import type { PriceRule } from "#shared/records/bookings.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { requireServer, setupKinds } from "../requests.ts";
+import { setupKinds } from "../requests.ts";
 
 type RuleFields = Omit<PriceRule, "id">;
 
@@ -27,7 +28,7 @@ export const blockPriceRules = querySlice(
 export const createPriceRule = asyncAction(
   "BlockPriceRule/createPriceRule",
   async ({ blockId, fields }: { blockId: number; fields: RuleFields }, { server }) => {
-    await requireServer();
+    await requireOnline();
     await server.create(pathOf(blockId), fields);
   },
   { logAs: "Error while creating block price rule", changes: setupKinds },
@@ -36,7 +37,7 @@ export const createPriceRule = asyncAction(
 export const updatePriceRule = asyncAction(
   "BlockPriceRule/updatePriceRule",
   async ({ blockId, id, changes }: RuleOfBlock & { changes: Partial<RuleFields> }, { server }) => {
-    await requireServer();
+    await requireOnline();
     const { id: _, ...stored } = storedIn(await readRules(blockId, server), id);
     await server.put(`${pathOf(blockId)}/${id}`, { ...stored, ...changes });
   },

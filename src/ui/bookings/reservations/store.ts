@@ -8,10 +8,11 @@ import type { PaymentMode } from "#shared/records/index.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { withLists } from "#ui/core/server/answers.ts";
 import { ServerError } from "#ui/core/server/apiRequest.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { bookingKinds, requireServer } from "../requests.ts";
+import { bookingKinds } from "../requests.ts";
 import { holdsSlot } from "./rows.ts";
 
 type Answer = { reservation: Reservation };
@@ -72,7 +73,7 @@ const RETRY_PAUSES_MS = [200, 400, 800, 1600];
 export const createReservation = asyncAction(
   "block/createReservation",
   async (request: ReservationRequest, { server }) => {
-    await requireServer();
+    await requireOnline();
     const send = async () => (await server.create<Answer>("/reservation/party", request)).reservation;
     for (const pause of RETRY_PAUSES_MS) {
       try {
@@ -92,7 +93,7 @@ export const createReservation = asyncAction(
 export const cancelReservation = asyncAction(
   "reservation/cancel",
   async (id: number, { server }) => {
-    await requireServer();
+    await requireOnline();
     await server.delete(`/reservation/cancel/${id}`);
   },
   { logAs: "Error while cancelling reservation" },
@@ -101,7 +102,7 @@ export const cancelReservation = asyncAction(
 export const addReservationPayment = asyncAction(
   "reservationInvoiceSlice/addReservationPayment",
   async (payment: { reservation_id: number; paid_amount: number; payment_mode: PaymentMode }, { server }) => {
-    await requireServer();
+    await requireOnline();
     await server.create("reservation/payment/", payment);
   },
   { logAs: "Error while adding reservation payment" },

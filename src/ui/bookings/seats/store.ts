@@ -1,7 +1,8 @@
 import type { BlockSeat } from "#shared/records/bookings.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { requireServer, setupKinds } from "../requests.ts";
+import { setupKinds } from "../requests.ts";
 import type { GridFields } from "./grid.ts";
 
 export const blockSeats = querySlice(
@@ -14,7 +15,7 @@ export const blockSeats = querySlice(
 export const createBlockSeats = asyncAction(
   "blockSeat/createBlockSeat",
   async (grid: GridFields & { block_id: number }, { server }) => {
-    await requireServer();
+    await requireOnline();
     await server.post("block-seat/", grid);
   },
   { logAs: "Error while creating block seats", changes: setupKinds },

@@ -5,11 +5,12 @@ import { to12HourTime } from "#shared/time/clockTime.ts";
 import { storedIn } from "#ui/core/kit/fields/edits.ts";
 import { useEvery } from "#ui/core/kit/useEvery.ts";
 import { withLists } from "#ui/core/server/answers.ts";
+import { requireOnline } from "#ui/core/server/online.ts";
 import type { ServerClient } from "#ui/core/server/serverClient.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
-import { bookingKinds, requireServer, setupKinds } from "../requests.ts";
+import { bookingKinds, setupKinds } from "../requests.ts";
 
 /** Times are on the 12-hour clock: "05:00 PM". */
 export interface SlotFields {
@@ -55,7 +56,7 @@ export function useSlots(day: string | null): Query<Slot[]> {
 export const createSlots = asyncAction(
   "slot/createSlot",
   async (wanted: SlotFields[], { server, dispatch }) => {
-    await requireServer();
+    await requireOnline();
     try {
       const slots = await readSlots(server, null);
       for (const slot of wanted) {
@@ -72,7 +73,7 @@ export const createSlots = asyncAction(
 export const editSlot = asyncAction(
   "slot/editSlot",
   async ({ id, changes }: { id: number; changes: Partial<SlotFields> }, { server }) => {
-    await requireServer();
+    await requireOnline();
     const { block_id, start_time, end_time, capacity, is_flexible } = storedIn(await readSlots(server, null), id);
     const times = { start_time: to12HourTime(start_time), end_time: to12HourTime(end_time) };
     const stored = { block_id, ...times, capacity, is_flexible: is_flexible === 1 };

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { bridge } from "../bridge.ts";
 
 const CHANGE_EVENT = "internet-status-changed";
@@ -44,9 +45,9 @@ export function checkOnline(): Promise<boolean> {
   return probe;
 }
 
-/** For what only the server can do: fails with the given text when it cannot be reached. */
-export async function requireOnline(message = "You are Offline. Please Connect to the Internet"): Promise<void> {
-  if (!(await checkOnline())) throw new Error(message);
+/** For what only the server can do. */
+export async function requireOnline(): Promise<void> {
+  if (!(await checkOnline())) throw new Error(serverAwayMessage);
 }
 
 /** Resolves as soon as the server answers. */

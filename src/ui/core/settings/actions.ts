@@ -28,7 +28,7 @@ export const saveAppConfig = asyncAction("auth/saveAppConfig", async (_: undefin
 const readSettings = asyncAction(
   "setting/fetchSetting",
   async (_: undefined, { server }) => {
-    await requireOnline("Internet connection unavailable");
+    await requireOnline();
     return (await whileOnline((signal) => server.get<{ data?: SettingPairs }>("setting", { signal }))).data ?? [];
   },
   { logAs: "Error while fetching settings" },

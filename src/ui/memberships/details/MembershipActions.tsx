@@ -56,7 +56,7 @@ export function MembershipActions({ membership, isDirect }: MembershipActionsPro
 
   async function change({ action, question, message }: typeof cancellation | typeof reactivation, note = "") {
     if (!isDirect) {
-      await requireOnline("Internet connection required");
+      await requireOnline();
       const asked = `${translate(question.message)} ${note}`;
       if (!(await confirm({ ...question, message: <>{asked}</>, cancelLabel: "keepMembership" }))) return;
     }

@@ -28,7 +28,6 @@ export interface SettingsFormDefinition<Values> {
   failure?: string;
   loadFailure?: string;
   unchanged?: string;
-  offline?: string;
 }
 
 /** The life of every settings page: read, seed the form, compare, probe, save, read again. Spread `page` on `SettingsPage`. */
@@ -71,7 +70,7 @@ export function useSettingsForm<Values extends BusinessSettings>(definition: Set
     const changed = changedSettings(values, seeded, { groups, unsaved });
     const changes = complete ? await complete(changed, values) : changed;
     if (!changes) return false;
-    await requireOnline(definition.offline);
+    await requireOnline();
     if (Object.keys(changes).length === 0) {
       notify.info(unchanged);
       return false;

@@ -33,7 +33,6 @@ export default function NotificationSettingsPage() {
     failure: "Unable to save notification settings. Please try again.",
     loadFailure: "Unable to load notification settings. Please try again.",
     unchanged: "No changes to save.",
-    offline: "You are offline. Please connect to the internet.",
   });
 
   return (

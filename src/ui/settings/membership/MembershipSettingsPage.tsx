@@ -42,7 +42,6 @@ export default function MembershipSettingsPage() {
     },
     groups: [["auto_checkout_enable", "auto_checkout_hours", "auto_checkout_minutes"]],
     success: "Settings saved Successfully",
-    offline: "You are Offline",
   });
 
   return (

@@ -10,6 +10,7 @@ import {
 } from "@tabler/icons-react";
 import { useState } from "react";
 import { Link, useNavigate } from "react-router";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { confirmDiscard } from "#ui/core/kit/dialogs/confirm.tsx";
@@ -25,7 +26,7 @@ import { UnreadBadge } from "#ui/notifications/index.ts";
 import { paths } from "../paths.ts";
 import { selectBusinesses } from "../session/account.ts";
 import { switchBusiness } from "../session/switchBusiness.ts";
-import { askToLogOut, needsInternetMessage } from "./LogoutConfirmDialog.tsx";
+import { askToLogOut } from "./LogoutConfirmDialog.tsx";
 
 const NOTIFICATIONS_PATH = "/shared/my-notifications";
 const ATTENDANCE_PATH = "/shared/Myattendance/";
@@ -130,7 +131,7 @@ export function AccountMenu() {
         {translate("Manage Account")}
       </Menu.Item>
       <Tooltip
-        label={translate(needsInternetMessage)}
+        label={translate(serverAwayMessage)}
         position="right"
         disabled={isOnline}
         events={{ hover: true, focus: true, touch: false }}

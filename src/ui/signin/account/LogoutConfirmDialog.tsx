@@ -1,5 +1,6 @@
 import { Button, Group, Text } from "@mantine/core";
 import { useState } from "react";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { api, bridge, logError } from "#ui/core/bridge.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
@@ -10,7 +11,6 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { signOut } from "../session/signOut.ts";
 
-export const needsInternetMessage = "This feature requires an internet connection.";
 const statusFailure = "Unable to check logout status. Please try again.";
 
 function questionOf(isImportStage: boolean, syncCount: number): string {
@@ -29,7 +29,7 @@ function LogoutConfirmDialog({ syncCount, onClose }: { syncCount: number; onClos
       const { reconciliationRunning, importRunning } = await bridge.syncStatus.getManualLogoutStatus();
       if (reconciliationRunning) return notify.warning("Sync is in progress. Please try logging out again later.");
       if (importRunning && !isImportStage) return setIsImportStage(true);
-      if (!(await checkOnline())) return notify.warning(needsInternetMessage);
+      if (!(await checkOnline())) return notify.warning(serverAwayMessage);
       await dispatch(signOut());
       onClose();
     } catch (error) {
@@ -55,7 +55,7 @@ function LogoutConfirmDialog({ syncCount, onClose }: { syncCount: number; onClos
 
 /** The logout that the user asks for. It warns of unsent changes, which wait until the same user signs in again. */
 export async function askToLogOut(): Promise<void> {
-  if (!(await checkOnline())) return void notify.warning(needsInternetMessage);
+  if (!(await checkOnline())) return void notify.warning(serverAwayMessage);
   const pending = await api.getLogOutSyncStatus().catch(() => undefined);
   if (!pending?.success) return void notify.error(statusFailure);
   await openDialog((close) => <LogoutConfirmDialog syncCount={pending.data} onClose={() => close()} />);

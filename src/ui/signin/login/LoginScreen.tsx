@@ -1,6 +1,7 @@
 import { Anchor, Loader, Overlay, Stack, Text, TextInput } from "@mantine/core";
 import { type SyntheticEvent, useState } from "react";
 import { useNavigate } from "react-router";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { PHONE_PATTERN, phoneDigits } from "#shared/values/identifiers.ts";
 import { edition } from "#ui/core/branding/edition.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -18,7 +19,7 @@ import { StepRow } from "./StepRow.tsx";
 
 async function isServerReachable(): Promise<boolean> {
   const isOnline = await checkOnline();
-  if (!isOnline) notify.error("You are offline. Please connect to the Internet");
+  if (!isOnline) notify.error(serverAwayMessage);
   return isOnline;
 }
 
@@ -93,6 +94,7 @@ export default function LoginScreen() {
           size="md"
           radius={10}
           type="tel"
+          onFocus={(event) => event.currentTarget.select()}
           label={translate("Mobile Number")}
           placeholder={translate("Enter 10-digit mobile number")}
           leftSection={<span className={classes.prefix}>+91</span>}

@@ -1,4 +1,4 @@
-import { errorMessage } from "#shared/errors.ts";
+import { errorMessage, serverAwayMessage } from "#shared/errors.ts";
 import { phoneDigits } from "#shared/values/identifiers.ts";
 import { bridge } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -63,7 +63,7 @@ const moveInto =
   };
 
 async function failureText(error: unknown): Promise<string> {
-  if (!(await checkOnline())) return translate("No internet connection. Please check your network and try again.");
+  if (!(await checkOnline())) return translate(serverAwayMessage);
   return errorMessage(error) || translate("Failed to login! Access might be forbidden!");
 }
 

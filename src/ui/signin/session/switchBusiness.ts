@@ -1,3 +1,4 @@
+import { serverAwayMessage } from "#shared/errors.ts";
 import { bridge, logError } from "#ui/core/bridge.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { checkOnline } from "#ui/core/server/online.ts";
@@ -25,7 +26,7 @@ async function stopWorker(): Promise<boolean> {
 async function mayLeaveFor({ pivot }: TenantEntry, isSyncing: boolean): Promise<boolean> {
   if (isSyncing) notify.info(syncRunningMessage);
   else if (!pivot?.user_id || !pivot.tenant_id) notify.error("User or tenant information is missing.");
-  else if (!(await checkOnline())) notify.error("You are Offline. Please Connect to the Internet.");
+  else if (!(await checkOnline())) notify.error(serverAwayMessage);
   else return stopWorker();
   return false;
 }

@@ -25,7 +25,7 @@ function change<Arg>(type: string, logAs: string, send: (arg: Arg, server: Serve
   return asyncAction(
     type,
     async (arg: Arg, { server, dispatch }) => {
-      await requireOnline("No internet. Check connection and retry.");
+      await requireOnline();
       await send(arg, server);
       await dispatch(holidays.fetch());
     },

@@ -19,7 +19,7 @@ export const staffUsers = querySlice<StaffUser[]>(
   "inviteUser",
   "inviteUser/fetchInviteUser",
   async (_, tools) => {
-    await requireOnline("Internet connection unavailable");
+    await requireOnline();
     return readUsers("all", tools);
   },
   reading,

@@ -17,15 +17,13 @@ import { DayCard, ItemRow, useEnterKey } from "../DayCard.tsx";
 import { dayTitle, itemFault, withEntry } from "../plans.ts";
 import { editPlanDays, trainingPlans } from "../store.ts";
 
-const requireServer = () => requireOnline("Please check internet connection.");
-
 type DayChange = (day: PlanDay) => PlanDay;
 
 /** Changes one day of the plan as it is stored now, so that nothing pulled meanwhile is written over. */
 const changeDay =
   (planId: number, dayKey: string, change: DayChange): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    await requireServer();
+    await requireOnline();
     const plan = (await dispatch(trainingPlans.fetch()).unwrap()).find(({ id }) => id === planId);
     const days = daysOf(plan);
     const index = dayKeys(days).indexOf(dayKey);
@@ -65,7 +63,7 @@ function Day({ planId, dayKey, day, name, guard: { run, isRunning } }: DayProps)
     change((stored) => ({ ...stored, training_plan_items: how(stored.training_plan_items) }));
 
   async function editTitle() {
-    await requireServer();
+    await requireOnline();
     setTitle(day.day_title);
   }
 
@@ -80,7 +78,7 @@ function Day({ planId, dayKey, day, name, guard: { run, isRunning } }: DayProps)
   const saveTitleOnEnter = useEnterKey(saveTitle);
 
   async function editItem(opened: Draft) {
-    await requireServer();
+    await requireOnline();
     if (await mayLeaveItem()) setDraft(opened);
   }
 
@@ -98,7 +96,7 @@ function Day({ planId, dayKey, day, name, guard: { run, isRunning } }: DayProps)
   }
 
   async function deleteItem(row: Draft) {
-    await requireServer();
+    await requireOnline();
     if (!(await confirmDelete())) return;
     const withoutRow = (items: PlanItem[]) => {
       const place = itemKeys(items).indexOf(row.key ?? "");

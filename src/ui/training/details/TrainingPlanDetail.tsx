@@ -52,7 +52,7 @@ export function TrainingPlanDetail({ plan }: { plan: TrainingPlanGraph }) {
   const navigate = useNavigate();
 
   async function download() {
-    await requireOnline("Please check your internet connection to view PDF.");
+    await requireOnline();
     const answer = await dispatch(fetchPlanPdf(plan.id));
     if (!fetchPlanPdf.fulfilled.match(answer)) throw new Error("Unable to download PDF. Please try again later.");
     downloadFile(answer.payload, `plan_${plan.id}_${nowTimestamp().replace(/[:.-]/g, "_")}.pdf`);

@@ -1,6 +1,7 @@
 import { Button, FileButton, Group, Image, Stack, Text } from "@mantine/core";
 import { IconPhotoPlus } from "@tabler/icons-react";
 import { useRef } from "react";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { cropImage, requirePhoto } from "#ui/core/kit/images/ImageCropModal.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
@@ -8,11 +9,9 @@ import { translate } from "#ui/i18n/index.ts";
 import { loadImageSource } from "./thumbnails.ts";
 import { toJpeg } from "./toJpeg.ts";
 
-const OFFLINE = "Internet connection required";
-
 /** A JPEG of 500 pixels a side stays far below the size limit, whatever it shows. */
 async function cropAndCompress(picture: File | string): Promise<string | undefined> {
-  await requireOnline(OFFLINE);
+  await requireOnline();
   const source = typeof picture === "string" ? ((await loadImageSource(picture)) ?? picture) : picture;
   const finish = (png: string) =>
     toJpeg(png, { quality: 0.9 }).catch(() => Promise.reject(new Error("Image upload failed")));
@@ -73,7 +72,7 @@ export function ProductImageUpload({ value, onChange }: ProductImageUploadProps)
               <br />
               {translate("Max size: Up to 20 MB")}
             </Text>
-            {!isOnline && <Text c="red">{translate("Internet connection required")}</Text>}
+            {!isOnline && <Text c="red">{translate(serverAwayMessage)}</Text>}
           </Stack>
         </Group>
       )}

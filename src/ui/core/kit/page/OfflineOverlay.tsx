@@ -1,6 +1,7 @@
 import { Button, Overlay } from "@mantine/core";
 import { IconRefresh, IconWifiOff } from "@tabler/icons-react";
 import type { ReactNode } from "react";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { checkOnline, useOnlineStatus } from "../../server/online.ts";
 import { EmptyState } from "../states.tsx";
@@ -18,7 +19,7 @@ export function OfflineOverlay({ onReconnect, children }: { onReconnect?(): unkn
       </div>
       {!isOnline && (
         <Overlay center color="#fff" backgroundOpacity={0.6} blur={7} zIndex={100}>
-          <EmptyState icon={IconWifiOff} message="You’re offline. Internet is required to access this page.">
+          <EmptyState icon={IconWifiOff} message={serverAwayMessage}>
             <Button variant="outline" leftSection={<IconRefresh size={16} />} loading={busy} onClick={retry}>
               {translate("Refresh")}
             </Button>

@@ -1,6 +1,7 @@
 import { Button, CloseButton, Group, Image, Input, Text } from "@mantine/core";
 import { IconPhotoOff, IconPlus } from "@tabler/icons-react";
 import { useRef } from "react";
+import { serverAwayMessage } from "#shared/errors.ts";
 import { cropImage, requirePhoto } from "#ui/core/kit/images/ImageCropModal.tsx";
 import { inlineRemoteImage } from "#ui/core/kit/images/remoteImage.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
@@ -8,13 +9,12 @@ import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
 import { translate } from "#ui/i18n/index.ts";
 
 const SIDE = 132;
-const offlineMessage = "Internet connection required";
 
 const SHAPE = {
   square: true,
   maxSide: 500,
   maxBytes: 800_000,
-  finish: (png: string) => requireOnline(offlineMessage).then(() => png),
+  finish: (png: string) => requireOnline().then(() => png),
 };
 
 /** Choosing or cutting a photo needs the server; removing one does not. */
@@ -29,7 +29,7 @@ export function MemberPhotoField({ value, onChange }: { value: string | null; on
   }
 
   async function open() {
-    await requireOnline(offlineMessage);
+    await requireOnline();
     if (value) await cut(await inlineRemoteImage(value));
     else input.current?.click();
   }
@@ -38,7 +38,7 @@ export function MemberPhotoField({ value, onChange }: { value: string | null; on
     const file = picker.files?.[0];
     picker.value = "";
     if (!file) return;
-    await requireOnline(offlineMessage);
+    await requireOnline();
     requirePhoto(file);
     await cut(file);
   }
@@ -70,7 +70,7 @@ export function MemberPhotoField({ value, onChange }: { value: string | null; on
           </Text>
           {!isOnline && (
             <Text size="xs" c="orange.8" mt={4}>
-              {translate(offlineMessage)}
+              {translate(serverAwayMessage)}
             </Text>
           )}
         </div>
