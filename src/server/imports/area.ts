@@ -41,7 +41,7 @@ function followedBatch({ db, user, member }: BusinessCall, batchId: unknown): Ba
 
 export const importsArea: Area = {
   name: "imports",
-  migrations: [importTables, keyIndexes, outcomeIndexes, readPayloadsAgain],
+  migrations: [importTables, keyIndexes, outcomeIndexes, readPayloadsAgain, keyIndexes],
   // A server that was put back lacks what its terminals hold. An import would make that again, so they return it first.
   everyMinute(services, isStart) {
     if (!isStart) resumeAllImports(services);

@@ -38,15 +38,6 @@ export interface Importer<Kind extends ImportKind, Metadata = unknown> {
   recordsOf(rows: CheckedRow<Kind>[], metadata: Metadata, table: CsvTable): ImportRecord[];
 }
 
-/** What lists say for nothing, without its marks: "N.A.", "#N/A", "-", 0, or URP for a person who is not registered. */
-const FILLER = /^(0*|na|nil|none|null|nocode|urp|unregistered)$/;
-
-/** The text of a cell, if it has one. As a code, a filler would gather many products on one. */
-export function filledIn(cell: string): string {
-  const text = cell.trim();
-  return FILLER.test(text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, "")) ? "" : text;
-}
-
 /** As long as a bill's number may be. */
 const MOST_DIGITS = 16;
 

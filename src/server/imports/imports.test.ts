@@ -4,7 +4,7 @@ import { permissions } from "#shared/permissions.ts";
 import { localDay, today } from "#shared/time/dates.ts";
 import { recordsIn } from "#shared/values/json.ts";
 import { dataOf } from "#testing/backend.ts";
-import { openClub } from "#testing/club.ts";
+import { openClub, saleOf, sell } from "#testing/club.ts";
 import { expectBooksToAgree } from "#testing/identities.ts";
 import { type BatchState, batchEnded, batchState, csvOf, importOnServer, uploadForm } from "#testing/imports.ts";
 import type { TestServer } from "#testing/server.ts";
@@ -78,11 +78,11 @@ test("products are matched by code or name, keep what the file leaves blank, and
   );
   expect(status).toBe("completed");
   expect(failures).toEqual({
-    4: "code: Repeats row 3 of this file.",
+    4: "code: Row 3 of this file has this too. Give each its own.",
     5: like("code: The spreadsheet has shortened"),
     6: like("code: This code belongs to"),
     7: "cost price: Cost Price should only contain numeric values!",
-    9: "name: Repeats row 8 of this file.",
+    9: like("name: Row 8 of this file"),
   });
   await products("Rice,R1,41,51,");
   const { failures: mistaken } = await vouchers(["2026-05-01,1,Asha,9000000001,R1,Jam,1,10"]);
@@ -109,6 +109,15 @@ test("a list from another keyboard finds the same records", async () => {
   await parties(["मीरा,९८४००००००१,,किराना,", "Asha,9840000002,,किरा\u200dना,"]);
   expect(await stored("parties")).toMatchObject([{ phone_number: "9840000001" }, { phone_number: "9840000002" }]);
   expect(await stored("categories")).toHaveLength(1);
+});
+
+test("a barcode that a spreadsheet shows as a number, and a phone number as people write it, find the same records", async () => {
+  await products("Soap,8901234567890,10,20,5");
+  await products("Soap,8901234567890.00,10,30,5");
+  await parties(["Asha,9840000001"]);
+  await parties(["Asha R,+91 98400 00001", "Asha Rao,09840000001.0", "Bala,98400 0000"]);
+  expect(await stored("products")).toMatchObject([{ code: "8901234567890", sale_price: 30 }]);
+  expect(await stored("parties")).toMatchObject([{ name: "Asha R", phone_number: "9840000001" }]);
 });
 
 test("no row changes the wrong one of two products with its code, or comes in again without its leading zeros", async () => {
@@ -334,7 +343,7 @@ test("a file that is sent again brings its mended row, and undoes no correction 
     const firstBill = [bill("1", 1), "2025-05-01,1,Anil,9000000001,T1,णTea,1,10,5,,"];
     if (isMended) firstBill.reverse();
     await products(`\u095cTea,T1,10,${isMended ? "20.5" : "20.50"},5`, `Salt,N1,${isMended ? 7 : "x"},6,0`);
-    await parties(["Ani\u095c,9000000001,,,", `Bala,${isMended ? "" : "0"}9000000002,,,`]);
+    await parties(["Ani\u095c,9000000001,,,", `Bala,${isMended ? "" : "1"}9000000002,,,`]);
     await vouchers([...firstBill, bill("2", isMended ? 5 : 1), bill("3", isMended ? 1 : 0)]);
     await leads("Uma,9000000005,,new,,,\u095c", `Vel,9000000006,,${isMended ? "new" : "open"}`);
   }
@@ -424,17 +433,38 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
   const bill_queue = { cycle_start_date: dayjs().date(1).format("YYYY-MM-DD") };
   expect(await stored("subscriptions")).toMatchObject([
     { subscription_number: "1", status: "active", start_date: start, grand_total: 1062, bill_queue },
-    { subscription_number: "2", status: "active", start_date: start, grand_total: 600, bill_queue },
+    { subscription_number: "2", status: "active", start_date: start, grand_total: 708, bill_queue },
   ]);
   await terminal.reconcile();
   expect(await terminal.db("voucher").orderBy("id").select("voucher_date", "paid_amount", "supply_type")).toEqual(
-    [1062, 600].map((paid_amount) => ({ voucher_date: start, paid_amount, supply_type: "INTRAB2C" })),
+    [1062, 708].map((paid_amount) => ({ voucher_date: start, paid_amount, supply_type: "INTRAB2C" })),
   );
   expect((await stored("members")).slice(1)).toMatchObject([
     { member_name: "Anil", member_id: like("MBR/CS") },
     { member_name: "Kavi", mobile: "9000000011" },
   ]);
   await expectBooksToAgree(terminal);
+});
+
+test("a member whom the desk has sold to meanwhile is not billed twice, and no rate is the plan's own", async () => {
+  const terminal = await connectTerminal(server);
+  const club = await openClub(terminal);
+  await sell(terminal, saleOf(club, { subscription_number: "S-1" }));
+  const family = { member_id: null, group_members: [club.uma.id, club.ravi.id] };
+  await sell(terminal, saleOf(club, { subscription_number: "S-2", ...family }));
+  await terminal.reconcile();
+  const rows = ["Ravi,,,1000,", "Uma,9000000002,,1000,", "Asha,,,1000,", "Bala,,,1000,0"];
+  const { failures } = await importOnServer(
+    server.owner,
+    "membership",
+    csvOf(
+      "membership",
+      rows.map((row, at) => `${at + 1},${today()},Ravi,9000000001,${row},,`),
+    ),
+    { package: { code: "GYM" }, plan: { code: "Monthly" } },
+  );
+  expect(failures).toEqual({ 1: like("has membership S-1 already"), 2: like("has membership S-2 already") });
+  expect((await stored("subscriptions")).slice(2)).toMatchObject([{ grand_total: 1180 }, { grand_total: 1000 }]);
 });
 
 test("the cycles before an import count towards a plan of fixed length", async () => {

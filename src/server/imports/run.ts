@@ -16,7 +16,7 @@ import { payloadOf, recordWithCells } from "./sentAgain.ts";
 /** The longest that a sale at the counter waits for an import. */
 const SLICE_MS = 30;
 
-const repeats = (line: number) => `Repeats row ${line} of this file.`;
+const repeats = (line: number) => `Row ${line} of this file has this too. Give each its own.`;
 
 function markRepeats(records: ImportRecord[]): void {
   const firstLines = new Map<string, number>();

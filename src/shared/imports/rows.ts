@@ -1,7 +1,7 @@
 import { isNumberedByParty, type VoucherType } from "../documents/voucherTypes.ts";
 import type { CsvTable } from "../files/csv.ts";
 import { financialYearOf } from "../time/dates.ts";
-import { matchKey } from "../values/identifiers.ts";
+import { matchKey, PHONE_PATTERN, phoneDigits } from "../values/identifiers.ts";
 import { readText } from "../values/texts.ts";
 import type { ImportKind } from "./kinds.ts";
 import { illegibleMessage, isFigure, isOnlyQuestionMarks, isYes, type Template, templates } from "./templates.ts";
@@ -42,8 +42,23 @@ export function unknownHeadings(kind: ImportKind, header: string[]): string[] {
 const withoutLastZeros = (text: string) => text.replace(/^(\d+)(?:(\.\d*[1-9])0*|\.0+)$/, "$1$2");
 
 /** A name is stored as it is written; everything else is a code, a figure, a date or a word of ours. */
-export const readCell = (field: string, written: string) =>
-  /name$|^category$/.test(field) ? written.normalize() : readText(written);
+export function readCell(field: string, written: string): string {
+  if (/name$|^category$/.test(field)) return written.normalize();
+  // With the format "Number", a spreadsheet shows a barcode as 8901234567890.00.
+  const text = readText(written).replace(/^(\s*\d+)\.0+(?=\s*$)/, "$1");
+  if (!/phone|^mobile$/.test(field)) return text;
+  const digits = phoneDigits(text);
+  return PHONE_PATTERN.test(digits) ? digits : text;
+}
+
+/** What lists say for nothing, without its marks: "N.A.", "#N/A", "-", 0, or URP for a person who is not registered. */
+const FILLER = /^(0*|na|nil|none|null|nocode|urp|unregistered)$/;
+
+/** The text of a cell, if it has one. As a code, a filler would gather many products on one. */
+export function filledIn(cell: string): string {
+  const text = cell.trim();
+  return FILLER.test(text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, "")) ? "" : text;
+}
 
 /** One row of a file after another, under its field names and with the rules that it breaks. */
 export function* checkEachRow<Kind extends ImportKind>(

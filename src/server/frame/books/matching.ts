@@ -1,12 +1,14 @@
 import type { Database } from "../database.ts";
 import type { RecordType } from "./records.ts";
 
-/** What records are found by where no id is known. A new key needs its index in a new migration. */
+/** What records are found by where no id is known. A new key needs `keyIndexes` once more, as a new migration. */
 export const recordKeys = {
   productCode: ["catalog_product", "code"],
   partyPhone: ["party", "phone_number"],
   voucherNumber: ["voucher", "voucher_number"],
   membershipNumber: ["subscription", "subscription_number"],
+  membershipParty: ["subscription", "party_id"],
+  membershipMember: ["subscription", "member_id"],
   memberNumber: ["member", "member_id"],
   memberMobile: ["member", "mobile"],
   leadMobile: ["enquiry", "mobile"],
@@ -21,7 +23,7 @@ const keyValue = (key: RecordKey) => `lower(trim(data ->> '${recordKeys[key][1]}
 const ofItsType = (key: RecordKey) => `type IS '${recordKeys[key][0]}'`;
 
 export const keyIndexes = (Object.keys(recordKeys) as RecordKey[])
-  .map((key) => `CREATE INDEX records_${key} ON records (${keyValue(key)}) WHERE ${ofItsType(key)};`)
+  .map((key) => `CREATE INDEX IF NOT EXISTS records_${key} ON records (${keyValue(key)}) WHERE ${ofItsType(key)};`)
   .join("\n");
 
 /** The live records with a key, or those in the recycle bin, oldest first. Case and outer blanks do not count. */

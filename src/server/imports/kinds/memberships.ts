@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Cells } from "#shared/imports/rows.ts";
+import { type Cells, filledIn } from "#shared/imports/rows.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
@@ -23,7 +23,7 @@ import {
   requireMembership,
 } from "../../memberships/membership.ts";
 import { writeMembership } from "../../memberships/sale.ts";
-import { dayOf, figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
+import { dayOf, figureOf, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { addRecord } from "../records.ts";
 import { partyIdFor } from "./parties.ts";
 import { taxCodeFor } from "./products.ts";
@@ -75,6 +75,24 @@ function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, par
   return stored.status === "cancelled" ? "is cancelled" : undefined;
 }
 
+/** Until the old list comes in, the desk sells with the program. Whoever it has sold to would be billed twice each cycle. */
+function refuseSecondMembership(db: Database, partyId: number, memberId: number): void {
+  const known = [
+    ...matching<Membership>(db, "membershipMember", memberId),
+    ...matching<Membership>(db, "membershipParty", partyId),
+  ];
+  const sold = known.find(
+    ({ member_id, membership_member, status, bill_queue, cycles_billed_elsewhere }) =>
+      [member_id, ...membership_member.map((member) => member.member_id)].map(toNumber).includes(memberId) &&
+      (status === "active" || status === "pending") &&
+      bill_queue?.next_bill_date &&
+      cycles_billed_elsewhere === undefined,
+  );
+  if (!sold) return;
+  const message = `This member has membership ${sold.subscription_number} already, which gets its bills by itself.`;
+  throw new RowFault("member_name", message);
+}
+
 /** The cycles up to the day of the first import were billed in the old books. A plan of fixed length may be over. */
 function resume(books: Books, id: number): void {
   const importedOn = localDay(new Date(Math.min(timeOfResourceId(id), Date.now())));
@@ -103,7 +121,7 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
       product_id: plan.id,
       quantity: 1,
       price: figureOf(cells, "sales_price"),
-      tax_code: taxCodeFor(db, cells, "tax_percentage", plan.tax_code),
+      tax_code: cells.tax_percentage.trim() ? taxCodeFor(db, cells, "tax_percentage", plan.tax_code) : plan.tax_code,
       is_tax_included: 0,
       discount_type: "rate",
       item_discount: figureOf(cells, "discount_percentage"),
@@ -128,6 +146,7 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   if (!stored) {
     const isSame = (membership: Membership) => toNumber(membership.party_id) === partyId;
     refuseOtherZeros(db, "membershipNumber", { field: "subscription_number", number }, isSame);
+    refuseSecondMembership(db, partyId, memberId);
   }
 
   const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { stateOf } from "#shared/gst/states.ts";
-import type { Cells } from "#shared/imports/rows.ts";
+import { type Cells, filledIn } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage } from "#shared/imports/templates.ts";
 import type { CategoryRow, EnquiryRow, PartyRow, PartyType } from "#shared/records/index.ts";
 import { GSTIN_PATTERN, matchKey } from "#shared/values/identifiers.ts";
@@ -9,7 +9,7 @@ import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import { namesakes } from "../../frame/books/records.ts";
 import type { Row } from "../../frame/database.ts";
-import { filledIn, type Importer, RowFault } from "../importer.ts";
+import { type Importer, RowFault } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
 
 /** What people fill in where they know no number, such as 9999999999 or 1234567890. */

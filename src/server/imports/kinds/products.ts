@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Cells } from "#shared/imports/rows.ts";
+import { type Cells, filledIn } from "#shared/imports/rows.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
@@ -8,7 +8,7 @@ import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import { namesakes } from "../../frame/books/records.ts";
 import type { Database, Row } from "../../frame/database.ts";
-import { figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
+import { figureOf, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { addRecord, updateRecord } from "../records.ts";
 
 /** How a spreadsheet writes a long barcode that it has taken for a number. */
@@ -27,7 +27,10 @@ export function findProduct<Field extends string>(
   const { db } = books;
   const code = filledIn(cells[codeField]);
   if (SHORTENED_NUMBER.test(code)) {
-    throw new RowFault(codeField, `The spreadsheet has shortened the code to ${code}. Format the column as text.`);
+    throw new RowFault(
+      codeField,
+      `The spreadsheet has shortened the code to ${code}. Give the column the format "Number".`,
+    );
   }
   const holders = code ? matching<ProductRow>(db, "productCode", code) : [];
   const isMeant = (each: ProductRow) => isOrdinaryProduct(each) && matchKey(each.name) === matchKey(cells[nameField]);

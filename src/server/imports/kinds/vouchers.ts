@@ -8,7 +8,7 @@ import {
   voucherTypes,
 } from "#shared/documents/voucherTypes.ts";
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
-import { type CheckedRow, checkVouchers, prefixAdvice } from "#shared/imports/rows.ts";
+import { type CheckedRow, checkVouchers, filledIn, prefixAdvice } from "#shared/imports/rows.ts";
 import { isYes } from "#shared/imports/templates.ts";
 import { financialYearOf, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
@@ -23,7 +23,7 @@ import { matching } from "../../frame/books/matching.ts";
 import { findLiveRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { LARGEST_FIGURE } from "../../frame/fields.ts";
-import { dayOf, figureOf, filledIn, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
+import { dayOf, figureOf, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { partyIdFor } from "./parties.ts";
 import { addProduct, findProduct, taxCodeFor } from "./products.ts";
 
