@@ -1,4 +1,4 @@
-import { Anchor, Badge, Button, Group, Paper, Stack, Text, Title } from "@mantine/core";
+import { Alert, Anchor, Badge, Button, Group, Paper, Stack, Text, Title } from "@mantine/core";
 import { IconCircleCheck, IconCircleX, IconDownload, IconFileImport, IconList } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { toCsv } from "#shared/files/csv.ts";
@@ -88,6 +88,11 @@ export function ResultsCard({ kind, fileName, result, onProceed, onCancel, child
           <MetricCard label="Invalid Items" icon={IconCircleX} color="red" value={invalid} />
         </SummaryStrip>
         {isListOpen && result.invalidCount > 0 && <ErrorList kind={kind} errors={result.errors} />}
+        {result.warnings?.map(({ message, count }) => (
+          <Alert key={message} color="orange">
+            {translate(message)} <b>{formatAmount(count)}</b>
+          </Alert>
+        ))}
         {children}
         <Group gap="sm">
           <ToolButton

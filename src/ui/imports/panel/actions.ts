@@ -13,7 +13,7 @@ import { logError } from "#ui/core/bridge.ts";
 import { dataUrlOf } from "#ui/core/kit/dataUrl.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
-import { selectSettings } from "#ui/core/settings/selectors.ts";
+import { selectIsGstEnabled, selectSettings } from "#ui/core/settings/selectors.ts";
 import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
 import { leadList } from "#ui/leads/index.ts";
 import { partyChoices } from "#ui/parties/index.ts";
@@ -79,16 +79,17 @@ async function checkLeads(table: CsvTable, dispatch: AppDispatch): Promise<Check
 /** Checks a file against the records as they are now, and asks what only the user can settle. */
 export const checkFile =
   (order: Order, table: CsvTable): AppThunk<Promise<CheckResult>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
+    const taxList = selectIsGstEnabled(getState()) ? selectActiveTaxList(getState()) : [];
     switch (order.kind) {
       case "product":
-        return checkProductFile(table);
+        return checkProductFile(table, (await dispatch(products.fetch()).unwrap()).products, taxList);
       case "party":
         return checkParties(table, dispatch);
       case "voucher":
         return checkVoucherFile(table, order.voucherType ?? "sales_invoice");
       case "membership":
-        return checkMembershipFile(table, { package: order.package?.code, plan: order.plan?.code });
+        return checkMembershipFile(table, order, taxList);
       case "lead":
         return checkLeads(table, dispatch);
     }

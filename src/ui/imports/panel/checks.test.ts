@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { type CsvTable, readCsv, toCsv } from "#shared/files/csv.ts";
+import { taxes } from "#shared/gst/taxes.ts";
 import { allImportKinds, type ImportKind } from "#shared/imports/kinds.ts";
 import { unknownHeadings } from "#shared/imports/rows.ts";
 import { csvOf } from "#testing/imports.ts";
@@ -17,11 +18,14 @@ const read = (text: string) => readCsv(Buffer.from(text)) as CsvTable;
 const table = (kind: ImportKind, ...rows: string[]) => read(csvOf(kind, rows));
 const places = ({ errors }: CheckResult) => errors.map(({ Line, Field }) => `${Line} ${Field}`);
 
+/** A plan of ₹1,000 without its GST. */
+const gym = { package: { code: "GYM" }, plan: { code: "M", sale_price: 1180, tax_code: "GST_18", is_tax_included: 1 } };
+
 const checks: Record<ImportKind, (table: CsvTable) => CheckResult> = {
-  product: checkProductFile,
+  product: (file) => checkProductFile(file, [], taxes),
   party: (file) => checkPartyFile(file, new Set(), false),
   voucher: (file) => checkVoucherFile(file, "sales_invoice"),
-  membership: (file) => checkMembershipFile(file, { package: "GYM", plan: "M" }),
+  membership: (file) => checkMembershipFile(file, gym, taxes),
   lead: (file) => checkLeadFile(file, new Set(["prod a"]), new Set()),
 };
 
@@ -51,12 +55,39 @@ test.each(allImportKinds)("a heading of another word is named before the %s file
 
 test("a blank cell may be optional, a wrong one never is", () => {
   const rows = ["A,,1,2.50,", "B,,1,2,18.00", " ,,-1,99.,5%"];
-  expect(places(checkProductFile(table("product", ...rows)))).toEqual([
+  expect(places(checks.product(table("product", ...rows)))).toEqual([
     "3 name",
     "3 cost_price",
     "3 sale_price",
     "3 tax_rate",
   ]);
+});
+
+test("rows whose price or tax is hardly meant are counted", () => {
+  const counts = ({ warnings = [] }: CheckResult) => warnings.map(({ count }) => count);
+  const product = { tax_code: "GST_18", is_tax_included: 0, is_tax_included_for_purchase: 0 };
+  const stored = [
+    { ...product, name: "Cooker", code: "C1" },
+    { ...product, name: "Pan", code: null },
+    { ...product, name: "Lid", code: "L1", is_tax_included: 1, is_tax_included_for_purchase: 1 },
+    { ...product, name: "Book", code: "B1", tax_code: "GST_NONE" },
+  ];
+  const rows = [
+    "Cooker,c1,1,1000,18",
+    "Pan,P1,1,2,18",
+    "Pan,,1,2,",
+    "Lid,L1,1,2,18",
+    "Book,B1,1,2,5",
+    "Cup,,1,2,",
+    "Tea,T1,1,2,0",
+  ];
+  const file = table("product", ...rows);
+  expect(counts(checkProductFile(file, stored, taxes))).toEqual([2, 1]);
+  expect(counts(checkProductFile(file, stored, []))).toEqual([]);
+
+  const members = ["1000.00", "10000", "1180"].map((price, at) => `${at},2026-04-01,A,9000000001,,,,${price}`);
+  expect(counts(checks.membership(table("membership", ...members)))).toEqual([2]);
+  expect(counts(checks.membership(table("membership", ...members.slice(0, 1))))).toEqual([]);
 });
 
 test("a party with a lead's number is invalid until the conversion is allowed, and alone bars nothing", () => {
@@ -100,13 +131,14 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
 
 test("memberships need a plan and numbers of their own", () => {
   const row = "1001,2025-04-01,A,9000000001,,,,100,,,";
-  const twice = checkMembershipFile(table("membership", row, ` ${row}`), { package: "GYM", plan: "M" });
+  const twice = checks.membership(table("membership", row, ` ${row}`));
   expect(places(twice)).toEqual(["1 subscription_number", "2 subscription_number"]);
   expect(twice).toMatchObject({ validCount: 1, invalidCount: 1, mayProceed: false });
-  expect(places(checkMembershipFile(table("membership", row), { package: "GYM" }))).toEqual(["1 plan_code"]);
-  const typed = checkMembershipFile(
+  expect(places(checkMembershipFile(table("membership", row), { package: gym.package }, taxes))).toEqual([
+    "1 plan_code",
+  ]);
+  const typed = checks.membership(
     table("membership", "GYM-1,01/12/2026,A,9000000001,,,,100,,,Paid", ",,A,9000000001,,,,1"),
-    { package: "GYM", plan: "M" },
   );
   expect(typed.errors.map(({ Message }) => Message)).toEqual([
     "Subscription Number should only contain digits!",

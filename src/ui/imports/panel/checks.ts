@@ -12,7 +12,9 @@ import {
   isValid,
 } from "#shared/imports/rows.ts";
 import { leadHasPhoneMessage, partyHasPhoneMessage, unknownProductMessage } from "#shared/imports/templates.ts";
+import type { TaxRow } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
+import { membershipWarnings, productWarnings, type StoredPlan, type StoredProduct, type Warning } from "./warnings.ts";
 
 export interface CheckResult {
   total: number;
@@ -24,6 +26,7 @@ export interface CheckResult {
   mayProceed: boolean;
   /** The phone numbers of rows that are otherwise right, and belong to a lead. */
   leadPhones?: string[];
+  warnings?: Warning[];
 }
 
 type Row = Omit<CheckedRow<ImportKind>, "cells">;
@@ -52,7 +55,14 @@ function repeated(values: string[]): Set<string> {
   return new Set(values.filter((value) => Number(groups.get(value)?.length) > 1));
 }
 
-export const checkProductFile = (table: CsvTable) => resultOf(checkRows("product", table));
+export function checkProductFile(
+  table: CsvTable,
+  products: readonly StoredProduct[],
+  taxList: readonly TaxRow[],
+): CheckResult {
+  const rows = checkRows("product", table);
+  return { ...resultOf(rows), warnings: productWarnings(rows, products, taxList) };
+}
 
 /** Conflicts with leads alone do not bar the way: the user is asked again. */
 export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowLeadConversion: boolean): CheckResult {
@@ -80,12 +90,13 @@ export function checkVoucherFile(table: CsvTable, type: VoucherType): CheckResul
 
 export function checkMembershipFile(
   table: CsvTable,
-  codes: { package?: string | null; plan?: string | null },
+  offer: { package?: { code: string | null }; plan?: StoredPlan },
+  taxList: readonly TaxRow[],
 ): CheckResult {
   const rows = checkRows("membership", table);
   for (const row of rows) {
-    if (!codes.package) addError(row, "package_code", "Package Code is required");
-    if (!codes.plan) addError(row, "plan_code", "Plan Code is required");
+    if (!offer.package?.code) addError(row, "package_code", "Package Code is required");
+    if (!offer.plan?.code) addError(row, "plan_code", "Plan Code is required");
   }
   const twice = repeated(rows.map((row) => row.cells.subscription_number));
   const duplicates = rows
@@ -98,7 +109,8 @@ export function checkMembershipFile(
   const groups = Object.values(Object.groupBy(rows, (row) => row.cells.subscription_number)).map((group = []) => group);
   const validCount = groups.filter((group) => group.every(isValid)).length;
   const invalidCount = (twice.size > 0 ? rows : groups).length - validCount;
-  return resultFor(rows, [...duplicates, ...errorsOf(groups.flat())], validCount, invalidCount);
+  const result = resultFor(rows, [...duplicates, ...errorsOf(groups.flat())], validCount, invalidCount);
+  return { ...result, warnings: offer.plan && membershipWarnings(rows, offer.plan, taxList) };
 }
 
 export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyPhones: Set<string>): CheckResult {

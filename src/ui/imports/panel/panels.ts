@@ -102,6 +102,7 @@ export const panels: Record<ImportKind, PanelDefinition> = {
       "For paid subscriptions, enter **'yes'** in the **Paid column**.",
       "If the **subscription number** already exists, the existing membership will be updated.",
       "The **sales price** is without tax.",
+      "If the **tax rate** is empty, that of the plan counts. **0** is none.",
     ],
     sample: {
       word: "membership",

@@ -1,0 +1,76 @@
+// What may go as it stands, though what comes of it is hardly meant. While GST is off, the list of taxes is empty.
+import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
+import { type Cells, filledIn } from "#shared/imports/rows.ts";
+import type { ProductRow, TaxRow } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { matchKey } from "#shared/values/identifiers.ts";
+import { toPaise } from "#shared/values/money.ts";
+
+export interface Warning {
+  message: string;
+  /** The rows that it is about. */
+  count: number;
+}
+
+interface Row<Kind extends "product" | "membership"> {
+  cells: Cells<Kind>;
+}
+
+export type StoredProduct = Pick<
+  ProductRow,
+  "name" | "code" | "tax_code" | "is_tax_included" | "is_tax_included_for_purchase"
+>;
+
+export type StoredPlan = Partial<Pick<ProductRow, "code" | "sale_price" | "tax_code" | "is_tax_included">>;
+
+const unlessNone = (warnings: Warning[]) => warnings.filter(({ count }) => count > 0);
+
+/** Finds the product that a row changes, by its code or name. */
+function finderIn(products: readonly StoredProduct[]) {
+  const byCode = new Map(products.map((product) => [matchKey(product.code), product]));
+  const byName = new Map(products.map((product) => [matchKey(product.name), product]));
+  return ({ code, name }: Cells<"product">) => {
+    const named = byName.get(matchKey(name));
+    if (!filledIn(code)) return named;
+    return byCode.get(matchKey(code)) ?? (filledIn(named?.code ?? "") ? undefined : named);
+  };
+}
+
+export function productWarnings(
+  rows: readonly Row<"product">[],
+  products: readonly StoredProduct[],
+  taxList: readonly TaxRow[],
+): Warning[] {
+  if (taxList.length === 0) return [];
+  const find = finderIn(products);
+  const taxed = new Set(taxList.filter(({ rate }) => rate > 0).map(({ code }) => code));
+  const isPricedWithoutTax = (product?: StoredProduct) =>
+    taxed.has(product?.tax_code ?? "") &&
+    !(isFlagOn(product?.is_tax_included) && isFlagOn(product?.is_tax_included_for_purchase));
+  return unlessNone([
+    {
+      message:
+        "These items are priced without tax, and a tax rate in the file makes their prices include it. To prevent that, leave the rate empty. Items:",
+      count: rows.filter(({ cells }) => Number(cells.tax_rate) > 0 && isPricedWithoutTax(find(cells))).length,
+    },
+    {
+      message: "New items without a tax rate will be sold without GST. Items:",
+      count: rows.filter(({ cells }) => !cells.tax_rate.trim() && !find(cells)).length,
+    },
+  ]);
+}
+
+export function membershipWarnings(
+  rows: readonly Row<"membership">[],
+  plan: StoredPlan,
+  taxList: readonly TaxRow[],
+): Warning[] {
+  const { taxable_value } = buildVoucherLine({ ...plan, item_price: plan.sale_price, quantity: 1 }, { taxList });
+  return unlessNone([
+    {
+      message:
+        "A file is for one plan: all its members get the one chosen above. Rows whose price is not that plan's price without tax:",
+      count: rows.filter(({ cells }) => toPaise(cells.sales_price) !== toPaise(taxable_value)).length,
+    },
+  ]);
+}
