@@ -7,6 +7,7 @@ import { createTradingWeek } from "./tradingWeek.ts";
 /** The page's store with the report slices, reading through the real operations. */
 export function createReportStore(api: TestBackend["api"]) {
   vi.stubGlobal("api", api);
+  vi.stubGlobal("network", { isServerReachable: async () => true });
   vi.stubGlobal("log", { logToFile: async () => {} });
   return createStore(createRootReducer(Object.values(slices)));
 }

@@ -25,9 +25,9 @@ const parties = [
   { id: ids.mill, name: "Mill", type: "supplier" },
 ];
 
-// The pen's HSN code was changed after its sales.
+// The pen's HSN code was corrected after its sales.
 const products = [
-  { id: ids.pen, name: "Pen", code: "P", hsn: 9999, sale_price: 100, cost_price: 60, category_id: 31, stock: 20 },
+  { id: ids.pen, name: "Pen", code: "P", hsn: 9608, sale_price: 100, cost_price: 60, category_id: 31, stock: 20 },
   { id: ids.rice, name: "Rice", code: "R", hsn: 1006, sale_price: 50, cost_price: 40, stock: 4 },
   { id: ids.loom, name: "Loom", code: "L", hsn: 8446, sale_price: 300_000, cost_price: 200_000, stock: -1 },
   { id: 23, name: "Deleted", code: "D", sale_price: 9, cost_price: 9, stock: 9, queued_for_delete: 1 },
@@ -45,7 +45,7 @@ const line = (product_id: number, product_name: string, hsn: number | null, tax_
     item_price,
   });
 };
-export const pens = line(ids.pen, "Pen", 9608, 18, 100);
+export const pens = line(ids.pen, "Pen", 9999, 18, 100);
 const rice = line(ids.rice, "Rice", null, 0, 50);
 export const loom = line(ids.loom, "Loom", 8446, 12, 300_000);
 // No longer in the catalogue.
@@ -57,6 +57,8 @@ interface Extras {
   is_sample_data?: number;
   paid_amount?: number;
   place_of_supply?: number;
+  gstin?: string;
+  supply_type?: string;
   due_date?: string;
   queued_for_delete?: number;
 }

@@ -2,6 +2,7 @@ import { setImmediate } from "node:timers/promises";
 import type { Database, Statement } from "better-sqlite3";
 import knex, { type Knex } from "knex";
 import BetterSqlite3Client, { type CompiledQuery } from "knex/lib/dialects/better-sqlite3/index.js";
+import { isGstinCorrected } from "#shared/gst/billedGstin.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import type { Logger } from "../logging/logger.ts";
 import { migrationSource } from "./migrations/index.ts";
@@ -59,6 +60,9 @@ function setUpConnection(connection: Database, done: (error: unknown, connection
     // What a savepoint or a statement of many rows would need to roll back otherwise goes to a temporary file.
     connection.pragma("temp_store = MEMORY");
     connection.function("match_key", { deterministic: true }, matchKey);
+    connection.function("is_gstin_corrected", { deterministic: true }, (billed, present) =>
+      Number(isGstinCorrected(billed, present)),
+    );
     reuseStatements(connection);
     done(null, connection);
   } catch (error) {

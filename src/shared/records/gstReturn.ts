@@ -10,6 +10,8 @@ export interface Gstr1Line {
   is_sample_data: number;
   /** Null for an unregistered party. */
   gstin: string | null;
+  /** The party was billed as a consumer, and has a GSTIN by now. */
+  has_gstin_since: number;
   partyName: string | null;
   /** The voucher's state code, else the business's own. */
   place_of_supply: number | null;

@@ -115,20 +115,25 @@ test.each([...sheets, ...layouts, ...receipts])(
   },
 );
 
-test.each([sheets[0], receipts[0]])("a reprint in $name has the buyer's GSTIN as it was billed", async (paper) => {
-  const voucher = sampleVoucher(1);
-  const [billed, present] = ["27AAAPS7310R2Z3", voucher.party?.gstin];
-  const cases: [VoucherViewRecord, unknown[]][] = [
-    [{ gstin: billed, supply_type: "INTRB2B" }, [billed]],
-    [{ supply_type: "INTRB2C" }, []],
-    [{ supply_type: "INTRB2B" }, [present]],
-    [{ supply_type: "INTRB2C", type: "purchase_invoice" }, [present]],
-  ];
-  for (const [stored, expected] of cases) {
-    const text = await paper?.print({ ...voucher, ...stored });
-    expect(text?.match(/27AAAPS\w+/g) ?? [], JSON.stringify(stored)).toEqual(expected);
-  }
-});
+test.each([sheets[0], receipts[0]])(
+  "a reprint in $name has the buyer's GSTIN as it was billed, unless mistyped",
+  async (paper) => {
+    const [billed, mistyped, present] = ["27AAAPS7310R2Z6", "27AAAPS7310R1Z4", "27AAAPS7310R1Z7"];
+    const sample = sampleVoucher(1);
+    const voucher = { ...sample, party: { ...sample.party, gstin: present } };
+    const cases: [VoucherViewRecord, unknown[]][] = [
+      [{ gstin: billed, supply_type: "INTRB2B" }, [billed]],
+      [{ gstin: mistyped, supply_type: "INTRB2B" }, [present]],
+      [{ supply_type: "INTRB2C" }, []],
+      [{ supply_type: "INTRB2B" }, [present]],
+      [{ supply_type: "INTRB2C", type: "purchase_invoice" }, [present]],
+    ];
+    for (const [stored, expected] of cases) {
+      const text = await paper?.print({ ...voucher, ...stored });
+      expect(text?.match(/27AAAPS\w+/g) ?? [], JSON.stringify(stored)).toEqual(expected);
+    }
+  },
+);
 
 test("a name in any Indian script is set in letters of its own, and emoji are left out", async () => {
   const names = [

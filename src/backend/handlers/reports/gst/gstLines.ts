@@ -15,14 +15,19 @@ export function listLines<Fields extends Columns>(query: Knex.QueryBuilder, fiel
 
 const isSaleToConsumer = `(${isOfType(salesTypes)} and v.supply_type like '%B2C')`;
 
-/** As the voucher was billed: a GSTIN that a customer gets later does not change a filed month. */
+const presentGstin = "nullif(trim(p.gstin), '')";
+// Most vouchers have the GSTIN that their party has by now, and are not looked at twice.
+const isCorrected = "(v.gstin <> p.gstin and is_gstin_corrected(v.gstin, p.gstin))";
+
+/** As `billedGstin` has it: a GSTIN that a customer gets later does not change a filed month. */
 export const gstin = text(
-  `coalesce(nullif(trim(v.gstin), ''), iif(${isSaleToConsumer}, null, nullif(trim(p.gstin), '')))`,
+  `iif(${isCorrected}, ${presentGstin}, coalesce(nullif(trim(v.gstin), ''), iif(${isSaleToConsumer}, null, ${presentGstin})))`,
 );
+export const hasGstinSince = number(`${gstin} is null and ${presentGstin} is not null`);
 export const isRegistered = `(${gstin} is not null or coalesce(v.supply_type, '') like '%B2B')`;
 
-/** The code that was billed; the catalogue's only stands in for a line without one. */
-export const hsn = sql<number | null>("coalesce(nullif(i.hsn + 0, 0), nullif(c.hsn + 0, 0))");
+/** The catalogue's code, since a wrong one is corrected there and not on paid bills. The billed one stands in for it. */
+export const hsn = sql<number | null>("coalesce(nullif(c.hsn + 0, 0), nullif(i.hsn + 0, 0))");
 
 export const taxRate = number("i.tax_rate");
 

@@ -9,6 +9,7 @@ import { periodReport } from "../periodReport.ts";
 import {
   gstin,
   gstLines,
+  hasGstinSince,
   isRegistered,
   isUntaxed,
   lineAmounts,
@@ -40,6 +41,7 @@ function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fie
       voucherId: voucherFields.id,
       is_sample_data: number("v.is_sample_data"),
       gstin,
+      has_gstin_since: hasGstinSince,
       partyName: voucherFields.partyName,
       place_of_supply: state,
       sply_ty: sql<Gstr1Line["sply_ty"]>(`iif(${isInterState}, 'INTER', 'INTRA')`),

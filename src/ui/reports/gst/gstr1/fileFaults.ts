@@ -9,7 +9,7 @@ import { ctinOf, type Gstr1Sections } from "./gstr1Json.ts";
 
 export interface FileFault {
   message: string;
-  /** The amount or the numbers in question. */
+  /** The amount or the numbers in question, if any. */
   subjects: string[];
 }
 
@@ -72,6 +72,13 @@ export function fileFaults(
     {
       message: "These were billed to a registered party that no longer has a GSTIN:",
       subjects: numbersOf([...b2b, ...cdnr].filter((line) => !line.gstin)),
+    },
+    {
+      message:
+        "These were billed before the customer's GSTIN was entered. They are filed as sales to consumers, and the buyer gets no credit:",
+      subjects: numbersOf(
+        [...b2cl, ...b2cs].filter((line) => line.has_gstin_since && line.invType === "sales_invoice"),
+      ),
     },
     {
       message: "These GSTINs are mistyped, and the portal will refuse them:",

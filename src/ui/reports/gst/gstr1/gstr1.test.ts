@@ -108,9 +108,10 @@ test("the week's return, worked out by hand", async () => {
 test("an earlier return: several rates, no debit note, leading zeros, services and one HSN list", async () => {
   const { db, fileFor } = await openShop();
   const day = "2025-04-30";
-  const milk = { ...pens(3, 33.33), hsn: 401, tax_rate: 5 };
+  const other = { product_id: 99 };
+  const milk = { ...pens(3, 33.33), ...other, hsn: 401, tax_rate: 5 };
   await storeVoucher(db, 300, ["A1", "sales_invoice", day, ids.asha, [pens(1), milk, pens(2)], { place_of_supply: 7 }]);
-  await storeVoucher(db, 302, ["A2", "sales_invoice", day, ids.asha, [{ ...pens(1), hsn: 998_711 }]]);
+  await storeVoucher(db, 302, ["A2", "sales_invoice", day, ids.asha, [{ ...pens(1), ...other, hsn: 998_711 }]]);
   await storeVoucher(db, 304, ["D1", "debit_note", day, ids.dev, [pens(1)], { place_of_supply: 29 }]);
   await storeVoucher(db, 306, ["R2", "sales_return", day, ids.bala, [loom(1)], { place_of_supply: 29 }]);
   await db("voucher_item").where({ voucher_id: 302 }).update({ type: "service" });
@@ -160,7 +161,7 @@ test("an earlier return: several rates, no debit note, leading zeros, services a
 test("the HSN table keeps units apart, and the file's faults are named before it is saved", async () => {
   const { api, db, store, fileFor } = await openShop();
   const day = "2026-09-15";
-  const misfiled = { ...pens(1), hsn: 96, tax_rate: 13.8 };
+  const misfiled = { ...pens(1), product_id: 99, hsn: 96, tax_rate: 13.8 };
   const inUnit = async (id: number, unit: string) => db("voucher_item").where({ voucher_id: id }).update({ unit });
   await storeVoucher(db, 300, ["INV/1", "sales_invoice", day, ids.asha, [pens(100)]]);
   await storeVoucher(db, 302, ["inv/1", "sales_invoice", day, ids.bala, [pens(2.5)], { is_sample_data: 1 }]);
@@ -169,7 +170,7 @@ test("the HSN table keeps units apart, and the file's faults are named before it
     "sales_invoice",
     day,
     ids.asha,
-    [pens(7), { ...pens(3), hsn: 998_711 }, misfiled],
+    [pens(7), { ...pens(3), product_id: 99, hsn: 998_711 }, misfiled],
   ]);
   await storeVoucher(db, 306, [
     "INV-4",
@@ -222,6 +223,29 @@ test("the HSN table keeps units apart, and the file's faults are named before it
     await isFaulty("2024-02-01", "2024-04-30"),
     await isFaulty("2024-02-01", "2024-02-28"),
   ]).toEqual([false, false, true, true]);
+});
+
+test("what was corrected since goes into the return of paid bills, and what stays wrong is named", async () => {
+  const { db, store, fileFor } = await openShop();
+  const day = "2026-09-15";
+  const [sound, mistyped] = ["33AAAAA0000A1Z9", "33AAAAA0000A1Z5"];
+  const corrected = { gstin: mistyped, supply_type: "INTRAB2B" };
+  await storeVoucher(db, 300, ["A1", "sales_invoice", day, ids.asha, [pens(1)], corrected]);
+  await storeVoucher(db, 302, ["A2", "sales_invoice", day, ids.asha, [pens(1)], { ...corrected, gstin: GSTIN }]);
+  await storeVoucher(db, 304, ["A3", "sales_invoice", day, ids.asha, [pens(1)], { supply_type: "INTRAB2C" }]);
+  await db("party").where("id", ids.asha).update({ gstin: sound });
+  const september = { startDate: "2026-09-01", endDate: "2026-09-30" };
+  const { b2b, hsn } = await fileFor(september);
+  expect(b2b).toMatchObject([{ ctin: sound }, { ctin: GSTIN }]);
+  expect(hsn.hsn_b2b).toMatchObject([{ hsn_sc: "9608", qty: 2 }]);
+
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("network", { isServerReachable: async () => false });
+  const { faults } = await store.dispatch(readGstr1Json(september));
+  expect(faults).toEqual([
+    { message: expect.stringContaining("out of reach"), subjects: [] },
+    { message: expect.stringContaining("before the customer's GSTIN"), subjects: ["A3"] },
+  ]);
 });
 
 test("there is no file without a period, with a failed section, or without a GSTIN", async () => {
