@@ -67,21 +67,28 @@ test("the profit on a product outlives its deletion, by its cost or by what it w
   expect(await bills()).toEqual(atNewCost);
 });
 
-test("sizes that share a name are listed by their codes", async () => {
+test("each product has one row, also beside its namesake and without a code, and a note takes back what came back", async () => {
   const { api, db } = await createTradingWeek();
-  const otherSize = { ...pens(3), product_id: ids.rice };
-  await storeVoucher(db, 300, ["T1", "sales_invoice", "2026-12-12", ids.dev, [otherSize]]);
+  await db("catalog_product").where("id", ids.rice).update({ name: "Pen", code: "" });
+  const uncoded = (quantity: number, product_code: string) => ({
+    ...pens(quantity),
+    product_id: ids.rice,
+    product_code,
+  });
+  await storeVoucher(db, 300, ["T1", "sales_invoice", "2026-12-12", ids.dev, [uncoded(3, "7001")]]);
+  await storeVoucher(db, 302, ["T2", "sales_invoice", "2026-12-12", ids.dev, [uncoded(2, "7002")]]);
+  await storeVoucher(db, 304, ["C2", "credit_note", "2026-12-12", ids.dev, [uncoded(1, "7003")]]);
   const filters = { ...week, partyData: ids.dev, categoryData: "" };
   const ofDev = [dataOf(await api.getItemReport(ids.dev)), dataOf(await api.getItemReportByParty(filters))];
   for (const rows of ofDev)
     expect(rows).toMatchObject([
-      { itemCode: "P", saleQuantity: 5 },
-      { itemCode: "R", saleQuantity: 3 },
+      { itemProduct: "Pen", itemCode: null, saleQuantity: 4, saleAmount: 400 },
+      { itemProduct: "Pen", itemCode: "P", saleQuantity: 5, saleAmount: 500 },
     ]);
   const summary = dataOf(await api.getItemsalesPurchaseSummaryReport(filters));
   expect(summary.filter((row) => row.product_Name === "Pen")).toMatchObject([
+    { product_code: null, saleQuantity: 8 },
     { product_code: "P", saleQuantity: 16 },
-    { product_code: "R", saleQuantity: 3 },
   ]);
 });
 

@@ -135,7 +135,7 @@ const reports: Cases = {
   ],
   "parties by item keeps namesakes apart": [
     (api) => api.getPartyReportByItem(everyone),
-    ["PartyName saleAmount", ["Asha", 1400], ["Bala", 100], ["Bala", 300_000], ["Dev", 500], ["Mill", null]],
+    ["PartyName saleAmount", ["Asha", 1200], ["Bala", 100], ["Bala", 300_000], ["Dev", 500], ["Mill", null]],
   ],
   "a product's parties include its supplier": [
     (api) => api.getPartyReport({ product_id: ids.pen }),

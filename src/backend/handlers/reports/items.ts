@@ -1,7 +1,6 @@
 /** What was sold to and bought from whom, less returns. A side without any line has null figures. */
 import Joi from "joi";
 import type { Knex } from "knex";
-import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { PartyRow } from "#shared/records/index.ts";
 import type { DayRange } from "#shared/time/periods.ts";
 import { rejectingOperation } from "../frame/operation.ts";
@@ -48,22 +47,26 @@ const bothSides = {
   purchaseUnit: unitOf(isPurchase),
 };
 
-/** Sizes of one name have a code each. The present one keeps a product together whose code has changed. */
-const code = "coalesce(nullif(c.code, ''), nullif(i.product_code, ''))";
-const byItem = (query: Knex.QueryBuilder) => void query.groupByRaw(`i.product_name, ${code}`);
+/** As the catalogue has them now. Goods without a code got a new one on each bill. */
+const name = text("coalesce(c.name, i.product_name)");
+const code = text("nullif(iif(c.id is null, i.product_code, c.code), '')");
+
+/** A combo is a product of its own on each counter that bills it, and they share the combo's id. */
+function byItem(query: Knex.QueryBuilder): void {
+  query.groupByRaw("coalesce(c.external_id, i.product_id, i.product_name)").orderByRaw(`${name}, ${code}`);
+}
 
 const itemFields = {
-  itemProduct: text("i.product_name"),
-  itemCode: text(code),
+  itemProduct: name,
+  itemCode: code,
   ...bothSides,
 };
 
-const withNotes = [...salesTypes, ...purchaseTypes];
-const withoutNotes: VoucherType[] = ["sales_invoice", "sales_return", "purchase_invoice", "purchase_return"];
+const tradeTypes = [...salesTypes, ...purchaseTypes];
 
 /** The period's lines by item, without the sales of memberships and slots. */
 function itemsOfPeriod(db: Knex, days: DayRange | null, categoryId: Choice): Knex.QueryBuilder {
-  return lines(db, withoutNotes, days)
+  return lines(db, tradeTypes, days)
     .modify(withProduct)
     .whereRaw(`(${isPurchase} or ${isTradedProduct})`)
     .modify(whereChosen("c.category_id", categoryId))
@@ -75,7 +78,7 @@ export const getItemReport = rejectingOperation({
   success: "Successfully  Item report by party",
   failure: "Error while fetching Item report by party",
   run: (partyId: number, { db }) =>
-    selectRows(lines(db, withNotes).modify(withProduct).where("v.party_id", partyId).modify(byItem), itemFields),
+    selectRows(lines(db, tradeTypes).modify(withProduct).where("v.party_id", partyId).modify(byItem), itemFields),
 });
 
 export const getItemReportByParty = periodReport({
@@ -92,8 +95,8 @@ export const getItemsalesPurchaseSummaryReport = periodReport({
   filters: { categoryData: choiceSchema },
   read: (db, days, { categoryData }: { categoryData: Choice }) =>
     selectRows(itemsOfPeriod(db, days, categoryData), {
-      product_Name: text("i.product_name"),
-      product_code: text(code),
+      product_Name: name,
+      product_code: code,
       unit: text("max(i.unit)"),
       saleQuantity: bothSides.saleQuantity,
       purchaseQuantity: bothSides.purchaseQuantity,
@@ -105,11 +108,9 @@ export const getPartyReportByItem = periodReport({
   failure: "Error while fetching Party report by Item",
   filters: { productData: choiceSchema, categoryData: choiceSchema },
   read(db, days, { productData, categoryData }: { productData: Choice; categoryData: Choice }) {
-    const query = lines(db, withNotes, days)
+    const query = lines(db, tradeTypes, days)
       .modify(withParty)
       .modify(withProduct)
-      // The credit note of a cancelled booking gives the booking back, as a return does.
-      .whereRaw(`(${isOfType(withoutNotes)} or c.is_slot is 1)`)
       .modify(whereChosen("i.product_id", productData))
       .modify(whereChosen("p.category_id", categoryData))
       .groupBy("v.party_id")
@@ -130,7 +131,7 @@ export const getPartyReport = rejectingOperation({
       .where({ sub_type: "combo", external_id: product_id })
       .pluck("id");
     const traded = () =>
-      lines(db, withNotes)
+      lines(db, tradeTypes)
         .modify(withProduct)
         .whereIn("i.product_id", [product_id, ...standIns]);
     const rows = await selectRows(traded().groupBy("v.party_id"), {
