@@ -27,7 +27,17 @@ const parties = [
 
 // The pen's HSN code was corrected after its sales.
 const products = [
-  { id: ids.pen, name: "Pen", code: "P", hsn: 9608, sale_price: 100, cost_price: 60, category_id: 31, stock: 20 },
+  {
+    id: ids.pen,
+    name: "Pen",
+    code: "P",
+    hsn: 9608,
+    sale_price: 100,
+    cost_price: 60,
+    tax_code: "GST_18",
+    category_id: 31,
+    stock: 20,
+  },
   { id: ids.rice, name: "Rice", code: "R", hsn: 1006, sale_price: 50, cost_price: 40, stock: 4 },
   { id: ids.loom, name: "Loom", code: "L", hsn: 8446, sale_price: 300_000, cost_price: 200_000, stock: -1 },
   { id: 23, name: "Deleted", code: "D", sale_price: 9, cost_price: 9, stock: 9, queued_for_delete: 1 },

@@ -1,6 +1,7 @@
 import type { Knex } from "knex";
 import type { AppConfigRow } from "#shared/records/index.ts";
-import { isRecord } from "#shared/values/json.ts";
+import type { BusinessSettings } from "#shared/records/settings.ts";
+import { isRecord, parseRecord } from "#shared/values/json.ts";
 import type { Shell } from "#shell/shell.ts";
 import type { Logger } from "../logging/logger.ts";
 import { pickColumns } from "./columns.ts";
@@ -34,6 +35,11 @@ function openToken({ shell, logger }: Sealer, sealed: string): string | null {
 export async function readAppConfig(backend: Sealer, db: Knex): Promise<AppConfigRow | undefined> {
   const row = await db<AppConfigRow>("app_config").where("id", 1).first();
   return row?.token ? { ...row, token: openToken(backend, row.token) } : row;
+}
+
+/** The business's settings, as this terminal last had them from the server. */
+export async function readSettings(db: Knex): Promise<BusinessSettings> {
+  return parseRecord((await db("app_config").orderBy("id").first("settings"))?.settings) ?? {};
 }
 
 /** Merges the given columns into the configuration, creating it when missing. The token is stored sealed. */

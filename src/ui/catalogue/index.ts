@@ -3,6 +3,7 @@ export { CategorySelect } from "./categories/CategorySelect.tsx";
 export { useCategories } from "./categories/store.ts";
 export { useOfferedCombos } from "./combos/store.ts";
 export { HsnField } from "./HsnField.tsx";
+export { selectRetailPrice } from "./labels/useRetailPrice.ts";
 export { type MembershipPackage, membershipPackages, type PackageItem } from "./membershipPackages.ts";
 export { PriceField } from "./PriceField.tsx";
 export { PriceWithTaxMode } from "./PriceWithTaxMode.tsx";

@@ -53,8 +53,11 @@ test("a file has its filter line, its headings and the local day of each row; no
     ],
   });
   expect(shown(salesSummary.report, []).file).toBeUndefined();
-  expect(shown(rateList.report, [{ name: "=Gold, fine", code: null, sale_price: 0, cost_price: 1 }]).file).toEqual([
+  const pen = (await read(slices.rateListReport)).slice(0, 1);
+  const gold = pen.map((row) => ({ ...row, name: "=Gold, fine", code: null, sale_price: 0, mrp: 0 }));
+  expect(shown(rateList.report, [...pen, ...gold]).file).toEqual([
     "Name,Item Code,MRP,Selling Price",
+    "Pen,P,118,100",
     `"'=Gold, fine",,,`,
   ]);
 });

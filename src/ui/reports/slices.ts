@@ -2,6 +2,7 @@
 import type { Envelope } from "#shared/bridge/envelope.ts";
 import type { PeriodBounds } from "#shared/time/periods.ts";
 import { sumMoney } from "#shared/values/money.ts";
+import { selectActiveTaxList, selectRetailPrice } from "#ui/catalogue/index.ts";
 import { type ApiArgs, type ApiData, api, dataOf } from "#ui/core/bridge.ts";
 import { type QuerySlice, querySlice } from "#ui/core/store/querySlice.ts";
 import { withMoneyOnce } from "./transactions/figures.ts";
@@ -71,10 +72,15 @@ export const itemSaleAndPurchaseReport = reportSlice(
   },
 );
 
-export const stockSummary = reportSlice("stockSummary", "stockSummary/fetch", "getStockSummary", {
-  logAs: "Error while fetching Stock Summary",
-  failure: "Error while fetching Stock summary report. Please try again later.",
-});
+export const stockSummary = querySlice(
+  "stockSummary",
+  "stockSummary/fetch",
+  (_: PeriodBounds, { getState }) => dataOf(api.getStockSummary({ taxes: selectActiveTaxList(getState()) })),
+  {
+    logAs: "Error while fetching Stock Summary",
+    failure: "Error while fetching Stock summary report. Please try again later.",
+  },
+);
 
 export const receivableAgeing = reportSlice("receivableAgeing", "receivableAgeing/fetch", "getReceivableAgeingReport", {
   logAs: "Error while fetching receivable ageing",
@@ -134,7 +140,10 @@ export const gstr2PurchaseReport = reportSlice(
 export const rateListReport = querySlice(
   "rateListReport",
   "rateListReport/fetch",
-  (_: PeriodBounds) => api.getRateListReport(),
+  async (_: PeriodBounds, { getState }) => {
+    const retailPriceOf = selectRetailPrice(getState());
+    return (await api.getRateListReport()).map((product) => ({ ...product, mrp: retailPriceOf(product) }));
+  },
   {
     logAs: "Error while fetching Rate List Report",
     failure: "Error while fetching Rate list report. Please try again later.",

@@ -13,8 +13,8 @@ import type {
   VoucherRow,
 } from "#shared/records/index.ts";
 import { isFlagOn, isFlagOnByDefault } from "#shared/values/flags.ts";
-import { parseRecord } from "#shared/values/json.ts";
 import { shareOut } from "#shared/values/money.ts";
+import { readSettings } from "../../db/appConfig.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
 import { readTerms } from "./soldTerms.ts";
 
@@ -60,7 +60,7 @@ async function readMemberships(db: Knex, ids: number[]) {
  */
 export async function priceNextBills(db: Knex, membershipIds: number[], taxes: readonly TaxRow[] | undefined) {
   const taxList = taxes ?? (await db<TaxRow>("tax"));
-  const settings = parseRecord((await db("app_config").orderBy("id").first("settings"))?.settings) ?? {};
+  const settings = await readSettings(db);
   const homeState = homeStateOf(settings);
   const untaxed = isFlagOnByDefault(settings.gst_enable) ? {} : { tax_code: "GST_NONE", cess_rate: 0 };
 

@@ -2,6 +2,7 @@
 
 import Joi from "joi";
 import type { Knex } from "knex";
+import type { TaxRow } from "#shared/records/index.ts";
 import { isDay } from "#shared/time/dates.ts";
 import { boundedDays, type DayRange, type PeriodBounds, periodDays } from "#shared/time/periods.ts";
 import { subtractMoney } from "#shared/values/money.ts";
@@ -23,6 +24,8 @@ interface MetricsFilter extends PeriodBounds {
   productType?: string | null;
   /** Of the payments or of the parties. */
   type?: string | null;
+  /** The business's own; the built-in ones by default. */
+  taxes?: readonly TaxRow[];
 }
 
 /** Bounds that are no dates set no limit here. */
@@ -32,7 +35,7 @@ function rangeOf(bounds: PeriodBounds): DayRange | null {
 }
 
 function getProductMetrics(db: Knex, filter: MetricsFilter) {
-  return stockFigures(db, filter.productType, rangeOf(filter));
+  return stockFigures(db, { type: filter.productType, days: rangeOf(filter), taxes: filter.taxes });
 }
 
 async function getPartyMetrics(db: Knex, { type }: MetricsFilter) {

@@ -167,7 +167,7 @@ export const getProducts = operation({
   async run(filter: ProductFilter | undefined, { db }): Promise<ProductListResult> {
     const data = await productGraphs(db, ordinaryCatalogue(db, filter?.productType), filter?.light);
     const summary = {
-      ...(await stockFigures(db, filter?.productType)),
+      ...(await stockFigures(db, { type: filter?.productType })),
       totalProductCount: data.length,
       createdProductCount: data.length,
       productCreationRatio: data.length > 0 ? 100 : 0,

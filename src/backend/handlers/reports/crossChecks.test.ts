@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
+import { defaultTaxList } from "#shared/gst/taxes.ts";
 import { WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
 import { addDays, today } from "#shared/time/dates.ts";
 import { sumMoney } from "#shared/values/money.ts";
@@ -6,6 +7,7 @@ import { createTestBackend, dataOf, type TestBackend } from "#testing/backend.ts
 import { enterBills } from "#testing/enteredBills.ts";
 import { createTradingWeek, ids, loom, pens, storeVoucher, week } from "#testing/tradingWeek.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
+import { stockValue } from "#ui/catalogue/products/stock.ts";
 import { deleteRecords } from "../../sync/pull/writers.ts";
 import { resourceOf } from "../../sync/resources.ts";
 
@@ -159,6 +161,35 @@ test("a purchase price with tax costs what is left of it, but a sale without GST
     [236, 0],
     [100, 0],
   ]);
+});
+
+test("the stock is worth what it cost without the GST that comes back, wherever it is shown", async () => {
+  const { api, db } = await createTestBackend();
+  const stocked = { type: "goods", cost_price: 118, is_tax_included_for_purchase: 1 } as const;
+  const shelf = [
+    { id: ids.pen, name: "Pen", tax_code: "GST_18", quantity: 10, low_stock_limit: 10 },
+    { id: ids.rice, name: "Rice", tax_code: "GST_EXEMPT", quantity: 4, low_stock_limit: 3 },
+    { id: ids.loom, name: "Loom", tax_code: "OWN", quantity: 3, low_stock_limit: 0 },
+  ];
+  for (const { quantity, ...product } of shelf) {
+    await db("catalog_product").insert({ ...stocked, ...product });
+    await db("catalog_product_inventory").insert({ product_id: product.id, warehouse_id: 1, quantity });
+  }
+  const taxes = [...defaultTaxList, { code: "OWN", label: "Own", rate: 40, cess_rate: 7.5 }];
+  const { data: products } = dataOf(await api.getProducts());
+
+  for (const [gst_enable, values] of [
+    [1, [1000, 472, 240]],
+    [0, [1180, 472, 354]],
+  ] as const) {
+    await db("app_config").update({ settings: JSON.stringify({ gst_enable }) });
+    expect(dataOf(await api.getStockSummary({ taxes })).map((row) => row.total_cost)).toEqual(values);
+    expect(dataOf(await api.getMetrics({ scope: "product", taxes }))).toMatchObject({
+      inventoryValue: sumMoney(values),
+      lowStockCount: 2,
+    });
+    expect(products.map((product) => stockValue(product, gst_enable ? taxes : undefined))).toEqual(values);
+  }
 });
 
 test("a credit note that is not refunded cancels the oldest overdue debt", async () => {

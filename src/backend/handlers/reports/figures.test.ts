@@ -173,9 +173,9 @@ const reports: Cases = {
       ["Walk-in", 0, 0, 0, 118],
     ],
   ],
-  "stock summary": [
+  "stock summary, in which what was sold before it was bought is worth nothing": [
     (api) => api.getStockSummary(),
-    ["name total_cost", ["Pen", 1200], ["Rice", 160], ["Loom", -200_000]],
+    ["name total_cost", ["Pen", 1200], ["Rice", 160], ["Loom", 0]],
   ],
   "rate list": [
     async (api) => ({ success: true, data: await api.getRateListReport() }),

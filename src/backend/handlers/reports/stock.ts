@@ -1,11 +1,12 @@
 import type { Knex } from "knex";
 import { creditVoucherTypes, debitVoucherTypes, type VoucherType } from "#shared/documents/voucherTypes.ts";
+import type { Flag, TaxRow } from "#shared/records/index.ts";
 import { onLocalDays } from "../../db/localDays.ts";
 import { rejectingOperation, valueOperation } from "../frame/operation.ts";
 import { type Choice, choiceSchema } from "../frame/queries/arguments.ts";
 import { isOfType, isTradedProduct, linesOfProduct, voucherDay } from "../frame/queries/sources.ts";
-import { money, number, quantitySum, selectRows, selectTotal, sql, text } from "../frame/queries/sql.ts";
-import { liveProducts, stockRows } from "../products/catalogue.ts";
+import { number, quantitySum, selectRows, selectTotal, sql, text } from "../frame/queries/sql.ts";
+import { liveProducts, stockRows, stockValue, withInputTax } from "../products/catalogue.ts";
 import { periodReport } from "./periodReport.ts";
 
 const rateFields = {
@@ -18,18 +19,23 @@ const rateFields = {
 export const getStockSummary = rejectingOperation({
   success: "Successfully Stock summary report",
   failure: "Error while fetching Stock summary report",
-  run: (_: unknown, { db }) =>
-    selectRows(stockRows(db).orderBy("c.id"), {
-      ...rateFields,
-      unit: text("c.unit"),
-      quantity: number("s.quantity"),
-      total_cost: money("s.quantity * c.cost_price"),
-    }),
+  run: async (filter: { taxes?: readonly TaxRow[] } | undefined, { db }) =>
+    selectRows(
+      stockRows(db)
+        .modify(await withInputTax(db, filter?.taxes))
+        .orderBy("c.id"),
+      { ...rateFields, unit: text("c.unit"), quantity: number("s.quantity"), total_cost: stockValue },
+    ),
 });
 
 export const getRateListReport = valueOperation({
   failure: "Error while fetching Rate list report",
-  run: (_: unknown, { db }) => selectRows(liveProducts(db).whereRaw(isTradedProduct), rateFields),
+  run: (_: unknown, { db }) =>
+    selectRows(liveProducts(db).whereRaw(isTradedProduct), {
+      ...rateFields,
+      tax_code: text("c.tax_code"),
+      is_tax_included: sql<Flag | null>("c.is_tax_included"),
+    }),
 });
 
 /** Goods go out exactly when the party is charged for them, and not for a service. */

@@ -17,7 +17,7 @@ export function InventorySummaryStrip({ productType }: { productType: ProductTyp
         label="Inventory Value"
         icon={IconBuildingWarehouse}
         value={data ? <PriceText price={data.inventoryValue} /> : "-"}
-        note={data && `${translate("from")} ${formatAmount(data.totalStockQuantity)} ${translate("units")}`}
+        note={data && `${translate("from")} ${formatAmount(data.inStockQuantity)} ${translate("units")}`}
       />
       <MetricCard
         label="Sales Ratio"

@@ -1,18 +1,20 @@
 import { Group, Text } from "@mantine/core";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { toNumber } from "#shared/values/money.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { SideList, type SideListKind } from "#ui/core/kit/page/SideList.tsx";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { selectActiveTaxList } from "../taxes/store.ts";
 import { openProductDialog } from "./form/openProductDialog.tsx";
-import { stockOf, stockText } from "./stock.ts";
+import { stockOf, stockText, stockValue } from "./stock.ts";
 
 function StockLine({ product }: { product: ProductGraph }) {
-  const quantity = stockOf(product);
+  const taxes = useAppSelector((state) => (selectIsGstEnabled(state) ? selectActiveTaxList(state) : undefined));
   return (
     <Group component="span" justify="space-between" gap="xs" wrap="nowrap">
       <Text span inherit truncate>
-        {translate("Stock Value")}: {quantity ? <PriceText price={quantity * toNumber(product.cost_price)} /> : "-"}
+        {translate("Stock Value")}: {stockOf(product) ? <PriceText price={stockValue(product, taxes)} /> : "-"}
       </Text>
       <Text span inherit flex="none">
         {stockText(product)}

@@ -5,6 +5,7 @@ import { selectUserId } from "#ui/core/session/selectors.ts";
 import { type ActionTools, asyncAction } from "#ui/core/store/asyncAction.ts";
 import { type Query, type QuerySlice, querySlice, useQuery } from "#ui/core/store/querySlice.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { selectActiveTaxList } from "../taxes/store.ts";
 import { type ProductFormValues, toProductEdit, toProductRecord } from "./form/productForm.ts";
 import { prefetchProductThumbnails } from "./images/thumbnails.ts";
 import { changedProducts, type ProductList, withChanges } from "./productList.ts";
@@ -64,8 +65,9 @@ export const selectProductsById = createSelector(
 export const productMetrics = querySlice(
   "productMetrics",
   "metrics/fetchProduct",
-  async (productType: ProductType) => {
-    const metrics = await dataOf(api.getMetrics({ scope: "product", productType }));
+  async (productType: ProductType, { getState }) => {
+    const taxes = selectActiveTaxList(getState());
+    const metrics = await dataOf(api.getMetrics({ scope: "product", productType, taxes }));
     if (metrics.scope !== "product") throw new Error("Unable to retrieve metrics");
     return metrics;
   },

@@ -12,6 +12,7 @@ export default reportScreen({
   ...rowsFrom(stockSummary),
   isUndated: true,
   figures: [{ label: "Total Stock Value", value: (items) => totalOf(items, "total_cost") }],
+  hint: [{ message: "Stock is valued at its purchase price, without the GST that you get back" }],
   columns: [
     text("ITEM NAME", "name"),
     text("ITEM CODE", "code"),

@@ -15,7 +15,7 @@ export const revenueOf = (voucher: string) =>
   `(${paidForLines(voucher)} - ${number(`${voucher}.tax_total`)} - ${number(`${voucher}.cess_total`)})`;
 
 /** The rule of `unitCost` in `shared/gst/unitCost.ts`, for a line and a field of its product. */
-const costBy = (line: string, field: (name: string) => string) => `coalesce(${field("cost_price")}, 0)
+export const costBy = (line: string, field: (name: string) => string) => `coalesce(${field("cost_price")}, 0)
   / iif(${field("is_tax_included_for_purchase")},
     1 + (${number(`${line}.tax_rate`)} + ${number(`${line}.cess_rate`)}) / 100.0, 1)`;
 
