@@ -97,10 +97,13 @@ test("a ledger opens with the party's own balance and what came before, and clos
   const filters = { partyData: ids.asha };
   const { figures, file } = shown(partyLedger.report, await read(slices.partyLedgerReport, filters), filters);
   expect(figures).toEqual([500, dataOf(await shop.api.getPartyBalance(ids.asha))]);
+  expect(file?.[0]).toBe(`FILTERS:,${range},Party: Asha, `);
   expect(file?.slice(2)).toEqual([
+    "-,-,Opening Balance,0,500",
     "06-12-2026 ,S1,Sales Invoice,0,1616",
     "06-12-2026 ,S1/pay,Payment In,616,0",
     "11-12-2026 ,C1,Credit Note,236,0",
+    "-,-,Closing Balance,0,1264",
   ]);
   const later = { ...filters, startDate: "2026-12-07" };
   expect(await read(slices.partyLedgerReport, later)).toMatchObject({ openingBalance: 1500, closingBalance: 1264 });

@@ -160,7 +160,7 @@ export const partyLedgerReport = querySlice(
     ]);
     const openingBalance = sumMoney([party.opening_balance, broughtForward]);
     const closingBalance = sumMoney([openingBalance, ...ledger.flatMap(({ debit, credit }) => [debit, -credit])]);
-    return { openingBalance, ledger, closingBalance };
+    return { partyName: party.name, openingBalance, ledger, closingBalance };
   },
   {
     logAs: "Error while fetching Party Ledger",

@@ -17,8 +17,8 @@ function filterLine(texts: string[], width: number, blank: string): CsvCell[] {
 
 /** A sheet's file, with the rows in the order in which they were read; null when there are none. */
 export function csvOf<Data, Row, Filters>(sheet: Sheet<Data, Row, Filters>, choice: Choice<Filters>, data: Data) {
-  const { columns: given = sheet.columns, rowsOf = sheet.rowsOf, filterTexts, quotesAll } = sheet.csv;
-  const rows = rowsOf(data);
+  const { columns: given = sheet.columns, filterTexts, quotesAll } = sheet.csv;
+  const rows = sheet.rowsOf(data);
   if (rows.length === 0) return null;
   const columns = typeof given === "function" ? given(rows) : given;
   const lines = [

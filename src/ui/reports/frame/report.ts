@@ -63,9 +63,8 @@ export interface Sheet<Data, Row, Filters = unknown> {
     baseName: string;
     /** The texts of the file's first line. Without them the file begins with the headings. */
     filterTexts?(choice: Choice<Filters>, data: Data): string[];
-    /** Where the file has other columns or rows than the table. */
+    /** Where the file has other columns than the table. */
     columns?: readonly CsvColumn<Row>[] | ((rows: readonly Row[]) => readonly CsvColumn<Row>[]);
-    rowsOf?(data: Data): readonly Row[];
     /** Every cell stands in quotes, and the first line ends in empty ones. */
     quotesAll?: boolean;
   };

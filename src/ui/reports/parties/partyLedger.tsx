@@ -49,8 +49,7 @@ export default reportScreen({
   columns: [day, type, number, credit, debit],
   csv: {
     baseName: "Party_Ledger",
-    filterTexts: (choice) => [...periodTexts(choice), `Party: ${choice.filters.partyData}`],
+    filterTexts: (choice, { partyName }) => [...periodTexts(choice), `Party: ${partyName}`],
     columns: [day, number, type, credit, debit],
-    rowsOf: ({ ledger }) => ledger,
   },
 });
