@@ -14,7 +14,7 @@ import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { calendarAxis, fillAxis } from "./charts/axis.ts";
 import { ChartCard } from "./charts/ChartCard.tsx";
 import { TimeChart } from "./charts/TimeChart.tsx";
-import { saleSummaryChart } from "./sales/store.ts";
+import { overviewCount, saleSummaryChart } from "./sales/store.ts";
 
 export const boundsOf = (period: Period) => (period.isComplete ? period.bounds : skip);
 
@@ -46,23 +46,26 @@ export function useTileFigures(period: Period) {
   };
 }
 
+function NoRevenue() {
+  const { data } = useQuery(overviewCount);
+  const message = data?.vouchers ? "No Records Found." : "Please create your first transaction to see the insights.";
+  return <EmptyState icon={IconChartBar} message={message} />;
+}
+
 export function SalesRevenueChartCard({ period, ...paper }: { period: Period } & PaperProps) {
   const query = useQuery(saleSummaryChart, period.bounds);
   const days = boundedDays(period.bounds);
   return (
-    <ChartCard title="Sales Revenue" flex={7} {...paper}>
+    <ChartCard title="Revenue (paid)" flex={7} {...paper}>
       <Loaded query={query}>
         {({ getResult }) => {
-          if (getResult.length === 0)
-            return (
-              <EmptyState icon={IconChartBar} message="Please create your first transaction to see the insights." />
-            );
+          if (getResult.length === 0) return <NoRevenue />;
           const rows = getResult.map((row) => ({ key: row.group_day, value: row.total_value }));
           const axis = days ? calendarAxis(days) : rows.map(({ key }) => ({ key, label: key }));
           return (
             <TimeChart
               points={fillAxis(axis, rows)}
-              series={{ label: "Sales Revenue", shape: "bars", isMoney: true }}
+              series={{ label: "Revenue (paid)", shape: "bars", isMoney: true }}
             />
           );
         }}

@@ -11,10 +11,21 @@ import { usePeriod } from "#ui/core/kit/period/usePeriod.ts";
 import { moveRecordToFront } from "#ui/core/kit/table/arrange.ts";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { combinedLists, createPath, familyOf, isCombined, type ListType, listPath, viewPath } from "../families.ts";
+import {
+  combinedLists,
+  createPath,
+  familyOf,
+  isCombined,
+  type ListType,
+  listPath,
+  typesOf,
+  viewPath,
+} from "../families.ts";
 import type { ViewState } from "../view/viewedVoucher.ts";
 import { offerColumns, voucherColumns } from "./columns.tsx";
+import { sideListVouchers } from "./store.ts";
 import { useListFigures } from "./useListFigures.ts";
 import { useVoucherList } from "./useVoucherList.ts";
 import { VoucherSummaryStrip } from "./VoucherSummaryStrip.tsx";
@@ -30,6 +41,8 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
   const ordered = useMemo(() => rows && moveRecordToFront(rows, notifiedId), [rows, notifiedId]);
   const table = useTable(ordered, family.takesPayment ? voucherColumns : offerColumns);
   const isWhole = !isPartial && !query.error;
+  const anyOfList = { types: typesOf(list), page: { offset: 0, limit: 1 } };
+  const isNew = useQuery(sideListVouchers, rows?.length === 0 ? anyOfList : skip).data?.length === 0;
   const listed = { type: family.type, bounds: period.bounds, rows, isWhole, summary };
   const figures = useListFigures(listed, table.rows);
 
@@ -67,7 +80,7 @@ function VoucherList({ list, notifiedId }: { list: ListType; notifiedId?: number
         label="Transactions"
         table={table}
         query={query}
-        empty={rows?.length ? undefined : "Create your First Transaction to Start Seeing your Data."}
+        empty={isNew ? "Create your First Transaction to Start Seeing your Data." : undefined}
         onRowClick={open}
         isHighlighted={(row) => row.id === notifiedId}
         fill

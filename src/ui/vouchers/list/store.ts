@@ -29,7 +29,7 @@ export const newestVouchers = querySlice(
   options,
 );
 
-/** The newest vouchers that match, of all time, for the list beside a voucher. */
+/** The newest vouchers that match, of all time: for the list beside a voucher, and to tell whether there are any. */
 export const sideListVouchers = querySlice(
   "sideListVouchers",
   "voucher/search",
