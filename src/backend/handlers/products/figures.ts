@@ -1,7 +1,6 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
-import { localDaySql } from "../../db/localDays.ts";
 import { operation, valueOperation } from "../frame/operation.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 import { lineCost, lineRevenue } from "../frame/queries/margin.ts";
@@ -14,16 +13,7 @@ import {
   voucherDay,
   withProduct,
 } from "../frame/queries/sources.ts";
-import {
-  count,
-  countDistinct,
-  moneySum,
-  number,
-  quantitySum,
-  selectRows,
-  selectTotal,
-  sql,
-} from "../frame/queries/sql.ts";
+import { count, moneySum, number, quantitySum, selectRows, selectTotal, sql } from "../frame/queries/sql.ts";
 import { stockRows } from "./catalogue.ts";
 
 const quantityOn = (db: Knex, productId: number, type: VoucherType) =>
@@ -88,14 +78,14 @@ export const getLifeTimeSales = valueOperation({
   run: (productId: number, { db }) => selectTotal(linesOfProduct(db, productId, voucherTypes), count),
 });
 
-/** Lines per day, over the days that have any. */
+/** Units sold per day, from the first sale to the last. */
 export const unitPerday = valueOperation({
   schema: idSchema,
   failure: "Error in getting sales per day",
   run: (productId: number, { db }) =>
     selectTotal(
-      linesOfProduct(db, productId, voucherTypes),
-      number(`1.0 * ${count} / ${countDistinct(`coalesce(${localDaySql("i.created_at")}, '')`)}`),
+      linesOfProduct(db, productId, ["sales_invoice"]).modify(withProduct),
+      number(`total(${lineQuantity}) / (julianday(max(${voucherDay})) - julianday(min(${voucherDay})) + 1)`),
     ),
 });
 

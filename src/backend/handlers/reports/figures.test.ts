@@ -353,7 +353,7 @@ describe.each(Object.entries({ gstReturns, reports, partiesAndProducts, dashboar
 
 test("the figures that are answered bare", async () => {
   expect(await api.getLifeTimeSales(ids.pen)).toBe(9);
-  expect(await api.unitPerday(ids.pen)).toBe(9 / 8);
+  expect(await api.unitPerday(ids.pen)).toBe(19 / 9);
   expect(await api.unitPerday(404)).toBe(0);
   const lastOrders = [ids.asha, ids.mill, ids.dev, 404].map((id) => api.getLastOrderDate(id));
   expect(await Promise.all(lastOrders)).toEqual(["1 day ago", "5 days ago", "Just now", "No Orders Yet"]);
