@@ -64,6 +64,9 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await choose(page, "Expense date range", "All Time");
   await expect(report.figure("All Time")).toContainText("₹ 7,200121 expenses");
   await expect(page.getByText("1 – 10 / 121")).toBeVisible();
+  await page.getByLabel("Filter: Payee").fill("meena");
+  await expect(report.figure("All Time")).toContainText("₹ 6,0001 expenses");
+  await page.getByLabel("Filter: Payee").clear();
   await page.getByLabel("Filter: Payment mode").click();
   for (const name of ["Upi", "Cash"]) await page.getByRole("option", { name }).click();
   await expect(report.figure("All Time")).toContainText("₹ 1,200120 expenses");

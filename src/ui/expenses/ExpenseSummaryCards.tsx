@@ -1,13 +1,13 @@
 import { Group, Paper, SimpleGrid, Skeleton, Text, ThemeIcon } from "@mantine/core";
 import { IconArrowDown, IconArrowUp, IconCalculator, IconMinus, IconWallet } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import type { ExpenseSummary } from "#shared/records/index.ts";
+import type { Expense, ExpenseSummary } from "#shared/records/index.ts";
 import { formatAmount } from "#shared/values/money.ts";
 import { MetricCard } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { expenseFigures } from "./figures.ts";
+import { expenseFigures, figuresOfRows } from "./figures.ts";
 import { comparisons, type ExpensePeriodKey, expensePeriods } from "./periods.ts";
 
 type Figures = ReturnType<typeof expenseFigures>;
@@ -63,10 +63,17 @@ function ComparisonCard({ label, previousLabel, figures, blank }: ComparisonCard
   );
 }
 
-export function ExpenseSummaryCards({ period, query }: { period: ExpensePeriodKey; query: Query<ExpenseSummary> }) {
+interface SummaryCardsProps {
+  period: ExpensePeriodKey;
+  query: Query<ExpenseSummary>;
+  /** The rows that are left, if filters leave only a part of the period's. */
+  filtered?: readonly Expense[];
+}
+
+export function ExpenseSummaryCards({ period, query, filtered }: SummaryCardsProps) {
   const title = period === "custom" ? "Custom Period" : expensePeriods.labels[period];
   const comparison = comparisons[period];
-  const figures = query.data && expenseFigures(query.data);
+  const figures = filtered ? figuresOfRows(filtered) : query.data && expenseFigures(query.data);
   const blank = query.loading ? <Skeleton h={14} w={80} my={3.4} /> : "-";
   const average = figures?.average ? <PriceText price={figures.average} /> : translate("N/A");
   return (
@@ -83,7 +90,7 @@ export function ExpenseSummaryCards({ period, query }: { period: ExpensePeriodKe
         value={figures ? average : blank}
         note={figures && translate(figures.count > 0 ? "Per expense" : "No expense")}
       />
-      {comparison && <ComparisonCard {...comparison} figures={figures} blank={blank} />}
+      {comparison && <ComparisonCard {...comparison} figures={filtered ? undefined : figures} blank={blank} />}
     </SimpleGrid>
   );
 }

@@ -48,6 +48,7 @@ export default function ExpensesPage() {
   const list = useQuery(expenseList, isOnline ? choice.loaded : skip);
   const summary = useQuery(expenseSummary, isOnline ? choice.loaded : skip);
   const table = useExpenseTable(list.data, choice);
+  const isFiltered = list.data !== undefined && table.rows.length < list.data.length;
   const refreshing = useBusy();
   const load = () => Promise.all([list.refresh(), summary.refresh()]);
   const refresh = () => refreshing.run(async () => (await checkOnline()) && load());
@@ -84,7 +85,11 @@ export default function ExpensesPage() {
           <PeriodFilter period={choice.period} selectLabel="Expense date range" />
           <ResetButton label="Reset" onClick={reset} />
         </Group>
-        <ExpenseSummaryCards period={choice.loaded.period} query={summary} />
+        <ExpenseSummaryCards
+          period={choice.loaded.period}
+          query={summary}
+          filtered={isFiltered ? table.rows : undefined}
+        />
         <DataTable
           label="Expenses"
           table={table}

@@ -1,5 +1,5 @@
-import type { ExpenseSummary } from "#shared/records/index.ts";
-import { subtractMoney, toNumber } from "#shared/values/money.ts";
+import type { Expense, ExpenseSummary } from "#shared/records/index.ts";
+import { subtractMoney, sumMoney, toNumber } from "#shared/values/money.ts";
 
 /** What the cards show. Spending less is the good news, so a fall is green. */
 export function expenseFigures(summary: ExpenseSummary) {
@@ -20,3 +20,11 @@ export function expenseFigures(summary: ExpenseSummary) {
     color,
   };
 }
+
+/** What the cards show of the expenses that the column filters leave. Those of the period before are not known. */
+export const figuresOfRows = (rows: readonly Expense[]) =>
+  expenseFigures({
+    current_total: sumMoney(rows.map(({ amount }) => amount)),
+    current_count: rows.length,
+    previous_total: 0,
+  });
