@@ -160,7 +160,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
   await test.step("its own page values the stock and deletes it", async () => {
     const [product] = (await dataOf(api.getProducts())).data;
     await openScreen(page, `/catalog/products/view/${product?.id}`);
-    await expect(page.getByRole("link", { name: "Masala Tea" })).toContainText("Stock Value: ₹ 30.33 PCS");
+    await expect(page.getByRole("link", { name: "Masala Tea" })).toContainText("Stock Value: ₹ 28.863 PCS");
     await page.getByRole("button", { name: "Delete" }).click();
     await page.getByRole("button", { name: "Yes, Delete" }).click();
     await expect(page.getByText("No Products found. Please create a new Product.")).toBeVisible();

@@ -131,6 +131,10 @@ test("each type has its list and its view, which prints and never claims a share
   const [list, view] = [new VoucherList(page), new VoucherView(page)];
   const anils = await customer(page, "Anil", "9000000011");
   const old = await anils("sales_invoice", "OLD/1", { voucher_date: addDays(today(), -400), paid_amount: 1000 });
+  await list.open("sales_invoice");
+  await expect(page.getByText("No Records Found.")).toBeVisible();
+  await list.open("quote");
+  await expect(page.getByText("Create your First Transaction")).toBeVisible();
   for (const type of voucherTypes) await anils(type, `${type}/1`, { voucher_date: today() });
   // As another desk does, of which this one hears when it prints.
   await saveSettings(business, { business_name: "Kaveri and Sons" });
