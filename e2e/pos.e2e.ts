@@ -36,6 +36,12 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   ["neem[Enter]assam[Enter]carry[Enter][F5]", "Neem soap 1, Assam tea 1, Carry bag 1: paid"],
   [`<${SOAP}><101><${SOAP}>[Tab]12[Enter][F5]`, "Neem soap 12, Carry bag 1: paid"],
   [`<${SOAP}><${TEA}>[Tab]2[Enter][Tab]3[Enter][F6]`, "Neem soap 1, Assam tea 3: paid"],
+  // One of the goods lies at two places of the basket.
+  [`<${SOAP}>[Tab]6[Enter]assam[Enter]<${SOAP}>[Tab]2[Enter][F5]`, "Neem soap 6, Assam tea 1, Neem soap 2: paid"],
+  [
+    "carry[Tab]1[Enter]neem[Enter]carry[Tab]2[Enter]carry[Enter][F5]",
+    "Carry bag 1, Neem soap 1, Carry bag 2, Carry bag 1: paid",
+  ],
   ["neem[Enter][Tab]2[Enter]assam[Tab]3[Enter][Shift+Tab]4[Enter][F5]", "Neem soap 2, Assam tea 4: paid"],
   ["neem[Enter][Alt+e]25[Enter]carry[Enter][F5]", "Neem soap 1, Carry bag 1: paid"],
   [`[F5]<${SOAP}>[F5]<101>carry[Enter]`, "Neem soap 1, Carry bag 2: paid"],
@@ -50,7 +56,7 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   // The last receipt is still on show.
   [`[F6]<${SOAP}>[Tab]2[Tab]carry[Enter]`, "Neem soap 2, Carry bag 1: Walk-in owes"],
   ["neem[Tab]2[Enter][Alt+e]25[Enter]assam[Tab]4[Enter][Delete][F5]", "Neem soap 2: paid"],
-  ["carry[Tab]3[Escape]101[Enter][F5]", "Carry bag 4: paid"],
+  ["carry[Tab]3[Escape]101[Enter][F5]", "Carry bag 3, Carry bag 1: paid"],
   [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
   ["[Control+ArrowLeft]assam[Enter]", "Neem soap 1, Assam tea 1: Walk-in owes"],
 ];

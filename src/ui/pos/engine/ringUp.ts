@@ -14,12 +14,12 @@ function isMeant(text: string, { product_name }: CartItem): boolean {
 /** Enters what was named on the active bill: goods, or a text that no goods have. */
 export function ringUp(counter: Counter, entries: (CartItem | string)[], rules: BillRules): Counter {
   // The touch screen has one figure for each product.
-  const joinsLine = counter.screen === "touch" || undefined;
+  const oneLineEach = counter.screen === "touch";
   return entries.reduce<Counter>((held, entry) => {
     if (typeof entry === "string")
       return changeTab(held, held.activeTabId, (tab) => ({ ...tab, missed: [...tab.missed, entry] }));
     const { lines } = activeTab(held).bill;
-    const next = changeBill(held, (bill) => addItem(bill, entry, rules, joinsLine));
+    const next = changeBill(held, (bill) => addItem(bill, entry, rules, oneLineEach));
     const named = activeTab(next).bill.lines.find((line) => !lines.includes(line));
     return changeTab(next, next.activeTabId, (tab) => ({
       ...tab,

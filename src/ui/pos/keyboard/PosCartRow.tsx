@@ -126,6 +126,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
             data-field="quantity"
             aria-label={translate("Quantity")}
             error={line.quantity <= 0}
+            isDerived={!line.hasTypedQuantity}
             value={line.quantity}
             onChange={(quantity) => change({ quantity })}
           />

@@ -47,6 +47,7 @@ export function QuickBillItemStack({ lines }: { lines: BillLine[] }) {
                   data-field="quantity"
                   aria-label={translate("Quantity")}
                   error={line.quantity <= 0}
+                  isDerived={!line.hasTypedQuantity}
                   value={line.quantity}
                   onChange={(quantity) => dispatch(editLine(line.key, { quantity }))}
                   onKeyDown={(event) => {

@@ -59,6 +59,7 @@ function storedLine(item: VoucherGraph["items"][number], index: number): BillLin
     ...(!item.discount_type && !isRate && { discount_type: "amount" }),
     key: index + 1,
     followsPriceList: false,
+    hasTypedQuantity: true,
   };
 }
 

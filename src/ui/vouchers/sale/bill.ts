@@ -29,6 +29,8 @@ export interface BillLine extends VoucherLine, GivenTerms {
   key: number;
   /** Its discount is whatever the price lists give, until someone types another. */
   followsPriceList: boolean;
+  /** The next pieces get a line of their own. */
+  hasTypedQuantity?: boolean;
 }
 
 /** The figures of a row, on a bill or on the sale of a membership. */

@@ -17,7 +17,7 @@ import { priceListRate } from "./priceList.ts";
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
 type PricedTerms = CartItem & GivenTerms & { tax_rate?: number };
-type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList">;
+type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList" | "hasTypedQuantity">;
 
 export const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 
@@ -54,9 +54,9 @@ export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rul
 }
 
 function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
-  const { key, followsPriceList } = terms;
+  const { key, followsPriceList, hasTypedQuantity } = terms;
   const { item, options, given } = ruledTerms(terms, bill.place_of_supply, rules);
-  return { ...buildVoucherLine(item, options), key, followsPriceList, ...given };
+  return { ...buildVoucherLine(item, options), key, followsPriceList, hasTypedQuantity, ...given };
 }
 
 /** A discount or cess that is new to a line makes its column show. One that the line had before leaves it hidden. */
@@ -113,7 +113,9 @@ export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart
 export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
   const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
   const terms = { ...item, ...NO_DISCOUNT, givenDiscount, key, followsPriceList: true };
-  return replaceLine(bill, key, ({ quantity }) => rebuild({ ...terms, quantity }, bill, rules));
+  return replaceLine(bill, key, ({ quantity, hasTypedQuantity }) =>
+    rebuild({ ...terms, quantity, hasTypedQuantity }, bill, rules),
+  );
 }
 
 /** Units of weight and measure: kilograms, litres, metres and the like. */
@@ -133,10 +135,17 @@ const measures = new Set(
 /** Each bag of rice has a weight of its own, and so a line. */
 const isMeasured = ({ unit }: CartItem) => measures.has(unit ?? "");
 
-/** One more of an item, as a scan adds it: to the line that holds its product, else in the first free row. */
-export function addItem(bill: Bill, item: CartItem, rules: BillRules, joinsLine = !isMeasured(item)): Bill {
-  const held = joinsLine && bill.lines.find((line) => item.product_id && line.product_id === item.product_id);
-  if (held) return changeLine(bill, held.key, { quantity: held.quantity + 1 }, rules);
+/**
+ * One more of an item, as a scan adds it: to the line that holds its product, else in the first free row. A line whose
+ * quantity was typed is complete, unless the screen has `oneLineEach`.
+ */
+export function addItem(bill: Bill, item: CartItem, rules: BillRules, oneLineEach = false): Bill {
+  const isOpen = (line: BillLine) => oneLineEach || !(line.hasTypedQuantity || isMeasured(item));
+  const held = bill.lines.findLast((line) => item.product_id && line.product_id === item.product_id && isOpen(line));
+  if (held) {
+    const quantity = roundQuantity(held.quantity + 1);
+    return replaceLine(bill, held.key, (line) => rebuild({ ...line, quantity }, bill, rules));
+  }
   const free = bill.lines.find((line) => !isFilled(line));
   return setLineItem(free ? bill : addEmptyLine(bill), free?.key ?? nextLineKey(bill), item, rules);
 }
@@ -178,7 +187,10 @@ export function changedTerms(
 
 /** Sets one field of a line and works out its figures again. */
 export function changeLine(bill: Bill, key: number, change: LineChange, rules: BillRules): Bill {
-  return replaceLine(bill, key, (line) => rebuild({ ...line, ...changedTerms(line, change, rules) }, bill, rules));
+  const typed = "quantity" in change && { hasTypedQuantity: toNumber(change.quantity) > 0 };
+  return replaceLine(bill, key, (line) =>
+    rebuild({ ...line, ...changedTerms(line, change, rules), ...typed }, bill, rules),
+  );
 }
 
 /** Switching discounts off takes them off every line. */

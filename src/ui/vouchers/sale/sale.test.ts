@@ -469,9 +469,16 @@ describe("lines", () => {
     expect(bill.lines[0]).toMatchObject({ item_discount_amount: 50, taxable_value: 400 });
   });
 
-  it("adds a piece to a weighed quantity without a trail of decimals", () => {
-    const weighed = changeLine(soapOn("sales_invoice"), 1, { quantity: 0.57 }, rules);
-    expect(addItem(weighed, cartItemFromProduct(soap, "sales_invoice"), rules).lines[0]?.quantity).toBe(1.57);
+  it("is complete once its quantity was typed, but where each product has one line", () => {
+    const weighed = changeLine(soapOn("sales_invoice"), 1, { quantity: 0.53 }, rules);
+    const withTwoMore = (bill: Bill, oneLineEach: boolean) =>
+      [soap, soap].reduce((held, one) => addItem(held, cartItemFromProduct(one, bill.type), rules, oneLineEach), bill);
+    const quantities = (bill: Bill) => bill.lines.map(({ quantity }) => quantity);
+    expect(quantities(withTwoMore(weighed, false))).toEqual([0.53, 2]);
+    // Without a trail of decimals.
+    expect(quantities(withTwoMore(weighed, true))).toEqual([2.53]);
+    const emptied = changeLine(weighed, 1, { quantity: 0 }, rules);
+    expect(quantities(withTwoMore(emptied, false))).toEqual([2]);
   });
 
   it("replaces only the line that changed", () => {

@@ -92,6 +92,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
         id={quantityField(key)}
         notation="quantity"
         disabled={disabled}
+        isDerived={!line.hasTypedQuantity}
         value={disabled ? 0 : line.quantity}
         onChange={(quantity) => edit({ quantity })}
       />
