@@ -1,7 +1,7 @@
 import { Button, Group } from "@mantine/core";
 import { useDeferredValue, useMemo, useState } from "react";
 import { useCategories } from "#ui/catalogue/index.ts";
-import { rankMatches } from "#ui/core/kit/fields/matching.ts";
+import { bestMatches } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
@@ -38,10 +38,10 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     setTyped("");
   }
 
-  /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters best. */
+  /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters. */
   function takeTyped(field: HTMLInputElement) {
-    const [best = []] = /\p{L}/u.test(typed) ? rankMatches(goods.data?.entries ?? [], typed, 2) : [];
-    const product = (typed.trim() && goods.data?.find(typed)) || (best.length === 1 && best[0]?.product);
+    const fitting = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
+    const product = (typed.trim() && goods.data?.find(typed)) || (fitting.length === 1 && fitting[0]?.product);
     if (product) {
       clear();
       dispatch(pickProduct(product));

@@ -35,11 +35,7 @@ function rankBy(phrase: string): (entry: Searchable) => number {
  * so that it never picks a longer one. Then come those with each of several words whole, those that begin with the typed
  * text, and the other names. What only a code holds comes last, since barcodes hold any figure.
  */
-export function rankMatches<Entry extends Searchable>(
-  entries: readonly Entry[],
-  typed: string,
-  limit: number,
-): Entry[][] {
+function rankMatches<Entry extends Searchable>(entries: readonly Entry[], typed: string, limit: number): Entry[][] {
   const phrase = searchKey(typed).trim();
   if (!phrase) return [entries.slice(0, limit)];
   const rankOf = rankBy(phrase);
