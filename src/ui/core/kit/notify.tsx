@@ -35,6 +35,9 @@ function toast(kind: keyof typeof kinds) {
       icon,
       withBorder: true,
       autoClose: duration,
+      // What this desk is told never waits for what others do, nor lies under it.
+      priority: 1,
+      style: { zIndex: 1 },
       closeButtonProps: { "aria-label": translate("Dismiss") },
     });
   };
@@ -50,5 +53,5 @@ export const notify = {
 };
 
 export function ToasterHost() {
-  return <Notifications position="bottom-center" zIndex={1065} containerWidth={400} />;
+  return <Notifications position="bottom-center" zIndex={1065} containerWidth={400} limit={3} />;
 }

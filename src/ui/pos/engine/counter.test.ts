@@ -151,8 +151,10 @@ describe("the payment", () => {
 
 test("a text that named no goods stays with the bill until those are named that it was meant for", () => {
   const goods = ["Sugar", "Tea 250g", "Neem soap"].map((product_name) => ({ product_name, item_price: 10 }));
-  const counter = ringUp(openCounter("keyboard"), ["sopa", "250g", "nemm", ...goods], rules);
-  expect(activeTab(counter).missed).toEqual(["sopa"]);
+  const counter = ringUp(openCounter("keyboard"), ["sopa", "250g", "nemm", "TE-104", ...goods], rules);
+  expect(activeTab(counter).missed).toEqual(["sopa", "TE-104"]);
+  const listedSince = { product_name: "Lamp", product_code: "te-104" };
+  expect(activeTab(ringUp(counter, [listedSince], rules)).missed).toEqual(["sopa"]);
 });
 
 test("what never arrives holds back the save of its own counter alone", async () => {

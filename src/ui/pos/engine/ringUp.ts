@@ -5,10 +5,13 @@ import { changeBill } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
-/** Whether a text that named nothing was meant for these goods: their name holds it, or begins like it. */
-function isMeant(text: string, { product_name }: CartItem): boolean {
+/** Whether a text that named nothing was meant for these goods: it is their code, or in their name, or begins like that. */
+function isMeant(text: string, { product_name, product_code }: CartItem): boolean {
   const [typed, name] = [matchKey(text), matchKey(product_name)];
-  return name.includes(typed) || name.slice(0, 2) === typed.slice(0, 2);
+  // The code TE-104 is not meant for tea.
+  const isCode = /^\S*\d$/.test(typed);
+  const beginsAlike = !isCode && name.slice(0, 2) === typed.slice(0, 2);
+  return typed === matchKey(product_code) || name.includes(typed) || beginsAlike;
 }
 
 /** Enters what was named on the active bill: goods, or a text that no goods have. */

@@ -14,7 +14,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, isBillStarted, namedRow, pickProduct, undoKeys } from "../engine/actions.ts";
+import { dismissError, isBillStarted, keepMissed, namedRow, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { posPaymentModes } from "../engine/payment.ts";
 import { saveAndPrint, saveInvoice } from "../engine/save.ts";
@@ -129,6 +129,7 @@ function PosKeyboardShell(view: PosView) {
       setPreviewed(null);
       ringUp(product, isLate);
     },
+    miss: (code) => dispatch(keepMissed(code)),
   });
   usePosHotkeys(counter, saveAndPreview, uncover);
   useFullScreen();

@@ -15,6 +15,7 @@ import {
   changeTabs,
   dismissError,
   keepingTexts,
+  keepMissed,
   openTab,
   pickProduct,
   undoKeys,
@@ -80,6 +81,7 @@ function QuickBillShell({ counter, bill, totals }: PosView) {
       add(product);
       if (!isLate) emptyProductSearch();
     },
+    miss: (code) => dispatch(keepMissed(code)),
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the bill after a saved one is a reason to go back to the search

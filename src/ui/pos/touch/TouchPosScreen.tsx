@@ -8,7 +8,7 @@ import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, keepingTexts, pickProduct, undoKeys } from "../engine/actions.ts";
+import { dismissError, keepingTexts, keepMissed, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint } from "../engine/save.ts";
 import { focusShelfSearch } from "../keys/focus.ts";
@@ -57,6 +57,7 @@ function TouchShell(view: PosView) {
     undo: (change) => dispatch(undoKeys(change)),
     takeKeys: () => isReviewing || focusShelfSearch(),
     add: (product) => dispatch(pickProduct(product)),
+    miss: (code) => dispatch(keepMissed(code)),
   });
 
   return (

@@ -74,6 +74,8 @@ interface ScanListener<Product> {
   leaveField?(): void;
   /** A product that was scanned before the catalogue arrived is late: somebody may be typing elsewhere by now. */
   add(product: Product, isLate: boolean): void;
+  /** Given a code that no product has. */
+  miss?(code: string): void;
   /** Puts the keyboard where goods are named. What no field would take is typed there. */
   takeKeys(): void;
   /** Set while a dialog is open that a scan may go through, though not through another one above it. */
@@ -86,13 +88,17 @@ interface ScanListener<Product> {
  */
 export function useScanner<Product extends { code?: string | null }>(
   bill: Bill,
-  { find, undo, leaveField, add, takeKeys, throughDialog }: ScanListener<Product>,
+  { find, undo, leaveField, add, miss, takeKeys, throughDialog }: ScanListener<Product>,
 ): boolean {
   const [read] = useState(() => createScanReader(stillUntouched));
-  const take = (product: Product | undefined, isLate = false) =>
-    product ? add(product, isLate) : notify.warning("Product not found");
+  function take(code: string, isLate = false) {
+    const product = find?.(code);
+    if (product) return add(product, isLate);
+    notify.warning("Product not found");
+    miss?.(code);
+  }
   const clickedList = useRef<Element>(null);
-  const { hold, isHolding } = useHeldCodes(Boolean(find), (code) => take(find?.(code), true));
+  const { hold, isHolding } = useHeldCodes(Boolean(find), (code) => take(code, true));
 
   function listen(event: KeyboardEvent) {
     const { key, ctrlKey, altKey, metaKey } = event;
@@ -133,7 +139,7 @@ export function useScanner<Product extends { code?: string | null }>(
       else undoFigures();
       leaveField?.();
     }
-    if (find) take(product);
+    if (find) take(code);
     else hold(code);
     // The search, which was left above, gets the keyboard back unless the product's line has taken it. The next name takes the
     // place of the text there.
