@@ -327,10 +327,10 @@ test("a figure that may mean another is refused until it is corrected", async ({
   const { data } = await dataOf(api.getSalesOrder({}));
   expect(data.map(({ grand_total, paid_amount }) => [grand_total, paid_amount])).toEqual([
     [55, 55],
-    [660, 0],
+    [720, 0],
   ]);
   const asha = unpackRows(await dataOf(api.getPartyRows())).find(({ name }) => name === "Asha");
-  expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(22812);
+  expect(await dataOf(api.getPartyBalance(Number(asha?.id)))).toBe(22872);
 });
 
 test("a name that was typed but not picked is refused, and only lists take what the arrow keys have marked", async ({

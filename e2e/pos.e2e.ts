@@ -127,6 +127,7 @@ test("whoever types without a look at the screen bills what was meant", async ({
   await stockTheShop(api);
   await dataOf(api.createProduct({ products: { ...productForm("Rice", 50), unit: "KGS", sale_price: 60 } }));
   await dataOf(api.createProduct({ products: { ...productForm("5 Star", 50), sale_price: 10 } }));
+  await dataOf(api.createProduct({ products: { ...productForm("Lamp", 50), sale_price: 0 } }));
   await addCustomer(api, "Asha", "9000000002", inTamilNadu);
   await server.stop();
   const counter = new CounterPage(page);
@@ -165,12 +166,17 @@ test("whoever types without a look at the screen bills what was meant", async ({
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
   });
 
-  await test.step("names that no goods have, and a price that was looked up", async () => {
-    await typeBlindly(page, "haircut[Enter]neeem[Enter]neem[Enter][F3]assm[Enter]as<101>[F5][Control+Enter]");
-    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, assm, as\s*Cancel/);
+  await test.step("names and codes that no goods have, a price that was looked up, and one that is missing", async () => {
+    await typeBlindly(page, "haircut[Enter]neeem[Enter]neem[Enter][F3]assm[Enter]<404404404>as<101>lamp[Enter][F5]");
+    await counter.press("Control+Enter");
+    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, assm, 404404404, as\s*Cancel/);
+    await press(page, "Save anyway");
+    await expect(page.getByRole("dialog")).toContainText(
+      /No price\?\s*The customer would get this for nothing:\s*Lamp/,
+    );
     await press(page, "Save anyway");
     await expect(counter.printDialog).toBeVisible();
-    expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
+    expect(await storedNow()).toBe("Neem soap 1, Carry bag 1, Lamp 1: paid");
   });
 
   await test.step("the quick bill", async () => {
@@ -274,7 +280,8 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await touch.open();
     await page.keyboard.type("soap n");
     await press(page, "Neem soap");
-    await page.keyboard.type("haircut\ntea assam\n");
+    // The second text fits the carry bag as well.
+    await page.keyboard.type("haircut\na\ntea assam\n");
     await touch.scan(TEA);
     await press(page, "Decrease Neem soap", "Items (1)");
     await page.getByLabel("Order discount value").fill("10");
@@ -413,6 +420,8 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
     await expect(counter.toast("Product not found")).toBeVisible();
     await expect(counter.figure("TOTAL")).toContainText("328.00");
     await counter.press("F5", "Control+s");
+    await expect(page.getByRole("dialog")).toContainText("404404404");
+    await press(page, "Save anyway");
     await counter.scan(SOAP);
     await counter.press("F5");
     await expect(counter.toast("Please wait…")).toBeVisible();

@@ -493,6 +493,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   await addGoods(page, [
     ["Lamp", "L1", 100],
     ["501 Bar", "B1", 30],
+    ["Unpriced", "U1", 0],
   ]);
 
   async function enterUnseen(keys: string) {
@@ -525,21 +526,24 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   const question = page.getByRole("dialog", { name: "No price?" });
   await form.open("quote");
   await form.chooseParty("Anil");
-  await enterUnseen("Rice[Enter]Sopa[Tab]2[Enter]");
+  await enterUnseen("Rice[Enter]Sopa[Tab]2[Enter]Unpriced[Enter]");
   await page.keyboard.press("Alt+Enter");
   await expect(question).toContainText("Sopa");
   await page.keyboard.press("Enter");
   await expect(form.cell(1, "Price")).toBeFocused();
   await page.keyboard.type("30");
-  const number = await form.save();
-  expect(await stored(number)).toBe("1 Rice, 2 Sopa");
+  const number = await form.number.inputValue();
+  await page.keyboard.press("Alt+Enter");
+  await expect(question).toContainText("The customer would get this for nothing:Unpriced");
+  await press(question, "Save anyway");
+  await expect(form.number).toBeHidden();
   await form.openEdit(await storedVoucher(page, number));
   await enterUnseen("5");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Alt+Enter");
   await press(question, "Save anyway");
   await expect(form.number).toBeHidden();
-  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 5");
+  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 Unpriced, 1 5");
 
   // A name in the amount, with its quantity, is no money.
   await form.open("sales_invoice");

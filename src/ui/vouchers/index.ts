@@ -4,6 +4,7 @@ export { showTaxSummary } from "./entry/cart/TaxSummary.tsx";
 export { focusField, itemField, PARTY_FIELD, quantityField } from "./entry/focus.ts";
 export { NumberField } from "./entry/header/NumberField.tsx";
 export { BlockHeading, FigureRow, LinkButton } from "./entry/parts.tsx";
+export { confirmPrices } from "./entry/unpriced.tsx";
 export { listPath, viewPath } from "./families.ts";
 export { VoucherTypeTabs } from "./list/VoucherTypeTabs.tsx";
 export type { NewPayment, PaymentActions } from "./payments/actions.ts";

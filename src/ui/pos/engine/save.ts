@@ -7,7 +7,7 @@ import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { printReceipt } from "#ui/invoices/index.ts";
-import { type Bill, checkSale, saveNewVoucher } from "#ui/vouchers/index.ts";
+import { type Bill, checkSale, confirmPrices, saveNewVoucher } from "#ui/vouchers/index.ts";
 import { endSave, leaveSearch, showPartyPicker, tellIfTooEarly, update } from "./actions.ts";
 import { selectCounter } from "./counterSlice.ts";
 import { activeTab } from "./tabs.ts";
@@ -36,7 +36,8 @@ export const submitBill =
         requireTakenTexts();
         // A party picker that is opened from now on is for the next bill.
         dispatch(showPartyPicker(false));
-        if (missed.length === 0 || (await confirmWithout(missed))) saved = await dispatch(save(bill));
+        const isComplete = missed.length === 0 || (await confirmWithout(missed));
+        if (isComplete && (await confirmPrices({ bill }))) saved = await dispatch(save(bill));
       } catch (error) {
         const message = errorMessage(error);
         // Whoever does not look would put the next customer's goods on the bill. An empty one has no goods to lose.

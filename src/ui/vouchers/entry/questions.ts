@@ -3,12 +3,13 @@ import { checkSale } from "../sale/actions.ts";
 import type { EnteredVoucher } from "../sale/bill.ts";
 import { confirmNumber } from "./enteredBefore.ts";
 import { confirmNewGoods } from "./newGoods.tsx";
+import { confirmPrices } from "./unpriced.tsx";
 
 /**
  * What is asked before a voucher is saved. A question answers false when the user turns back. It interrupts everybody, so it
  * comes only where the voucher is hardly ever meant, says what would happen, and has Enter on Cancel.
  */
-const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [confirmNewGoods, confirmNumber];
+const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [confirmNewGoods, confirmPrices, confirmNumber];
 
 /** Whether the user means what is on the form. What it lacks is thrown first. */
 export const confirmVoucher =
