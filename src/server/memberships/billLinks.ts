@@ -45,9 +45,12 @@ export function addLink(db: Database, link: Link): void {
 function partOf({ db }: Books, { amount, meant, created_at, updated_at, payment_id }: Row): BillPart {
   const at = String(updated_at || created_at || "");
   const payment = findLiveRecord(db, "payment", payment_id)?.data;
-  const isAsEntered = localDay(String(payment?.created_at)) === localDay(at);
-  const cameOn = (isAsEntered && localDay(String(payment?.payment_date))) || localDay(at);
-  return { amount: toNumber(amount), meant: toNumber(meant ?? amount), at, cameOn };
+  function dayOf(stamp: string): string {
+    const isAsEntered = localDay(String(payment?.created_at)) === localDay(stamp);
+    return (isAsEntered && localDay(String(payment?.payment_date))) || localDay(stamp);
+  }
+  const beganOn = dayOf(String(created_at || at));
+  return { amount: toNumber(amount), meant: toNumber(meant ?? amount), at, cameOn: dayOf(at), beganOn };
 }
 
 /** What a bill has received, since when it is owed, and how it was paid off. */

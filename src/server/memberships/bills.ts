@@ -1,5 +1,6 @@
 import {
   billColumns,
+  billDateFor,
   type ClosingTerms,
   cartItemOf,
   closingTermsOf,
@@ -84,7 +85,7 @@ interface BillDraft extends Entry {
 
 export function writeBill(books: Books, deal: Deal, { terms, columns, ...entry }: BillDraft): StoredVoucher {
   const totals = membershipTotals(priceDeal(books.db, deal).lines, terms);
-  const voucher_date = localDay(entry.at ?? new Date());
+  const voucher_date = billDateFor(localDay(entry.at ?? new Date()));
   return writeVoucher(books, {
     ...deal,
     ...entry,

@@ -160,10 +160,12 @@ export function startingOn(
 
 /**
  * Nobody pays for days on which they were shut out, so whoever comes back after a cycle gets a whole one from the payment
- * on. A first cycle that ran out unpaid is moved there, unless it was over when it was entered, and so meant to be. Of a
- * membership that was active before, the cycle is drawn out to that day, on which the next bill falls due.
+ * on. A first cycle that ran out without any money is moved there, unless it was over when it was entered, and so meant to
+ * be. Whoever has paid a part of it was let in. Of a membership that was active before, the cycle is drawn out to that day,
+ * on which the next bill falls due.
  */
-export function comingBack(db: Database, membership: Membership, { paidOn, cameOn }: PaidOff): Partial<Membership> {
+export function comingBack(db: Database, membership: Membership, payment: PaidOff): Partial<Membership> {
+  const { paidOn, cameOn, beganOn } = payment;
   const { id, status, active_since, created_at, bill_queue: cycle } = membership;
   if (status === "active" || status === "cancelled" || !cycle) return {};
   if (active_since) {
@@ -172,6 +174,6 @@ export function comingBack(db: Database, membership: Membership, { paidOn, cameO
   }
   // A renewal shows that the first was paid: after a restore, a terminal can return that bill before the payment.
   if (wasEverActive(membership) || billCount(db, id) > 1) return {};
-  const hasPassed = localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= cameOn;
+  const hasPassed = localDay(created_at) < cycle.cycle_end_date && cycle.cycle_end_date <= beganOn;
   return hasPassed ? startingOn(db, membership, cameOn, billingOf(db, membership, 1)) : {};
 }

@@ -105,7 +105,12 @@ test("days that were billed ahead are not billed again after a cancellation and 
   await desk.reconcile();
   await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
   await owner.call(`PUT subscriptions/subscription-activation/${id}`);
-  expect(await on("03-31", id)).toMatchObject({ status: "active", expires_after: 31, bills: { length: 1 } });
+  expect(await on("03-31", id)).toMatchObject({
+    status: "active",
+    expires_after: 31,
+    // Its GST is of the month in which it was made.
+    bills: [{ voucher_date: "2026-01-10", due_date: "2026-03-01" }],
+  });
   expect((await on("04-01", id)).bills).toHaveLength(2);
 });
 
@@ -269,7 +274,7 @@ test("the bill of a membership that never was active is taken back, and refunds 
   const ahead = await sell(desk, saleOf(club, { start_date: "2026-04-01" }));
   await desk.reconcile();
   await owner.call(`DELETE subscriptions/subscription-cancell/${ahead.id}`);
-  expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-04-01" });
+  expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-02-21" });
 });
 
 test("a sale whose payment was deleted on its day is taken back too, but not by staff", async () => {
@@ -318,7 +323,7 @@ test.each([
   { paid: 1000, credited: [100, 80], day: "01-20", outcome: { status: "active", start_date: "2026-01-10" } },
   { paid: 999, credited: [180], day: "01-20", outcome: { status: "pending" } },
   { paid: 1000, credited: [180], day: "03-20", outcome: { status: "pending" } },
-  { paid: 999, credited: [180], day: "03-20", rest: 1, outcome: { status: "active", start_date: "2026-03-20" } },
+  { paid: 999, credited: [180], day: "03-20", rest: 1, outcome: { start_date: "2026-01-10", bills: { length: 2 } } },
   { paid: 0, credited: [1180], day: "01-20", outcome: { status: "pending" } },
   { paid: 100, credited: [590], day: "01-20", rest: 490, outcome: { status: "active" } },
   { paid: 590, credited: [590], day: "01-20", refunded: 590, outcome: { status: "pending" } },
@@ -340,7 +345,7 @@ test.each([
   }
   vi.setSystemTime(Date.now() + 1000);
   await pay(rest);
-  expect(await on(day, id)).toMatchObject({ ...outcome, paid_amount: paid + rest, bills: { length: 1 } });
+  expect(await on(day, id)).toMatchObject({ paid_amount: paid + rest, bills: { length: 1 }, ...outcome });
 });
 
 test("a credit note lowers the bill that it names, for as long as it is neither refunded nor deleted", async () => {

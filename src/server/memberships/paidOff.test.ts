@@ -5,7 +5,7 @@ import { type BillPart, type PaidOff, whenPaidOff } from "./paidOff.ts";
 /** What counts from a day in 2026 on. */
 const part = (amount: number, day: string, more: Partial<BillPart> = {}): BillPart => {
   const cameOn = `2026-${day}`;
-  return { amount, meant: amount, at: `${cameOn}T05:00:00Z`, cameOn, ...more };
+  return { amount, meant: amount, at: `${cameOn}T05:00:00Z`, cameOn, beganOn: cameOn, ...more };
 };
 
 interface Case {
@@ -74,6 +74,6 @@ const cases: Record<string, Case> = {
 test.each(Object.entries(cases))("%s", (_, { total = 1180, money = [], notes = [], refunded = 0, paid }) => {
   const bill = { grand_total: total, created_at: "2026-01-10T05:00:00Z" };
   const rest = subtractMoney(total, sumMoney([refunded, ...notes.map(({ amount }) => amount)]));
-  const expected = paid && { cameOn: paid.paidOn, isGivenUp: false, ...paid };
+  const expected = paid && { cameOn: paid.paidOn, beganOn: expect.any(String), isGivenUp: false, ...paid };
   expect(whenPaidOff(bill, money, notes, rest, "2026-03-20")).toEqual(expected);
 });

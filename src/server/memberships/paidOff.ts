@@ -5,13 +5,14 @@ import type { StoredVoucher } from "../documents/vouchers.ts";
 
 /**
  * Money on a bill, or what a credit note takes off it: what the bill needs of it, what it was meant to settle, the time
- * stamp from which it counts, and the day on which it came, since a payment can be entered later.
+ * stamp from which it counts, and the day on which it came, since a payment can be entered later. One that was raised
+ * `beganOn` an earlier day.
  */
-export type BillPart = Record<"amount" | "meant", number> & Record<"at" | "cameOn", string>;
+export type BillPart = Record<"amount" | "meant", number> & Record<"at" | "cameOn" | "beganOn", string>;
 
 type Bill = Pick<StoredVoucher, "grand_total" | "created_at">;
 
-const inOrder = (parts: BillPart[], date: "at" | "cameOn") => parts.map((part) => part[date]).toSorted();
+const inOrder = (parts: BillPart[], date: "at" | "cameOn" | "beganOn") => parts.map((part) => part[date]).toSorted();
 
 export const lastEntry = (parts: BillPart[]) => inOrder(parts, "at").at(-1) ?? "";
 
@@ -35,7 +36,8 @@ export function whenPaidOff(bill: Bill, money: BillPart[], notes: BillPart[], re
   const paidOn = earlier(localDay(since("at") || bill.created_at), today);
   // A debt is given up by a credit note on a later day than the last money.
   const isGivenUp = lastMoney !== "" && localDay(lastMoney) < paidOn;
-  return { paidOn, cameOn: earlier(since("cameOn"), paidOn), isGivenUp };
+  const cameOn = earlier(since("cameOn"), paidOn);
+  return { paidOn, cameOn, beganOn: earlier(inOrder(money, "beganOn")[0] ?? "", cameOn), isGivenUp };
 }
 
 export type PaidOff = NonNullable<ReturnType<typeof whenPaidOff>>;

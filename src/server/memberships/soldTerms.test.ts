@@ -141,7 +141,7 @@ test("a plan of one bill that is paid late begins on the day of the payment, eve
   expect((await owner.request(`PUT subscriptions/${id}`, notes)).status).toBe(200);
 });
 
-test("a part payment that is raised after the cycle starts the membership on that day", async () => {
+test("a part payment in the first cycle keeps its days, and the rest brings the bill of the running one", async () => {
   const { desk, club, on } = await openClubWithServer();
   const { id } = await sell(desk, saleOf(club));
   const [bill] = (await on("01-12", id)).bills;
@@ -151,7 +151,12 @@ test("a part payment that is raised after the cycle starts the membership on tha
   dataOf(await desk.api.createPaymentParty(paying(300)));
   expect(await on("04-20", id)).toMatchObject({ status: "pending" });
   dataOf(await desk.api.editPayment({ ...paying(880), id: payment.id }));
-  expect(await on("04-20", id)).toMatchObject({ status: "active", start_date: "2026-04-20", bills: { length: 1 } });
+  expect(await on("04-20", id)).toMatchObject({
+    status: "active",
+    start_date: "2026-01-10",
+    bill_queue: { cycle_start_date: "2026-04-10" },
+    bills: { length: 2 },
+  });
 });
 
 test("another plan counts from the next renewal on, and one that is put back before goes on as it was", async () => {

@@ -2,6 +2,7 @@ import { type Registration, stateOf } from "../gst/states.ts";
 import { type SummableLine, voucherTotalColumns } from "../gst/totals.ts";
 import { buildVoucherLine, type CartItem, type VoucherLine } from "../gst/voucherLine.ts";
 import type { ProductRow, SubscriptionItemInput, VoucherRow } from "../records/index.ts";
+import { today } from "../time/dates.ts";
 import { parseRecord } from "../values/json.ts";
 import { type Amount, subtractMoney, sumMoney, toFixed2, toNumber, toPaise } from "../values/money.ts";
 import type { PlanTerms } from "./cycles.ts";
@@ -98,6 +99,9 @@ export const renewalPlace = (
   party: Registration | null | undefined,
   firstBill: Pick<VoucherRow, "supply_type"> | null | undefined,
 ) => (firstBill?.supply_type?.startsWith("INTRA") ? null : stateOf(party));
+
+/** The date of a bill for a cycle that starts on a day. It is never one to come, whose month and year would get the GST. */
+export const billDateFor = (start: string) => (start < today() ? start : today());
 
 /** What sets a membership's bill apart from other sales invoices. Its subtotal is the total before a group's discount. */
 export function billColumns(totals: { grand_total: Amount; roundoff?: Amount; group_membership_discount?: Amount }) {

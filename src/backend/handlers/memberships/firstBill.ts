@@ -1,6 +1,6 @@
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import type { VoucherLine } from "#shared/gst/voucherLine.ts";
-import { billColumns, billNote } from "#shared/memberships/bills.ts";
+import { billColumns, billDateFor, billNote } from "#shared/memberships/bills.ts";
 import type { PlanTerms } from "#shared/memberships/cycles.ts";
 import type { PartyRow, SubscriptionPayload, VoucherRow } from "#shared/records/index.ts";
 import { addDays, nowTimestamp } from "#shared/time/dates.ts";
@@ -35,6 +35,7 @@ export async function insertVoucherForSubscription(
   const id = await tx.nextId();
   const voucher_number = await getNextDocNumber(tx.db, "sales_invoice");
   const columns = billColumns(sale);
+  const voucher_date = billDateFor(start_date);
   await tx.db("voucher").insert({
     id,
     voucher_number,
@@ -56,7 +57,7 @@ export async function insertVoucherForSubscription(
     taxable_value: voucherTotalColumns(lines).taxable_value,
     paid_amount: 0,
     is_paid: columns.is_closed,
-    voucher_date: start_date,
+    voucher_date,
     due_date: addDays(start_date, toNumber(sale.dueDays)),
     ...authors,
     created_at: nowTimestamp(),
@@ -70,7 +71,7 @@ export async function insertVoucherForSubscription(
     subscription_id: sale.id,
     voucher_id: id,
     voucher_number,
-    bill_date: start_date,
+    bill_date: voucher_date,
     group_discount_amount: sale.group_membership_discount,
     ...authors,
   });
