@@ -43,7 +43,8 @@ test.each<[string, PriceRule[], string, number]>([
     sunday,
     2,
   ],
-  ["a holiday without a rule is a weekday", [rule("weekdays", 1), rule("weekdays", 2)], holiday, 1],
+  ["a holiday without a rule is a weekday", [rule("weekdays", 1)], holiday, 1],
+  ["the newest of two counts", [rule("weekends", 800), rule("weekends", 1000)], sunday, 1000],
   ["a rule may be free", [rule("weekdays", 0)], wednesday, 0],
   [
     "none applies",

@@ -25,7 +25,7 @@ export function basePriceOf(block: Pick<PricedBlock, "block_seat_type" | "block_
   return toNumber(block.block_seat_type === "fixed_seats" ? block.block_seats[0]?.seat_price : block.block_price);
 }
 
-/** The kind of day decides first: holiday, chosen days, then weekend or weekday. Among equals the first rule holds. */
+/** The kind of day decides first: holiday, chosen days, then weekend or weekday. Among equals the first rule counts. */
 function pickPriceRule(rules: readonly PriceRule[], { weekday, isHoliday }: DayKind): PriceRule | undefined {
   const ofType = (type: RuleType) => rules.filter((rule) => rule.rule_type === type);
   return (
@@ -35,9 +35,12 @@ function pickPriceRule(rules: readonly PriceRule[], { weekday, isHoliday }: DayK
   );
 }
 
-/** The price of one seat, or of the whole block without seats, and the type of the rule that set it. */
+/**
+ * The price of one seat, or of the whole block without seats, and the type of the rule that set it. A newer rule takes the
+ * place of an older one.
+ */
 export function slotPriceFor(block: PricedBlock, slotId: number, day: DayKind) {
-  const active = block.price_rules.filter((rule) => rule.is_active);
+  const active = block.price_rules.filter((rule) => rule.is_active).sort((a, b) => b.id - a.id);
   const ofSlot = active.filter((rule) => rule.slot_ids?.includes(slotId));
   const ofBlock = active.filter((rule) => !rule.slot_ids?.length);
   const rule = pickPriceRule([...ofSlot, ...ofBlock], day);

@@ -5,9 +5,9 @@ import { holdsDay, idsIn, listedRate, type PriceListItemEntry } from "#ui/catalo
 import type { Sale } from "./sale.ts";
 
 /**
- * The discount in percent that the price lists give a plan. First comes a list that holds the start date and names the
- * plan, then one that holds the date and names no plan, then one without dates that names the plan. A plan that is chosen
- * in an edit starts with the next renewal. Whoever has declined discounts gets none.
+ * The discount in percent that the price lists give a plan. Those that hold the start date come before those without
+ * dates. Of either, one that names the plan comes first, and then one that names none and so holds for all. A plan that is
+ * chosen in an edit starts with the next renewal. Whoever has declined discounts gets none.
  */
 export function planDiscount(sale: Sale, planId: number, items: readonly PriceListItemEntry[]): number {
   if (sale.discounts === "declined") return 0;
@@ -16,10 +16,9 @@ export function planDiscount(sale: Sale, planId: number, items: readonly PriceLi
     (item) => item.price_list?.type === "package" && Number(item.package_id) === sale.product_id,
   );
   const current = ofPackage.filter((item) => holdsDay(item, day));
-  const namesPlan = (item: PriceListItemEntry) => idsIn(item.plan_id).includes(planId);
-  const match =
-    current.find(namesPlan) ??
-    current.find((item) => idsIn(item.plan_id).length === 0) ??
-    ofPackage.find((item) => !isFlagOn(item.price_list?.is_time_based) && namesPlan(item));
-  return toFixed2(listedRate(match));
+  const undated = ofPackage.filter((item) => !isFlagOn(item.price_list?.is_time_based));
+  const matchIn = (lists: readonly PriceListItemEntry[]) =>
+    lists.find((item) => idsIn(item.plan_id).includes(planId)) ??
+    lists.find((item) => idsIn(item.plan_id).length === 0);
+  return toFixed2(listedRate(matchIn(current) ?? matchIn(undated)));
 }
