@@ -60,18 +60,16 @@ test("a lead from the public form is followed up offline and becomes one party",
   // This one lead stays unpushed.
   const cure = breakStorage(server, business, "NEW.data ->> 'name' = 'Sneha'");
 
-  await test.step("a number is used once", async () => {
+  await test.step("an open lead holds its number, and a customer may ask again", async () => {
     await addCustomer(api, "Anil", "9000000022");
     await allPushed(page);
     await openScreen(page, "/enquiry/index");
     await press(page, "Create Lead");
     await form.getByLabel("Name").fill("Sneha");
-    for (const [mobile, holders] of Object.entries({ 9000000011: "leads", 9000000022: "parties" })) {
-      await form.getByLabel("Mobile").fill(mobile);
-      await press(page, "Save");
-      await expect(form).toContainText(`This mobile number already exists in ${holders}.`);
-    }
-    await form.getByLabel("Mobile").fill("9000000033");
+    await form.getByLabel("Mobile").fill("9000000011");
+    await press(page, "Save");
+    await expect(form).toContainText("This mobile number already exists in leads.");
+    await form.getByLabel("Mobile").fill("9000000022");
     // A word begins anew where the field is entered again, and goes on behind its space.
     await form.getByLabel("Lead Status").focus();
     await typeBlindly(page, "i[Tab][Shift+Tab]not interested");

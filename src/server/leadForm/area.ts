@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { z } from "zod";
+import { isOpenLead } from "#shared/records/leads.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { visitorOf } from "../frame/addresses.ts";
 import type { Area } from "../frame/area.ts";
@@ -9,7 +10,7 @@ import type { Database } from "../frame/database.ts";
 import { phoneField } from "../frame/fields.ts";
 import { notFound, Refusal } from "../frame/refusal.ts";
 import { asOwner, businessRoute, openRoute } from "../frame/route.ts";
-import { announceLeadAgain, isOpenLead } from "../notifications/notices.ts";
+import { announceLeadAgain } from "../notifications/notices.ts";
 import { leadFormUrl } from "../settings/leadFormUrl.ts";
 import { leadFormPage, thanksPage } from "./page.ts";
 
@@ -65,7 +66,7 @@ function takeEntry(books: Books, { name, mobile, notes }: z.output<typeof lead>,
   const stamps = { created_by: user.id, created_at: nowTimestamp(), updated_at: nowTimestamp() };
   const [open] = selectRecords(db, "type = 'enquiry' AND state = 'live' AND trim(data ->> 'mobile') = ?", mobile)
     .map(({ data }) => data)
-    .filter(isOpenLead);
+    .filter(({ lead_status }) => isOpenLead(lead_status));
   if (!open) {
     books.save("enquiry", { name, mobile, notes, ...stamps, id: nextId(db, visitor), status: 1, lead_status: "new" });
     return;

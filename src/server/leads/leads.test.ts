@@ -1,7 +1,13 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { dataOf } from "#testing/backend.ts";
+import { listenAs } from "#testing/listening.ts";
 import { offline, undisturbed } from "#testing/network.ts";
+import { saveSettings } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
+
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 async function addLead(terminal: ConnectedTerminal, name: string, mobile: string) {
   const { id } = dataOf(await terminal.api.createEnquiry({ name, mobile, status: 1, lead_status: "new" }));
@@ -86,4 +92,29 @@ test("staff cannot mark a lead as converted by a push, but may still push one th
   expect(await push("Rohit V")).toBe(403);
   await server.owner.call("POST enquiry/convert-party", lead);
   expect(await push("Rohit Verma")).toBe(200);
+});
+
+test("Monday's reminder also counts the follow-ups of a Sunday on which no owner was there", async () => {
+  const morningOf = (day: string) => new Date(`2026-03-${day}T09:00:00+05:30`);
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "Date"], now: morningOf("07") });
+  const server = await startBusiness();
+  await saveSettings(server, { is_leads_notify: 1 });
+  server.withBooks(server.tenantId, (books) => {
+    const lead = { name: "Rohit", status: 1, lead_status: "new" };
+    for (const day of [6, 7, 8, 9, 10])
+      books.save("enquiry", { ...lead, id: day, followup_date: `2026-03-${String(day).padStart(2, "0")}` });
+  });
+  const heard = await listenAs(server.owner);
+  for (const day of ["07", "09"]) {
+    vi.setSystemTime(morningOf(day));
+    for (const _ of ["half a minute", "another"]) {
+      vi.advanceTimersByTime(30_000);
+      await heard();
+    }
+  }
+  const reminders = (await heard()).filter(({ title }) => title === "Lead reminder");
+  expect(reminders.map(({ message }) => message)).toEqual([
+    "You have 1 lead to follow up today.",
+    "You have 2 leads to follow up today.",
+  ]);
 });

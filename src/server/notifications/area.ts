@@ -1,4 +1,5 @@
 import type { Flavor } from "#shared/editions.ts";
+import { isOpenLead } from "#shared/records/leads.ts";
 import { addDays, localDay, today, toLocalTime } from "#shared/time/dates.ts";
 import { sumMoney, toNumber } from "#shared/values/money.ts";
 import type { Area } from "../frame/area.ts";
@@ -6,18 +7,23 @@ import { type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { type Notice, sendNotice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
-import { isOpenLead, isWanted } from "./notices.ts";
+import { isWanted } from "./notices.ts";
+
+type Days = readonly [first: string, last: string];
 
 /**
- * The real records whose date column falls on a day. Only those written since `since` are looked at. After an import these
- * can be all, so only what lies within a time zone of the day is read.
+ * The real records whose date column falls on one of these days. Only those written since `since` are looked at. After an
+ * import these can be all, so only what lies within a time zone of the days is read.
  */
-function recordsOfDay(db: Database, type: RecordType, column: string, day: string, since = 0): Row[] {
+function recordsOf(db: Database, type: RecordType, column: string, [first, last]: Days, since = 0): Row[] {
   const written = "type = ? AND state = 'live' AND stamp >= ? AND NOT is_sample";
-  const near = [addDays(day, -1), addDays(day, 2)];
+  const near = [addDays(first, -1), addDays(last, 2)];
   return selectRecords(db, `${written} AND data ->> ? BETWEEN ? AND ?`, type, since, column, ...near)
     .map(({ data }) => data)
-    .filter((data) => localDay(String(data[column])) === day);
+    .filter((data) => {
+      const day = localDay(String(data[column]));
+      return first <= day && day <= last;
+    });
 }
 
 function total(records: Row[], column: string): number {
@@ -27,7 +33,7 @@ function total(records: Row[], column: string): number {
 function salesSummary(db: Database, flavor: Flavor): Notice[] {
   const date = addDays(today(), -1);
   const ofYesterday = (type: RecordType, column: string) =>
-    recordsOfDay(db, type, column, date, toLocalTime(date)?.valueOf());
+    recordsOf(db, type, column, [date, date], toLocalTime(date)?.valueOf());
   const figures = {
     total: total(
       ofYesterday("voucher", "voucher_date").filter(({ type }) => type === "sales_invoice"),
@@ -45,30 +51,34 @@ function salesSummary(db: Database, flavor: Flavor): Notice[] {
   return [{ type: "sales.summary", title: "Yesterday's Summary", message: "", details }];
 }
 
-function leadReminder(db: Database): Notice[] {
+/** Names also what fell due since the last reminder, while no owner was there. */
+function leadReminder(db: Database, remindedOn: string): Notice[] {
   if (!isWanted(db, "is_leads_notify")) return [];
-  const due = recordsOfDay(db, "enquiry", "followup_date", today()).filter(isOpenLead);
+  const first = remindedOn && remindedOn < today() ? addDays(remindedOn, 1) : today();
+  const leads = recordsOf(db, "enquiry", "followup_date", [first, today()]);
+  const due = leads.filter(({ lead_status }) => isOpenLead(lead_status));
   if (due.length === 0) return [];
   const message = `You have ${due.length} ${due.length === 1 ? "lead" : "leads"} to follow up today.`;
   return [{ type: "lead.reminder", title: "Lead reminder", message }];
 }
 
-/** Once a day, as soon as an owner is there to hear it: yesterday's figures and today's follow-ups. */
+/** Once a day, as soon as an owner is there to hear it: yesterday's figures and the follow-ups that have come due. */
 export const notificationsArea: Area = {
   name: "notifications",
   accountMigrations: ["ALTER TABLE tenants ADD COLUMN briefed_on TEXT NOT NULL DEFAULT ''"],
   routes: [],
   everyMinute({ storage, hub }) {
-    const waiting = storage.accounts.all<{ id: number; user_id: number; flavor: Flavor }>(
-      `SELECT id, user_id, flavor FROM tenants JOIN memberships ON tenant_id = id
+    const waiting = storage.accounts.all<{ id: number; user_id: number; flavor: Flavor; briefed_on: string }>(
+      `SELECT id, user_id, flavor, briefed_on FROM tenants JOIN memberships ON tenant_id = id
        WHERE role = 'owner' AND briefed_on <> ?`,
       today(),
     );
-    for (const { id, user_id, flavor } of waiting) {
+    for (const { id, user_id, flavor, briefed_on } of waiting) {
       if (!hub.isListening(id, user_id)) continue;
       storage.accounts.run("UPDATE tenants SET briefed_on = ? WHERE id = ?", today(), id);
       const db = storage.business(id);
-      for (const notice of [...salesSummary(db, flavor), ...leadReminder(db)]) sendNotice(hub, id, user_id, notice);
+      const notices = [...salesSummary(db, flavor), ...leadReminder(db, briefed_on)];
+      for (const notice of notices) sendNotice(hub, id, user_id, notice);
     }
   },
 };

@@ -81,10 +81,6 @@ export function announceLeadAgain({ db, notices }: Books, lead: RecordData): voi
   if (isWanted(db, "is_leads_notify")) notices.push({ id: lead.id, ...leadNotice(lead) });
 }
 
-const settledLeads: unknown[] = ["converted", "closed", "not_interested"];
-
-export const isOpenLead = ({ lead_status }: Row) => !settledLeads.includes(lead_status);
-
 /** Warns once, as the stock falls to the product's limit, and also on the terminal that made the sale. */
 export function announceLowStock({ db, notices }: Books, productId: number, was: number, left: number): void {
   const product = isWanted(db, "is_low_stock_notify") && findLiveRecord(db, "catalog_product", productId)?.data;

@@ -10,6 +10,11 @@ export interface LeadFields
   product_id?: FormNumber;
 }
 
+const settled = ["converted", "closed", "not_interested"];
+
+/** Whether somebody still has to deal with a lead. Only an open one holds its mobile number. */
+export const isOpenLead = (lead_status: unknown) => !settled.includes(String(lead_status));
+
 export interface LeadGraph extends EnquiryRow {
   product: ProductRow | null;
 }

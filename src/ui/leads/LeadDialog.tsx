@@ -25,12 +25,6 @@ const packageKind: PickerKind<Pick<ProductRow, "id" | "name" | "code">> = {
   empty: "Please create new package.",
 };
 
-/** The back end tests a new or changed number against all leads and parties. Its refusals belong under the field. */
-const numberRefusals = [
-  { start: "Lead with mobile number", message: "This mobile number already exists in leads." },
-  { start: "Party with phone number", message: "This mobile number already exists in parties." },
-];
-
 /** Edits the lead, or makes a new one. */
 export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): void }) {
   const dispatch = useAppDispatch();
@@ -59,9 +53,9 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
     try {
       await (lead ? dispatch(editLead({ id: lead.id, fields: changed })) : dispatch(createLead(fields))).unwrap();
     } catch (error) {
-      const refusal = numberRefusals.find(({ start }) => errorMessage(error).startsWith(start));
-      if (!refusal) throw error;
-      return form.setFieldError("mobile", translate(refusal.message));
+      // The back end tests a new or changed number against the other open leads.
+      if (!errorMessage(error).startsWith("Lead with mobile number")) throw error;
+      return form.setFieldError("mobile", translate("This mobile number already exists in leads."));
     }
     notify.success(lead ? "Lead Updated Successfully" : "Lead Created Successfully");
     onClose();

@@ -9,17 +9,17 @@ test("a lead's name is stored composed and its number trimmed, which is tested o
   expect(stored).toMatchObject({ name: "ப\u0bcaன்னி", mobile: "9000000001" });
   expect(await api.createEnquiry(lead)).toMatchObject({ data: "Lead with mobile number 9000000001 already exists." });
 
-  await db("party").insert([9000000001, 9000000002].map((phone) => ({ id: phone, name: "R", phone_number: phone })));
   const edit = (enquiry: object) => api.editEnquiry({ id, enquiry: { ...lead, ...enquiry } });
   expect(dataOf(await edit({ lead_status: "converted" }))).toBe(1);
-  expect(await edit({ mobile: "9000000002" })).toMatchObject({
-    data: "Party with phone number 9000000002 already exists.",
-  });
+  await db("party").insert({ id: 5, name: "Rohit", phone_number: lead.mobile.trim() });
+  const again = dataOf(await api.createEnquiry(lead));
+  expect(dataOf(await edit({})), "which did not change the number").toBe(1);
+  await api.deleteEnquiry(again.id);
 
   await api.deleteEnquiry(id);
   expect(await edit({})).toMatchObject({ message: "Enquiry not found" });
   expect(dataOf(await api.getEnquiry(undefined))).toEqual([]);
-  expect(await db("sync_queue").pluck("operation")).toEqual(["delete"]);
+  expect(await db("sync_queue").pluck("operation")).toEqual(["delete", "delete"]);
 });
 
 test("notes are added, changed and deleted, newest first", async () => {

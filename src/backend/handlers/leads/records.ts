@@ -1,7 +1,7 @@
 import Joi from "joi";
 import type { Knex } from "knex";
 import type { EnquiryRow, LeadFields, LeadGraph, LightLead, ProductRow } from "#shared/records/index.ts";
-import { listedLeadColumns } from "#shared/records/leads.ts";
+import { isOpenLead, listedLeadColumns } from "#shared/records/leads.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { formColumns } from "../../db/columns.ts";
 import { addRecord, deleteRecord, editRecord } from "../../db/records.ts";
@@ -31,15 +31,14 @@ const leadSchema = Joi.object({ ...leadRules, queued_for_delete: Joi.any().strip
 
 const editable = [...editableFields(leadRules, ["created_by", "created_at"]), "updated_at"];
 
-/** Leads and parties that are marked for deletion still hold their numbers. */
+/** A customer, or somebody whose lead was settled, may ask again. */
 async function checkMobileIsFree(db: Knex, mobile: LeadFields["mobile"], ownId = 0): Promise<void> {
   if (!mobile) return;
   // The public form and older versions stored numbers as they were typed.
-  if (await db("enquiry").whereRaw("trim(mobile) = ?", [mobile]).whereNot("id", ownId).first("id")) {
+  const others = db("enquiry").where("queued_for_delete", 0).whereNot("id", ownId);
+  const statuses: unknown[] = await others.whereRaw("trim(mobile) = ?", [mobile]).pluck("lead_status");
+  if (statuses.some(isOpenLead)) {
     throw new Error(`Lead with mobile number ${mobile} already exists.`);
-  }
-  if (await db("party").where("phone_number", mobile).first("id")) {
-    throw new Error(`Party with phone number ${mobile} already exists.`);
   }
 }
 
@@ -76,7 +75,6 @@ export const createEnquiry = operation<LeadFields, LeadGraph>({
     }),
 });
 
-/** A number that stays as it was is not tested again: the lead may have become a party since. */
 export const editEnquiry = operation<{ id: number; enquiry: Partial<LeadFields> }, number>({
   schema: Joi.object({ id: idSchema.optional().allow(null), enquiry: leadSchema })
     .unknown()

@@ -7,6 +7,7 @@ import {
   unknownProductMessage,
 } from "#shared/imports/templates.ts";
 import type { EnquiryNoteRow, EnquiryRow, ProductRow } from "#shared/records/index.ts";
+import { isOpenLead } from "#shared/records/leads.ts";
 import type { Member } from "../../frame/access.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
@@ -22,7 +23,8 @@ function storeLead(books: Books, author: Member, cells: Cells<"lead">, notes: st
   if (product_code && !product) throw new RowFault("product_code", unknownProductMessage);
   if (matching(db, "partyPhone", mobile).length > 0) throw new RowFault("mobile", partyHasPhoneMessage);
 
-  const [stored] = matching<EnquiryRow>(db, "leadMobile", mobile);
+  const namesakes = matching<EnquiryRow>(db, "leadMobile", mobile);
+  const stored = namesakes.find(({ lead_status }) => isOpenLead(lead_status)) ?? namesakes[0];
   const columns = {
     name,
     status: leadActiveTokens.get(cells.status.toLowerCase()) ?? stored?.status ?? 1,
