@@ -1,11 +1,13 @@
 import { Alert, Box, Breadcrumbs, Group, Paper, SimpleGrid, Stack, Text, Title } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { useLocation, useParams } from "react-router";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { type MembershipPackage, membershipPackages, type PackageItem, selectDefaultTax } from "#ui/catalogue/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
+import { leadOn } from "#ui/core/kit/fields/leadOn.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { FormActions, useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
@@ -68,6 +70,16 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
     return true;
   }
 
+  /** What a new item starts with would be saved unseen as soon as it lacks nothing. So Enter saves in the last field alone. */
+  function leadOnFirst(event: KeyboardEvent) {
+    const { target } = event;
+    const isField = target instanceof HTMLInputElement && target.ariaExpanded !== "true";
+    if (stored || !isField || chordOf(event) !== "Enter" || !form.isValid()) return;
+    if (!event.repeat && !leadOn(target)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
   return (
     <>
       <Group gap="sm" wrap="nowrap">
@@ -81,7 +93,7 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
         </Breadcrumbs>
         <FormActions page={page} onCancel={page.leave} />
       </Group>
-      <Box component="form" style={{ overflowY: "auto" }} {...page.form}>
+      <Box component="form" style={{ overflowY: "auto" }} onKeyDownCapture={leadOnFirst} {...page.form}>
         <SimpleGrid cols={2} spacing="sm">
           <Section title="General Details">
             <GeneralFields form={form} type={kind.type} />

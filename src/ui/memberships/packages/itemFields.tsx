@@ -5,7 +5,7 @@ import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { addonTypes, type ItemForm, intervalUnits, productTypes } from "./itemForm.ts";
+import { addonTypes, type ItemForm, intervalUnits, productTypes, renewalOf } from "./itemForm.ts";
 import type { ItemType } from "./itemKinds.ts";
 
 interface FieldsProps {
@@ -62,6 +62,7 @@ export function GeneralFields({ form, type }: FieldsProps) {
 }
 
 function PlanTerms({ form }: { form: ItemForm }) {
+  const { renewal, expires_after } = renewalOf(form.values);
   return (
     <>
       <Group gap="xs" wrap="nowrap" align="flex-start">
@@ -96,13 +97,20 @@ function PlanTerms({ form }: { form: ItemForm }) {
         )}
         {...form.getInputProps("interval")}
       />
-      <Choice label="Renewal Type" options={renewalTypes} {...form.getInputProps("renewal")} />
-      {form.values.renewal === "expires" && (
+      <Choice
+        label="Renewal Type"
+        options={renewalTypes}
+        value={renewal}
+        onChange={(chosen) => form.setValues({ renewal: chosen, expires_after })}
+      />
+      {renewal === "expires" && (
         <FigureInput
           decimals={0}
           aria-label={translate("Expires After")}
           description={translate("Number of times the customer will be billed for a subscription of this plan.")}
           {...form.getInputProps("expires_after")}
+          value={expires_after}
+          onChange={(bills) => form.setValues({ renewal, expires_after: bills })}
         />
       )}
     </>

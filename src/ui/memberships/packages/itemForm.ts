@@ -46,7 +46,7 @@ export function toItemValues(item: PackageItem | undefined, defaultTaxCode: stri
     discount_rate: (plan?.discount_rate || "") as TypedNumber,
     interval: (plan?.interval ?? "") as TypedNumber,
     interval_unit: (plan ?? addon)?.interval_unit ?? "month",
-    renewal: cycles > 0 ? "expires" : "renews",
+    renewal: plan ? (cycles > 0 ? "expires" : "renews") : null,
     expires_after: (cycles > 0 ? cycles : "") as TypedNumber,
     addonType: addon?.type ?? "one-time",
     is_refundable: isFlagOn(setup_fee?.is_refundable),
@@ -55,6 +55,14 @@ export function toItemValues(item: PackageItem | undefined, defaultTaxCode: stri
 
 export type ItemValues = ReturnType<typeof toItemValues>;
 export type ItemForm = UseFormReturnType<ItemValues>;
+
+/** Until someone chooses, a plan renews. But a day pass or a trial week is sold once. */
+export function renewalOf(values: ItemValues): Pick<ItemValues, "renewal" | "expires_after"> {
+  const { renewal, expires_after, interval, interval_unit } = values;
+  if (renewal) return { renewal, expires_after };
+  const days = Number(interval) * ({ day: 1, week: 7 }[interval_unit as string] ?? Number.POSITIVE_INFINITY);
+  return days <= 7 ? { renewal: "expires", expires_after: 1 } : { renewal: "renews", expires_after: "" };
+}
 
 function textRule(missing: string, tooShort: string) {
   return (text: string) => {
@@ -84,7 +92,10 @@ export function itemRules({ type, errorLabels }: ItemKind) {
       interval: (count: TypedNumber) => (count === "" ? translate("Please enter a bill every") : countRule(count)),
       discount_rate: (rate: TypedNumber, { pricing_type }: ItemValues) =>
         pricing_type === "member_pricing" ? belowHundred(rate) : null,
-      expires_after: (count: TypedNumber, { renewal }: ItemValues) => (renewal === "expires" ? countRule(count) : null),
+      expires_after(_: TypedNumber, values: ItemValues) {
+        const { renewal, expires_after } = renewalOf(values);
+        return renewal === "expires" ? countRule(expires_after) : null;
+      },
     }),
   };
 }
@@ -104,10 +115,11 @@ function ownFields(
     const isOrWasGoods = values.type === "goods" || stored?.type === "goods";
     return { custom_attributes, description, addon, ...(isOrWasGoods && { hsn: ownHsn(values) }) };
   }
+  const { renewal, expires_after } = renewalOf(values);
   const plan = {
     interval: Number(values.interval),
     interval_unit,
-    expires_after: values.renewal === "expires" ? Number(values.expires_after) : 0,
+    expires_after: renewal === "expires" ? Number(expires_after) : 0,
     pricing_type,
     // One that does not count may be out of range.
     discount_rate: belowHundred(values.discount_rate) ? 0 : toNumber(values.discount_rate),

@@ -33,6 +33,15 @@ it.each<[Partial<ItemValues>, ...string[]]>([
   expect(faultsOf({ ...plan, ...change })).toEqual(faults);
 });
 
+it.each([
+  [1, "day", 1],
+  [1, "week", 1],
+  [15, "day", 0],
+  [1, "month", 0],
+] as const)("starts a plan of %i %s with %i bills", (interval, interval_unit, bills) => {
+  expect(toItemFields("plan", { ...plan, interval, interval_unit }, 1).plan?.expires_after).toBe(bills);
+});
+
 it("reopens each kind of item as it was saved, and keeps a package's name and code apart from theirs", async () => {
   const { api } = await createTestBackend();
   const subProduct = toPackageFields({ name: "Gym", code: "GYM" });
