@@ -35,9 +35,14 @@ test("packages are set up and sold without the server, and arrive once when it i
     await page.keyboard.press("Enter");
 
     await press(page, "Add Plan");
-    await fill(page, { Name: "Monthly", Code: "MON", Price: "1180", "Bill Every": "1" });
-    await choose(page, "Tax Rate", "GST @ 18%");
-    await press(page, "Save");
+    const entries = { Name: "Monthly", Code: "MON", Price: "1180", "Tax Rate": "GST @ 18%", "Bill Every": "1" };
+    // Nothing is missing by then, but the period may be another.
+    const seen = { "Billing period": "", "Auto-renews until canceled": "" };
+    for (const [label, text] of Object.entries({ ...entries, ...seen })) {
+      await expect(page.locator(":focus")).toHaveAccessibleName(label);
+      await page.keyboard.type(text);
+      await page.keyboard.press("Enter");
+    }
     await expect(card("Monthly")).toContainText("1 Month(s)");
 
     await press(page, "Add Plan");
@@ -137,6 +142,10 @@ test("packages are set up and sold without the server, and arrive once when it i
     await expect(form.rows.first()).toContainText("₹ 270.00");
     await expect(form.balance).toContainText("1,593.00");
     await form.saveButton.dblclick();
+    const question = page.getByRole("dialog", { name: "Second membership?" });
+    await expect(question).toContainText("Asha Nair: Gym - Monthly gets its bills by itself. Sell a second one?");
+    await expect(question.getByRole("button", { name: "Cancel" })).toBeFocused();
+    await press(question, "Save anyway");
     await expect(page).toHaveURL(/subscription\/allInvoices\/\d+/);
 
     await openScreen(page, viewPath("sales_invoice", Number(page.url().split("/").at(-1))));

@@ -271,10 +271,15 @@ test("the bill of a membership that never was active is taken back, and refunds 
   expect(dataOf(await desk.api.getPlanSummary({ light: true }))).toMatchObject([{ revenue: 0 }]);
   await expectBooksToAgree(desk);
 
+  // Earlier versions dated a bill ahead.
+  desk.network.interfere = offline;
   const ahead = await sell(desk, saleOf(club, { start_date: "2026-04-01" }));
+  await desk.pushed();
+  await desk.db("voucher").where("id", ahead.billId).update({ voucher_date: "2026-04-01" });
+  desk.network.interfere = undisturbed;
   await desk.reconcile();
   await owner.call(`DELETE subscriptions/subscription-cancell/${ahead.id}`);
-  expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-02-21" });
+  expect((await vouchers()).at(-1)).toMatchObject({ ...note, voucher_date: "2026-04-01" });
 });
 
 test("a sale whose payment was deleted on its day is taken back too, but not by staff", async () => {

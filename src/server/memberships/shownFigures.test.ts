@@ -108,6 +108,7 @@ test("dashboard, membership list, Bills Report, Active Members and ledgers say t
         totalPaidAmountForCurrentMonth: collection.month.collected.amount,
       });
       const list = unpackRows(dataOf(await api.getMembershipRows({})));
+      expect(sumMoney(list.map(({ balance }) => balance))).toBe(unpaid);
       const active = list.filter((row) => row.status === "active" && localDay(row.start_date) <= today());
       const report = dataOf(
         await api.getActiveMembersSummary({ start_date: today(), end_date: today(), active_status: "active" }),

@@ -25,6 +25,8 @@ export interface LightMembership
   bill_total: number | null;
   bill_paid: number | null;
   bill_due_date: string | null;
+  /** What is still to pay on all of its bills. */
+  balance: number;
 }
 
 export type LightMembershipBill = Pick<VoucherRow, ListedColumns | "voucher_number" | "voucher_date"> & MemberNames;

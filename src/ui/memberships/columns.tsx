@@ -1,9 +1,10 @@
 import { Text } from "@mantine/core";
 import { paymentStatus } from "#shared/documents/voucherTypes.ts";
-import type { LightMember, MemberNames, VoucherRow } from "#shared/records/index.ts";
+import type { LightMember, LightMembership, MemberNames, VoucherRow } from "#shared/records/index.ts";
 import { formatDate, formatDateTime, type StoredDate } from "#shared/time/dates.ts";
 import { PaymentStatusBadge, paymentStatusOptions } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
-import { byDay, byText, dateColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { byDay, byText, type Column, dateColumn, moneyColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { SyncStatusCell } from "#ui/core/kit/table/SyncStatusCell.tsx";
 import { translate } from "#ui/i18n/index.ts";
 
@@ -19,6 +20,9 @@ export const createdAtColumn = <Row extends SyncedRow>() =>
 export const namesOf = ({ first_member, more_names }: MemberNames) =>
   [first_member, more_names].filter(Boolean).join(", ");
 
+export const planOf = ({ package_name, plan_name }: LightMembership) =>
+  [package_name, plan_name].filter(Boolean).join(" - ");
+
 /** Shows the first of a group, and finds the row by any of them. */
 export const membersColumn = <Row extends MemberNames>() =>
   textColumn<Row>("Member", namesOf, {
@@ -33,6 +37,22 @@ export const membersColumn = <Row extends MemberNames>() =>
         )}
       </div>
     ),
+  });
+
+/** The bill that speaks for a membership, and below it what is still to pay on all of them. */
+export const billedColumn = (header: string, extras?: Partial<Column<LightMembership>>) =>
+  moneyColumn<LightMembership>(header, (row) => row.bill_total, {
+    cell: ({ bill_total, balance }) => (
+      <>
+        <PriceText fixed price={bill_total} />
+        {balance > 0 && (
+          <Text size="xs" c="dimmed" textWrap="nowrap">
+            {translate("Balance:")} <PriceText fixed price={balance} />
+          </Text>
+        )}
+      </>
+    ),
+    ...extras,
   });
 
 /** A date as the membership screens write it. */

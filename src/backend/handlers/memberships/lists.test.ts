@@ -22,6 +22,7 @@ test("the light lists name the plan and the members, and leave a deleted bill ou
       plan_name: "Monthly",
       bill_total: 1770,
       bill_paid: 400,
+      balance: 1370,
     },
   ]);
   expect(await memberships(uma.id)).toMatchObject([{ id: group.id }]);

@@ -3,6 +3,7 @@ import type { Knex } from "knex";
 import { type PackedRows, withColumns } from "#shared/bridge/packedRows.ts";
 import { getFirstBill } from "#shared/memberships/dues.ts";
 import type { LightMembership, LightMembershipBill, ListFilter } from "#shared/records/index.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
@@ -51,7 +52,8 @@ export const getMembershipRows = operation<{ memberId?: number } | undefined, Pa
       const bills = billsOf(row.id);
       const bill = getFirstBill(bills);
       const { grand_total: bill_total, paid_amount: bill_paid } = bill ?? row;
-      return { bill_total, bill_paid, bill_due_date: bill?.due_date ?? null };
+      const balance = sumMoney(bills.map((each) => Math.max(subtractMoney(each.grand_total, each.paid_amount), 0)));
+      return { bill_total, bill_paid, bill_due_date: bill?.due_date ?? null, balance };
     });
   },
 });

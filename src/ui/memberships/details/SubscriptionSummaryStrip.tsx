@@ -11,7 +11,7 @@ import { PackageLink } from "./LinkedName.tsx";
 import { linesOf } from "./membersAndLines.ts";
 
 /** An edit changes what the next bill charges, not what was billed. */
-const revenueOf = (membership: SubscriptionWithBills) =>
+const billedOn = (membership: SubscriptionWithBills) =>
   isTakenBack(membership) ? 0 : sumMoney(membership.subscription_voucher.map((bill) => bill.grand_total));
 
 const dueLooks = {
@@ -25,7 +25,7 @@ export function SubscriptionSummaryStrip({ membership }: { membership: Subscript
   return (
     <SummaryStrip>
       <MetricCard label="Plan" icon={IconStack2} value={<PackageLink line={linesOf(membership, "plan")[0]} />} />
-      <MetricCard label="Revenue" icon={IconCash} value={<PriceText roundOff price={revenueOf(membership)} />} />
+      <MetricCard label="Billed" icon={IconCash} value={<PriceText roundOff price={billedOn(membership)} />} />
       <MetricCard
         label={membership.status === "pending" ? "Due Date" : "Next Due Date"}
         icon={IconCalendar}

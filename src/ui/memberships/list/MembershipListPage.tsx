@@ -5,14 +5,14 @@ import { lastDayOf } from "#shared/memberships/cycles.ts";
 import type { LightMembership } from "#shared/records/index.ts";
 import { CreateButton, RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
-import { byDay, byText, dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { byDay, byText, dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { createdAtColumn, dayText, membersColumn } from "../columns.tsx";
+import { billedColumn, createdAtColumn, dayText, membersColumn, planOf } from "../columns.tsx";
 import { MembershipDialog } from "../details/MembershipDialog.tsx";
 import { getPaymentTag, paymentTags } from "./dueState.ts";
 import { MembershipSummaryStrip } from "./MembershipSummaryStrip.tsx";
@@ -52,12 +52,12 @@ const columns = [
     width: 130,
     cell: (row) => <NumberCell row={row} />,
   }),
-  nameColumn<LightMembership>("Plan", (row) => [row.package_name, row.plan_name].filter(Boolean).join(" - "), byText),
+  nameColumn<LightMembership>("Plan", planOf, byText),
   dateColumn<LightMembership>("Expiry Date", (row) => lastDayOf(row.cycle_end_date), {
     ...byDay,
     cell: (row) => dayText(lastDayOf(row.cycle_end_date), "DD/MM/YY"),
   }),
-  moneyColumn<LightMembership>("grand total", (row) => row.grand_total, { ...byText, width: 110 }),
+  billedColumn("grand total", { ...byText, width: 140 }),
   textColumn<LightMembership>("Status", (row) => getPaymentTag(row).value, {
     width: 140,
     sortable: false,

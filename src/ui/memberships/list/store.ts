@@ -8,10 +8,11 @@ import { querySlice } from "#ui/core/store/querySlice.ts";
 const watches = ["subscription", "voucher", "payment", "member", "party", "catalog_product"] as const;
 const logAs = "Error while fetching subscription data";
 
-const readRows = async (filter?: { memberId: number }) => unpackRows(await dataOf(api.getMembershipRows(filter)));
+export const readMembershipRows = async (filter?: { memberId: number }) =>
+  unpackRows(await dataOf(api.getMembershipRows(filter)));
 
 /** Every membership as a light row, newest first. */
-export const membershipList = querySlice("subscription", "subscription/fetch", () => readRows(), {
+export const membershipList = querySlice("subscription", "subscription/fetch", () => readMembershipRows(), {
   logAs,
   watches,
   cached: true,
@@ -21,7 +22,7 @@ export const membershipList = querySlice("subscription", "subscription/fetch", (
 export const memberMemberships = querySlice(
   "memberSubscriptions",
   "subscription/member_subs",
-  (memberId: number) => readRows({ memberId }),
+  (memberId: number) => readMembershipRows({ memberId }),
   {
     logAs: "Error while getting member subscription",
     failure: "Error while fetching member based Subscription data. Please try again later",

@@ -19,9 +19,10 @@ export default function CreateMembershipPage() {
   useEffect(() => void takeNumber().catch((error) => notify.error(errorMessage(error))), []);
 
   async function save() {
-    const billId = await dispatch(submitMembership(sale));
+    const saved = await dispatch(submitMembership(sale));
+    if (!saved) return;
     notify.success("Subscription created successfully");
-    return `/subscription/allInvoices/${billId}`;
+    return `/subscription/allInvoices/${saved.billId}`;
   }
 
   return <SaleForm isNew title="Create Membership" editor={editor} onSave={save} />;

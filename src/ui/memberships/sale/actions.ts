@@ -12,6 +12,7 @@ import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import type { BillRules } from "#ui/vouchers/index.ts";
 import { readMembership } from "../list/store.ts";
 import { createMember, memberList, reserveMemberNumber } from "../members/store.ts";
+import { confirmSecond } from "./confirmSecond.tsx";
 import { applyRules } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
 import { memberOf } from "./people.ts";
@@ -75,17 +76,21 @@ const settleMember =
     ).unwrap();
   };
 
-/** Checks and stores a new membership, and answers the id of its first bill. Whatever stops it is thrown. */
+/**
+ * Checks and stores a new membership, and answers its first bill, or nothing when the user turns back. Whatever stops it is
+ * thrown.
+ */
 export const submitMembership =
-  (sale: Sale): AppThunk<Promise<number | undefined>> =>
+  (sale: Sale): AppThunk<Promise<{ billId: number | undefined } | undefined>> =>
   async (dispatch, getState) => {
     checkCart(sale);
     const subscription_number = sale.subscription_number.trim() || (await dispatch(reserveNumber()));
     const member = sale.group ? null : await dispatch(settleMember(sale));
+    if (!(await confirmSecond(sale.group ?? (member ? [member] : [])))) return undefined;
     const payload = buildSubscriptionPayload({ ...sale, subscription_number }, { member, ...termsOf(getState()) });
     const saved = await dispatch(createSubscription(payload)).unwrap();
     if (member && payload.trainer_id !== member.trainer_id) dispatch(recordsChanged(["member"]));
-    return saved.subscription_voucher?.voucher_id;
+    return { billId: saved.subscription_voucher?.voucher_id };
   };
 
 const ownTerms = ["subscription_number", "start_date", "notes", "future_discount", "trainer_id"];

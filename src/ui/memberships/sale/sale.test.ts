@@ -13,6 +13,7 @@ import type { ItemType } from "../packages/itemKinds.ts";
 import { addEmptyLine, applyRules, changeLine, setLineItem, setPackage, switchDiscounts } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
 import { joined, memberOf, setGroup, setMember, setParty, setSameAsParty, trainerOf } from "./people.ts";
+import { renewalAtTypedPrice } from "./renewal.ts";
 import { hasFutureDiscount, newSale, type Sale, type SaleMember } from "./sale.ts";
 import { saleToEdit } from "./storedSale.ts";
 import { saleTotals } from "./totals.ts";
@@ -150,6 +151,30 @@ it("bears the cess that is typed in money", () => {
   expect(changeLine(sale, 1, { cess_rate: (500 / 17_999) * 100 }, rules).lines[0]?.cess).toBe(500);
 });
 
+it.each([
+  [0, 3000, 3710],
+  [0, 1180, undefined],
+  [1, 3000, undefined],
+])(
+  "tells a member on a plan of %i bills, for whom %i was typed, that each renewal costs %s",
+  (expires_after, price, cost) => {
+    const plan = {
+      ...item(1, "plan", 1180),
+      plan: { interval: 1, interval_unit: "month", expires_after },
+    } as PackageItem;
+    const locker = { ...item(2, "addon", 710), addon: { type: "recurring" } } as PackageItem;
+    const items = [plan, locker, item(3, "setup_fee", 500)];
+    const sale = changeLine(
+      changeLine(saleOf(items), 1, { item_price: price }, rules),
+      1,
+      { item_discount: 50 },
+      rules,
+    );
+    const costs = sale.lines.map((line) => renewalAtTypedPrice(sale, line, items, rules, home));
+    expect(costs).toEqual([cost, undefined, undefined]);
+  },
+);
+
 describe("price lists", () => {
   const lists = [listed(1, null), listed(5, ["1"]), listed(20, [], "2026-05"), listed(10, 1, "2026-05")];
   const under = { ...rules, priceListItems: lists };
@@ -160,7 +185,7 @@ describe("price lists", () => {
     [1, "2026-05-28", 10],
     [2, "2026-05-01", 20],
     [1, "2026-05-29", 5],
-    [2, "2026-05-29", 0],
+    [2, "2026-05-29", 1],
   ])("give plan %i from %s a discount of %i, whatever their order", (id, day, discount) => {
     const sale = saleOf([item(id, "plan", 1000)], under);
     expect([discountOn(sale, day), discountOn(sale, day, lists.toReversed())]).toEqual([discount, discount]);

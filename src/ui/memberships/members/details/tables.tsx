@@ -3,12 +3,12 @@ import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import type { LightMembership, TrainingPlanGraph } from "#shared/records/index.ts";
 import { PaymentStatusBadge } from "#ui/core/kit/figures/PaymentStatusBadge.tsx";
 import { LoadingState } from "#ui/core/kit/states.tsx";
-import { dateColumn, moneyColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
+import { dateColumn, nameColumn, textColumn } from "#ui/core/kit/table/columns.tsx";
 import { DataTable } from "#ui/core/kit/table/DataTable.tsx";
 import { useTable } from "#ui/core/kit/table/useTable.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { PlanTypeBadge } from "#ui/training/index.ts";
-import { dayColumn } from "../../columns.tsx";
+import { billedColumn, dayColumn } from "../../columns.tsx";
 import { getUpcomingDueDate } from "../../list/dueState.ts";
 import { memberMemberships } from "../../list/store.ts";
 import { memberPlans } from "../store.ts";
@@ -20,7 +20,7 @@ const membershipColumns = [
   nameColumn<LightMembership>("Plan", (row) => row.plan_name),
   textColumn<LightMembership>("Subscription Number", (row) => row.subscription_number),
   dayColumn<LightMembership>("Upcoming Due", getUpcomingDueDate),
-  moneyColumn<LightMembership>("Total Amount", (row) => row.grand_total),
+  billedColumn("Total Amount"),
   textColumn<LightMembership>("Status", statusOf, { cell: (row) => <PaymentStatusBadge status={statusOf(row)} /> }),
   dayColumn<LightMembership>("Created At", (row) => row.created_at),
 ];

@@ -1,8 +1,10 @@
-import { Box, Button, Group, Paper, Switch, Title } from "@mantine/core";
+import { Box, Button, Group, Paper, Switch, Text, Title } from "@mantine/core";
 import { useMemo } from "react";
 import { flushSync } from "react-dom";
 import { membershipPackages, type PackageItem, selectOfferedTaxes } from "#ui/catalogue/index.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { useSettings } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -25,6 +27,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
 import { addEmptyLine, changeLine, recursOn, setLineItem, switchDiscounts } from "../lines.ts";
+import { renewalAtTypedPrice } from "../renewal.ts";
 import { filledLines, hasFutureDiscount, type SaleLine } from "../sale.ts";
 import { packageKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
@@ -45,14 +48,30 @@ const extraRows = [
 
 type Choice = Pick<PackageItem, "id" | "name"> & { code?: string | null };
 
-interface SaleRowProps {
+interface LineProps {
   editor: SaleEditor;
   line: SaleLine;
+}
+
+/** Most prices are agreed for good. One for the first month alone, or for three at once, would come again each month. */
+function RenewalNote({ editor: { sale, rules }, line }: LineProps) {
+  const owner = useQuery(membershipPackages).data?.find(({ id }) => id === sale.product_id);
+  const total = renewalAtTypedPrice(sale, line, owner?.child_products ?? [], rules, useSettings());
+  if (total === undefined) return null;
+  return (
+    <Text size="xs" c="dimmed" px={5} style={{ whiteSpace: "normal" }}>
+      {translate("Each renewal:")} <PriceText fixed price={total} />
+    </Text>
+  );
+}
+
+interface SaleRowProps extends LineProps {
   serial: number;
   columns: PricingColumns;
 }
 
-function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowProps) {
+function SaleRow({ editor, line, serial, columns }: SaleRowProps) {
+  const { sale, change } = editor;
   const { stored } = sale;
   const { key, sub_type, product_id } = line;
   const { placeholder, fixedReason } = rowKinds[sub_type];
@@ -103,6 +122,7 @@ function SaleRow({ editor: { sale, change }, line, serial, columns }: SaleRowPro
         onChange={(quantity) => edit({ quantity })}
       />
       <PricingCells
+        priceNote={<RenewalNote editor={editor} line={line} />}
         line={line}
         columns={columns}
         disabled={!product_id}

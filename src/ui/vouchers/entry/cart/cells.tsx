@@ -1,4 +1,5 @@
 import { IconTrash } from "@tabler/icons-react";
+import type { ReactNode } from "react";
 import type { TaxRow } from "#shared/records/index.ts";
 import { toFixed2 } from "#shared/values/money.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
@@ -20,9 +21,11 @@ interface FigureCellProps extends BillFigureProps {
   /** Why the figure will not be saved. */
   refusal?: string;
   title?: string;
+  /** Stands below the figure. */
+  note?: ReactNode;
 }
 
-export function FigureCell({ label, refusal, title = refusal, ...props }: FigureCellProps) {
+export function FigureCell({ label, refusal, title = refusal, note, ...props }: FigureCellProps) {
   const { error, ...field } = useBillFigure(props);
   return (
     <td>
@@ -34,6 +37,7 @@ export function FigureCell({ label, refusal, title = refusal, ...props }: Figure
         onKeyDown={leadAcrossRows}
         {...field}
       />
+      {note}
     </td>
   );
 }
@@ -92,6 +96,7 @@ export interface PricingColumns {
 
 interface PricingCellsProps {
   priceId?: string;
+  priceNote?: ReactNode;
   line: PricedLine;
   columns: PricingColumns;
   disabled: boolean;
@@ -101,7 +106,8 @@ interface PricingCellsProps {
 }
 
 /** From the price to the total. */
-export function PricingCells({ priceId, line, columns, disabled, noDiscountReason, onChange }: PricingCellsProps) {
+export function PricingCells(props: PricingCellsProps) {
+  const { priceId, priceNote, line, columns, disabled, noDiscountReason, onChange } = props;
   const given = givenDiscountOf(line);
   const taxCodes = new Set([...columns.offeredTaxes.map(({ code }) => code), line.tax_code ?? "GST_NONE"]);
   return (
@@ -112,6 +118,7 @@ export function PricingCells({ priceId, line, columns, disabled, noDiscountReaso
         notation="money"
         disabled={disabled}
         value={line.item_price}
+        note={priceNote}
         onChange={(item_price) => onChange({ item_price })}
       />
       {columns.discountEnabled && (
