@@ -260,8 +260,9 @@ test("what was given up stays away, and neither a typed word nor a lone figure b
   const question = page.getByRole("dialog", { name: "Unfinished sale" });
   await page.reload();
   await expect(question).toBeVisible();
-  await page.keyboard.type("neem\n");
-  await expect(question).toBeHidden();
+  await typeBlindly(page, "neem[Enter]assam[Tab]2[Enter][Tab][Enter]");
+  await expect(question).toBeVisible();
+  await counter.press("Escape");
   await expect(counter.tabs).toHaveText(["Walk-in 0.00"]);
 
   await page.reload();

@@ -1,6 +1,6 @@
 import { Button, Group, Text, Tooltip } from "@mantine/core";
 import { IconInfoCircle } from "@tabler/icons-react";
-import type { ReactNode } from "react";
+import type { KeyboardEvent, ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { Dialog } from "./Dialog.tsx";
 import { openDialog } from "./openDialog.tsx";
@@ -12,15 +12,31 @@ interface Question {
   cancelLabel?: string;
   /** The confirming button is red, and Enter takes the safe one. */
   danger?: boolean;
-  /** It comes up by itself, perhaps under a typist's hands, so the keyboard is on neither answer. */
+  /** It comes up under a typist's hands, and neither answer is safe: the keyboard is on none, and no Enter gives one. */
   isUnasked?: boolean;
+}
+
+/** Takes the keyboard back from a button that a typist's Tab has led to. A blank presses it, as does a click. */
+function keepWaiting(event: KeyboardEvent<HTMLElement>): void {
+  const { key, currentTarget } = event;
+  if (key === "Enter") event.preventDefault();
+  else if (key.length > 1 || key === " ") return;
+  currentTarget.querySelector<HTMLElement>("[role=dialog]")?.focus();
 }
 
 /** Asks a question whose two buttons are both choices: true, false, or nothing when the dialog is just closed. */
 export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", danger, isUnasked }: Question) {
   return openDialog<boolean>((close) => (
-    <Dialog title={title} size={420} closeOnClickOutside={false} onClose={() => close()}>
-      <Text component="div">{typeof message === "string" ? translate(message) : message}</Text>
+    <Dialog
+      title={title}
+      size={420}
+      closeOnClickOutside={false}
+      onKeyDown={isUnasked ? keepWaiting : undefined}
+      onClose={() => close()}
+    >
+      <Text component="div" {...(isUnasked && { tabIndex: -1, "data-autofocus": true, style: { outline: "none" } })}>
+        {typeof message === "string" ? translate(message) : message}
+      </Text>
       <Group justify="flex-end" gap="sm" mt="lg">
         <Button variant="default" data-autofocus={danger || undefined} onClick={() => close(false)}>
           {translate(cancelLabel)}
