@@ -51,6 +51,7 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem[Enter]", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
   ["neem[Enter][F5]5 star[Enter]", "Neem soap 1, 5 Star 1: paid"],
   ["neem[Enter][F5][Escape][Delete][F2]Asha[Enter]assam[Enter]", "Assam tea 1: Asha owes"],
+  ["neem[Enter]te[F3][Delete][Delete][F5]", "Neem soap 1: paid"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
   ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
   // The last receipt is still on show.

@@ -182,10 +182,16 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     else focusCell(row);
   }
 
+  /** Whether the last key was a Delete for the text here. Another one right behind it is none for goods. */
+  const hasDeleted = useRef(false);
+
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     const { key, currentTarget } = event;
     const typed = currentTarget.value;
     const isIdle = !typed && !isOpen;
+    const isSurplus = hasDeleted.current && key === "Delete" && !typed;
+    hasDeleted.current = key === "Delete" && typed !== "";
+    if (isSurplus) return;
     if (key === "Tab") return answerTab(event);
     // Ctrl+Enter saves, which picks no goods by itself.
     if (chordOf(event).startsWith("Ctrl")) return;
