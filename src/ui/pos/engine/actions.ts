@@ -25,7 +25,7 @@ import {
   withItemsOf,
 } from "#ui/vouchers/index.ts";
 import { filledSearch, isNameBegun } from "../keys/focus.ts";
-import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
+import { billFromDraft, changeBill, endPaymentAhead, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
 import { endCapture, receiveExact } from "./payment.ts";
@@ -177,7 +177,9 @@ export const changeLater =
   };
 
 export const chooseParty = (partyId: number) =>
-  changeLater(async (_, dispatch) => {
+  changeLater(async ({ party: named }, dispatch) => {
+    // At once: a payment that is taken while the party is read is the party's own.
+    if (named?.id !== partyId) dispatch(editBill(endPaymentAhead));
     const pricing = dispatch(memberPricing.fetch(partyId))
       .unwrap()
       .catch(() => null);

@@ -58,7 +58,7 @@ const steps = {
 };
 type Step = keyof typeof steps;
 
-/** Each row keeps its order: an empty bill takes no money, an emptied one loses it, and points belong to their customer. */
+/** Each row keeps its order: an empty bill takes no figure, an emptied quick bill no money, and points have an owner. */
 const atCounter: Step[][] = [
   ["tea", "210 typed", "soap", "a note of 100"],
   ["bag", "Asha", "points", "no bag", "another bill of Asha's"],

@@ -1,23 +1,27 @@
-import { type Bill, filledLines, setPayment, walkInParty } from "#ui/vouchers/index.ts";
+import { type Bill, filledLines, setFields, setPayment, walkInParty } from "#ui/vouchers/index.ts";
 import type { Counter } from "./counterSlice.ts";
 import { hasLineDiscount } from "./discounts.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
 /**
- * What holds after every change: an empty bill takes no money, one that has lost its last goods is unpaid again, and a touch
- * bill has one kind of discount. Only a quick bill may be paid before it has any goods.
+ * What holds after every change: the payment of an empty bill is for the goods that follow, and a touch bill has one kind of
+ * discount. A quick bill, which is not saved without a payment, loses that with its last goods.
  */
 function settle(bill: Bill, { lines }: Bill, { screen }: Counter): Bill {
-  if (screen === "quickBill" && lines.length === 0) return bill;
-  if (bill.lines.length === 0)
-    return { ...setPayment(bill, { amount: 0 }), markAsPaid: bill.markAsPaid && lines.length === 0 };
-  return screen === "touch" && hasLineDiscount(bill) ? { ...bill, orderDiscount: null } : bill;
+  if (bill.lines.length > 0)
+    return screen === "touch" && hasLineDiscount(bill) ? { ...bill, orderDiscount: null } : bill;
+  if (screen !== "quickBill") return setPayment(bill, { isAhead: true });
+  return lines.length > 0 ? setPayment(bill, { amount: 0 }) : bill;
 }
 
 export function changeBill(counter: Counter, change: (bill: Bill) => Bill, tabId = counter.activeTabId): Counter {
   const next = changeTab(counter, tabId, (tab) => ({ ...tab, bill: settle(change(tab.bill), tab.bill, counter) }));
   return activeTab(next).bill.lines.length === 0 ? { ...next, capture: null } : next;
 }
+
+/** Ends a payment that was taken ahead, as it is not that of a customer who is named later. */
+export const endPaymentAhead = (bill: Bill): Bill =>
+  bill.payment.isAhead ? setFields(setPayment(bill, { amount: 0 }), { markAsPaid: false }) : bill;
 
 /** A card or UPI payment that may have been charged is settled on the invoice form, which can show it. */
 export const isForCounter = (draft: Bill) => !draft.unresolvedPayment && !draft.payment.reference_number;

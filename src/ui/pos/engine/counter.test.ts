@@ -7,7 +7,7 @@ import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, se
 import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
 import { changeLater } from "./actions.ts";
-import { billFromDraft, changeBill, isForCounter } from "./bills.ts";
+import { billFromDraft, changeBill, endPaymentAhead, isForCounter } from "./bills.ts";
 import { type Counter, counterChanged, counterSlice } from "./counterSlice.ts";
 import { addNote, endCapture, isRefused, receiveExact, startCapture, typeAmount } from "./payment.ts";
 import { ringUp } from "./ringUp.ts";
@@ -138,14 +138,24 @@ describe("the payment", () => {
     expect(receivedOn(sell(typeAmount(less, "8"), 50)).amount).toBe(8);
   });
 
-  test("an emptied bill holds no money and is unpaid, and keeps its points for the goods that follow", () => {
-    const paid = typeAmount(withFields(counter, { redemption }), "9");
-    const emptied = changeBill(paid, (bill) => removeLine(bill, 1));
-    expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { payment: { amount: 0 }, redemption }]);
-    for (const sold of [counter, sell(openCounter("quickBill"), 250.5)]) {
-      const returned = changeBill(startCapture(sold, "cash"), (bill) => removeLine(bill, 1));
-      expect(receivedOn(sell(returned, 50)).amount).toBe(0);
+  test("an emptied bill keeps points and payment for the goods that follow, unless another customer is named", () => {
+    const empty = (held: Counter) => changeBill(held, (bill) => removeLine(bill, 1));
+    const nameAnother = (held: Counter) => receivedOn(changeBill(held, endPaymentAhead)).amount;
+    const emptied = empty(typeAmount(withFields(counter, { redemption }), "9"));
+    expect([emptied.capture, billOf(emptied)]).toMatchObject([null, { redemption }]);
+    expect(receivedOn(sell(typeAmount(emptied, "5"), 50)).amount).toBe(9);
+
+    for (const ahead of [empty(startCapture(counter, "cash")), startCapture(openCounter("touch"), "cash")]) {
+      const exchanged = sell(ahead, 50);
+      expect([receivedOn(exchanged).amount, nameAnother(exchanged)]).toEqual([50, 0]);
+      expect(nameAnother(startCapture(exchanged, "cash"))).toBe(50);
+      expect(receivedOn(sell(changeBill(ahead, endPaymentAhead), 50)).amount).toBe(0);
     }
+  });
+
+  test("a quick bill loses its payment with its last goods", () => {
+    const paid = withFields(sell(openCounter("quickBill"), 9), { payment: { ...billOf(counter).payment, amount: 9 } });
+    expect(receivedOn(changeBill(paid, (bill) => removeLine(bill, 1))).amount).toBe(0);
   });
 });
 

@@ -22,9 +22,11 @@ interface Receipt {
   isCounted?: boolean;
 }
 
+/** A figure is for the goods on the bill: without any, none is taken. */
 function receive(counter: Counter, amount: number, { capture, mode, isCounted }: Receipt): Counter {
+  if (amount > 0 && activeTab(counter).bill.lines.length === 0) return counter;
   return changeBill({ ...counter, capture }, (bill) => ({
-    ...setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted }),
+    ...setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted, isAhead: false }),
     markAsPaid: false,
   }));
 }
@@ -35,7 +37,7 @@ const payableOf = (counter: Counter) => billTotals(activeTab(counter).bill).paya
 /** Takes whatever the bill comes to, also with the goods that follow, until an amount is typed or counted. */
 export const receiveExact = (counter: Counter, mode?: PaymentMode): Counter =>
   changeBill({ ...counter, capture: counter.capture && OFFERED }, (bill) => ({
-    ...setPayment(bill, mode ? { mode } : {}),
+    ...setPayment(bill, { mode: mode ?? bill.payment.mode, isAhead: false }),
     markAsPaid: true,
   }));
 

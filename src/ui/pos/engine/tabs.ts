@@ -39,7 +39,9 @@ function activate(counter: Counter, tabs: PosBillTab[], id: string): Counter {
   return changeTab(next, id, (tab) => ({ ...tab, bill: { ...tab.bill, draftId } }));
 }
 
-const isStarted = ({ bill, missed }: PosBillTab) => hasContent(bill) || bill.payment.amount > 0 || missed.length > 0;
+/** Money alone begins nothing but a quick bill. */
+const isStarted = ({ bill, missed }: PosBillTab) =>
+  hasContent(bill) || (bill.payment.amount > 0 && !bill.payment.isAhead) || missed.length > 0;
 
 /**
  * The new bill stands right after the active one, so that one step leads back there. It takes the place and number of an

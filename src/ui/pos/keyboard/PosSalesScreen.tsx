@@ -16,7 +16,6 @@ import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
 import { dismissError, isBillStarted, keepMissed, namedRow, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
-import { posPaymentModes } from "../engine/payment.ts";
 import { saveAndPrint, saveInvoice } from "../engine/save.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
 import { focusProductSearch, returnToSearch } from "../keys/focus.ts";
@@ -32,8 +31,8 @@ import { PosKeyboardCart } from "./PosKeyboardCart.tsx";
 import { PosShortcutGrid } from "./PosShortcutGrid.tsx";
 import { useFullScreen } from "./useFullScreen.ts";
 
-/** While a receipt is on show, these keys are for that. A payment is none for the bill behind it, which has no goods yet. */
-const receiptKeys = ["Ctrl+P", "Ctrl+S", "Ctrl+Enter", "Escape", ...posPaymentModes.map(({ shortcut }) => shortcut)];
+/** While a receipt is on show, these keys are for that. */
+const receiptKeys = ["Ctrl+P", "Ctrl+S", "Ctrl+Enter", "Escape"];
 
 function keepTabInside(event: KeyboardEvent<HTMLElement>) {
   if (event.key !== "Tab") return;

@@ -105,6 +105,8 @@ export interface Bill {
     reference_number: string;
     /** At a counter: from notes, to which the next one adds. */
     isCounted?: boolean;
+    /** At a counter: taken before there were any goods, or for others than the bill has now. */
+    isAhead?: boolean;
   };
   /** Whatever is open is taken now, however the total changes. */
   markAsPaid: boolean;
