@@ -413,6 +413,7 @@ test("a name that was typed but not picked is refused, and only lists take what 
     await expectRefused(page.getByRole("combobox", { name: "Search customer" }), "Ravi", () =>
       counter.press("Control+s"),
     );
+    await counter.press("F5");
     await counter.save();
   });
 

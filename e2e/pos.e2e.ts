@@ -44,22 +44,25 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   ],
   ["neem[Enter][Tab]2[Enter]assam[Tab]3[Enter][Shift+Tab]4[Enter][F5]", "Neem soap 2, Assam tea 4: paid"],
   ["neem[Enter][Alt+e]25[Enter]carry[Enter][F5]", "Neem soap 1, Carry bag 1: paid"],
-  [`[F5]<${SOAP}>[F5]<101>carry[Enter]`, "Neem soap 1, Carry bag 2: paid"],
+  // The last receipt is still on show.
+  [`[F5]<${SOAP}><101>carry[Enter]`, "Neem soap 1, Carry bag 2: paid"],
   [`<${SOAP}><101>[F7]<${TEA}>[Delete]`, "Neem soap 1, Carry bag 1: paid"],
   [`<${SOAP}><101><${TEA}>[Delete][Delete][F5]`, "Neem soap 1: paid"],
   [`<${SOAP}>[F5]assam[Enter][Tab]2`, "Neem soap 1, Assam tea 2: paid"],
   ["rice[Tab]0.35[Enter]rice[Tab]0.5[Enter][F5]neem[Enter]", "Rice 0.35, Rice 0.5, Neem soap 1: paid"],
   ["neem[Enter][F5]5 star[Enter]", "Neem soap 1, 5 Star 1: paid"],
+  ["neem[Enter][F5][Escape][Delete]carry[Enter]", "Carry bag 1: paid"],
   ["neem[Enter][F5][Escape][Delete][F2]Asha[Enter]assam[Enter]", "Assam tea 1: Asha owes"],
+  ["[F5]assam[Enter][F2]Asha[Enter]", "Assam tea 1: Asha owes"],
+  ["[F2]Asha[Enter][F5]assam[Enter]", "Assam tea 1: paid"],
   ["neem[Enter]te[F3][Delete][Delete][F5]", "Neem soap 1: paid"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
   ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
-  // The last receipt is still on show.
-  [`[F6]<${SOAP}>[Tab]2[Tab]carry[Enter]`, "Neem soap 2, Carry bag 1: Walk-in owes"],
+  [`<${SOAP}>[Tab]2[Tab]carry[Enter][F6]`, "Neem soap 2, Carry bag 1: paid"],
   ["neem[Tab]2[Enter][Alt+e]25[Enter]assam[Tab]4[Enter][Delete][F5]", "Neem soap 2: paid"],
   ["carry[Tab]3[Escape]101[Enter][F5]", "Carry bag 3, Carry bag 1: paid"],
-  [`<${SOAP}>[Control+n]<101>`, "Carry bag 1: Walk-in owes"],
-  ["[Control+ArrowLeft]assam[Enter]", "Neem soap 1, Assam tea 1: Walk-in owes"],
+  [`<${SOAP}>[Control+n]<101>[F5]`, "Carry bag 1: paid"],
+  ["[Control+ArrowLeft]assam[Enter][F5]", "Neem soap 1, Assam tea 1: paid"],
 ];
 
 test("without the server, a sale needs nothing but the scanner and the keyboard", async ({ page, api, server }) => {
@@ -165,6 +168,14 @@ test("whoever types without a look at the screen bills what was meant", async ({
     await typeBlindly(page, "Asha[Enter]carry[Enter][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
+  });
+
+  await test.step("a payment that was forgotten", async () => {
+    await typeBlindly(page, "neem[Enter][Control+Enter]");
+    await expect(page.getByRole("dialog", { name: "Not paid?" })).toBeVisible();
+    await typeBlindly(page, "[Enter][F7][Control+Enter]");
+    await expect(counter.printDialog).toBeVisible();
+    expect(await storedNow()).toBe("Neem soap 1: paid");
   });
 
   await test.step("names and codes that no goods have, a price that was looked up, and one that is missing", async () => {
@@ -357,6 +368,9 @@ test.describe("by taps alone", () => {
     await expect(page.getByRole("dialog")).toContainText("2 items");
     await doubleTap(button(page, "Close selected items"));
     await doubleTap(button(page, "Create Bill"));
+    await button(page.getByRole("dialog", { name: "Not paid?" }), "Cancel").tap();
+    await doubleTap(button(page, "Cash F5"));
+    await doubleTap(button(page, "Create Bill"));
     await expect(touch.toast("Sales Created Successfully").first()).toBeVisible();
     await expect(touch.toast("Please select at least one product!")).toHaveCount(0);
 
@@ -366,6 +380,7 @@ test.describe("by taps alone", () => {
     await button(page, "Open new bill tab").tap();
     await counter.tabs.first().tap();
     await expect(button(page, "Close Walk-in")).toHaveCount(1);
+    await button(page, "UPI F7").tap();
     await doubleTap(button(page, "Create Bill (Ctrl+S)"));
     await expect(counter.printDialog).toBeVisible();
     await button(counter.printDialog, "Close").tap();
@@ -454,7 +469,7 @@ test("what is scanned while the catalogue is read or a bill saved is rung up lat
     await expect(counter.figure("TOTAL")).toContainText("₹ 0.00");
     await page.keyboard.type("a\n");
     await expect(counter.figure("TOTAL")).toContainText("₹ 210.00");
-    await counter.press("Control+s");
+    await counter.press("F5", "Control+s");
     await expect(page.getByRole("dialog")).toContainText("neeem");
     await press(page, "Save anyway");
     await expect(counter.printDialog).toBeVisible();

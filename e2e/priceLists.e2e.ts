@@ -106,7 +106,7 @@ test("a counter that stays open sells by the price lists and settings of another
   await saveSettings(business, { business_name: "Kaveri and Sons", language: "hi" });
   await page.clock.fastForward("05:00");
   await expect(counter.figure("TOTAL")).toContainText("180.00");
-  await counter.press("Control+s");
+  await counter.press("F5", "Control+s");
   await expect(counter.printDialog).toContainText("Kaveri and Sons");
 
   // A new language would have drawn the counter anew.

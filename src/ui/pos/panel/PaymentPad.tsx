@@ -75,7 +75,7 @@ const QuickCash = memo(function QuickCash() {
   );
 });
 
-const ModeButtons = memo(function ModeButtons({ mode }: { mode: PaymentMode }) {
+const ModeButtons = memo(function ModeButtons({ mode }: { mode: PaymentMode | null }) {
   const edit = useEdit();
   return (
     <SimpleGrid cols={3} spacing={4}>
@@ -192,9 +192,11 @@ export function PaymentPad(view: PosView) {
   const edit = useEdit();
   const field = useRef<HTMLInputElement>(null);
   const { counter, bill, totals } = view;
+  const isTaken = bill.markAsPaid || bill.payment.amount > 0;
   return (
     <>
-      <ModeButtons mode={bill.payment.mode} />
+      {/* A mode that was lit before its payment is taken would look like one. */}
+      <ModeButtons mode={isTaken ? bill.payment.mode : null} />
       <Checkbox
         label={translate("Amount Received")}
         checked={bill.markAsPaid || (totals.payable > 0 && totals.balance <= 0)}
