@@ -1,4 +1,5 @@
 import { productForm } from "#testing/books.ts";
+import { createPath } from "#ui/vouchers/families.ts";
 import { button, doubleTap, fill, press } from "./pages/controls.ts";
 import { CounterPage, TouchCounterPage } from "./pages/counter.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
@@ -281,7 +282,18 @@ test("what was given up stays away, and neither a typed word nor a lone figure b
   await counter.open({ draft: "Resume" });
   await counter.leave("Discard changes");
   // It has no number before a draft has been offered.
-  await new VoucherForm(page).open("sales_invoice");
+  const form = new VoucherForm(page);
+  await form.open("sales_invoice");
+
+  await form.addLine({ item: "Neem soap", quantity: 3 });
+  await page.keyboard.press("Alt+P");
+  await press(page, "YES");
+  await form.ready("Create Purchase");
+  // The counter leaves the invoice to its form. It would not have its number while it asks.
+  await counter.open();
+  await openScreen(page, createPath("sales_invoice"));
+  await press(question, "Resume");
+  await expect(form.total).toHaveText("₹ 177.00");
 });
 
 test("a touch sale and a quick bill", async ({ page, api, server }) => {

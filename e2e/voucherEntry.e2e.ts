@@ -119,6 +119,7 @@ test("a day's billing without the server arrives once when it is back", async ({
     await form.ready("Create Sales");
     await expect(form.cell(1, "Item")).toBeFocused();
     await form.cell(0, "Qty").fill("3");
+    await form.markAsPaid.check();
     await page.getByRole("button", { name: "+Add Reference Number" }).click();
     await keyboard.type("UPI-77");
     const [config] = await dataOf(apiOf(page).getSettingsConfig());
@@ -134,12 +135,16 @@ test("a day's billing without the server arrives once when it is back", async ({
     await expect(form.cell(1, "Item")).toBeFocused();
     const resumed = await form.number.inputValue();
     await form.pressSave();
-    await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
-    await expect(page.getByText("Sale remains blocked until the external payment is reconciled")).toBeVisible();
+    const question = page.getByRole("dialog", { name: "Has this payment been made?" });
+    await expect(question).toContainText("UPI-77");
+    await keyboard.press("Escape");
+    await expect(question).toBeHidden();
+    await expect(form.markAsPaid).toBeChecked();
     await keyboard.press("Alt+Enter");
-    await page.getByRole("dialog").getByRole("button", { name: "OK" }).click();
+    await press(question, "No");
     await expect(form.number).toBeHidden();
-    expect(await storedVoucher(page, resumed)).toMatchObject({ type: "sales_invoice", igst_total: 27 });
+    const billed = { type: "sales_invoice", igst_total: 27, is_paid: 0, payments: [] };
+    expect(await storedVoucher(page, resumed)).toMatchObject(billed);
     expect((await storedVoucher(page, quote.voucher_number)).is_closed).toBe(1);
     expect(await draft()).not.toContain("UPI-77");
 

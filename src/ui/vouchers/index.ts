@@ -16,7 +16,6 @@ export {
   type Bill,
   type BillLine,
   type BillRules,
-  filledLines,
   type GivenTerms,
   hasContent,
   newBill,

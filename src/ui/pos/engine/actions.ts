@@ -25,7 +25,7 @@ import {
   withItemsOf,
 } from "#ui/vouchers/index.ts";
 import { filledSearch, isNameBegun } from "../keys/focus.ts";
-import { billFromDraft, changeBill, endPaymentAhead, isForCounter } from "./bills.ts";
+import { changeBill, endPaymentAhead } from "./bills.ts";
 import { type Counter, counterChanged, selectCounter } from "./counterSlice.ts";
 import { orderDiscountObstacle, switchOrderDiscount } from "./discounts.ts";
 import { endCapture, receiveExact } from "./payment.ts";
@@ -203,15 +203,15 @@ export const askOrderDiscount =
     else dispatch(editBill((bill) => switchOrderDiscount(bill, isOn)));
   };
 
-/** Offers the unfinished sale, if there is one, for the given tab. */
+/** Offers a counter's unfinished sale, if there is one, for the given tab. An invoice that was left is its form's. */
 export const resumeDraft =
   (tabId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const draft = await dispatch(findDraft("sales_invoice"));
     const isStillOpen = selectCounter(getState())?.activeTabId === tabId;
-    if (!draft || !isForCounter(draft) || !isStillOpen) return;
+    if (!draft?.isFromCounter || !isStillOpen) return;
     if (await offerDraft(draft, "An unfinished POS sale was found. Resume it?")) {
-      dispatch(editBill((bill, rules) => applyRules(withItemsOf(bill, billFromDraft(draft)), rules), tabId));
+      dispatch(editBill((bill, rules) => applyRules(withItemsOf(bill, draft), rules), tabId));
     }
   };
 

@@ -5,7 +5,7 @@ import { inAnyOrder } from "#testing/orders.ts";
 import { cases } from "#testing/properties.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
 import { addItem, type Bill, checkSale, findDraft, setFields, setParty, setPayment } from "#ui/vouchers/index.ts";
-import { billFromDraft, changeBill } from "./bills.ts";
+import { changeBill } from "./bills.ts";
 import type { Counter, CounterScreen } from "./counterSlice.ts";
 import { addNote, setText } from "./payment.ts";
 import { activeTab, afterSale, closeTab, createNewTab, openCounter, resumeTab } from "./tabs.ts";
@@ -31,7 +31,7 @@ async function closeAndResume(counter: Counter): Promise<Counter> {
   const payload = JSON.parse(JSON.stringify({ voucherOrder: activeTab(counter).bill }));
   vi.stubGlobal("api", { getVoucherDraft: async () => ({ success: true, data: { id: "draft", payload } }) });
   const draft = await dispatch(findDraft("sales_invoice"));
-  return changeBill(openCounter(counter.screen), (bill) => (draft ? billFromDraft(draft) : bill));
+  return changeBill(openCounter(counter.screen), (bill) => draft ?? bill);
 }
 
 /** An empty bill is not held meanwhile, so a new one is begun. */

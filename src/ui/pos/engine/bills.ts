@@ -1,4 +1,4 @@
-import { type Bill, filledLines, setFields, setPayment, walkInParty } from "#ui/vouchers/index.ts";
+import { type Bill, setFields, setPayment } from "#ui/vouchers/index.ts";
 import type { Counter } from "./counterSlice.ts";
 import { hasLineDiscount } from "./discounts.ts";
 import { activeTab, changeTab } from "./tabs.ts";
@@ -22,13 +22,3 @@ export function changeBill(counter: Counter, change: (bill: Bill) => Bill, tabId
 /** Ends a payment that was taken ahead, as it is not that of a customer who is named later. */
 export const endPaymentAhead = (bill: Bill): Bill =>
   bill.payment.isAhead ? setFields(setPayment(bill, { amount: 0 }), { markAsPaid: false }) : bill;
-
-/** A card or UPI payment that may have been charged is settled on the invoice form, which can show it. */
-export const isForCounter = (draft: Bill) => !draft.unresolvedPayment && !draft.payment.reference_number;
-
-/** The invoice form shares its drafts with the counter, which has no empty rows. */
-export const billFromDraft = (draft: Bill): Bill => ({
-  ...draft,
-  party: draft.party ?? walkInParty,
-  lines: filledLines(draft),
-});

@@ -3,11 +3,11 @@ import { taxes } from "#shared/gst/taxes.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { cachedTaxList, priceListItems } from "#ui/catalogue/index.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
-import { addItem, type Bill, type BillRules, billTotals, newBill, removeLine, setFields } from "#ui/vouchers/index.ts";
+import { addItem, type Bill, type BillRules, billTotals, removeLine } from "#ui/vouchers/index.ts";
 import { indexGoods } from "../products/goods.ts";
 import { onShelf, toShelf } from "../touch/shelf.ts";
 import { changeLater } from "./actions.ts";
-import { billFromDraft, changeBill, endPaymentAhead, isForCounter } from "./bills.ts";
+import { changeBill, endPaymentAhead } from "./bills.ts";
 import { type Counter, counterChanged, counterSlice } from "./counterSlice.ts";
 import { addNote, endCapture, isRefused, receiveExact, startCapture, typeAmount } from "./payment.ts";
 import { ringUp } from "./ringUp.ts";
@@ -180,14 +180,6 @@ test("what never arrives holds back the save of its own counter alone", async ()
 test("on the touch screen a price-list discount ends the order discount", () => {
   const discounted = withFields(sell(openCounter("touch"), 100), { orderDiscount: { type: "rate", value: 10 } });
   expect([...totalsOf(discounted), ...totalsOf(sell(discounted, 100, 2))]).toEqual([90, 188]);
-});
-
-test("a draft of the invoice form is taken over, unless its payment may have been charged", () => {
-  const draft = setFields(addItem(newBill("sales_invoice"), { product_id: 1, item_price: 40 }, rules), {
-    markAsPaid: true,
-  });
-  expect(billFromDraft(draft)).toMatchObject({ party: { id: 1 }, markAsPaid: true });
-  expect([draft, { ...draft, unresolvedPayment: { reference_number: "R1" } }].map(isForCounter)).toEqual([true, false]);
 });
 
 test("the counter finds goods alone, codes before names, and shelves the newest first", () => {

@@ -7,7 +7,7 @@ export const maxOpenBills = 9;
 /** A tab with an empty bill. The bill has no date yet, so it is dated at the moment it is saved. */
 function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosBillTab {
   const orderDiscount: Bill["orderDiscount"] = screen === "touch" ? { type: "rate", value: 0 } : null;
-  const bill = { ...newBill("sales_invoice"), party: walkInParty, orderDiscount };
+  const bill = { ...newBill("sales_invoice"), party: walkInParty, orderDiscount, isFromCounter: true };
   return { id, bill, allowPriceEdit: false, missed: [] };
 }
 

@@ -11,7 +11,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
 import { type Bill, hasContent, newBill } from "../sale/bill.ts";
-import { discardDraft, findDraft, offerDraft, saveDraft, useDraftAutosave } from "../sale/drafts.ts";
+import { discardDraft, findDraft, offerDraft, saveDraft, settlePayment, useDraftAutosave } from "../sale/drafts.ts";
 import { setParty, setPlaceOfSupply } from "../sale/header.ts";
 import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
@@ -42,7 +42,8 @@ function useOpening({ bill: { type }, rules, change }: BillEditor, sourceId: num
   async function resume(closed: AbortSignal) {
     const draft = await dispatch(findDraft(type, sourceId));
     if (!draft || closed.aborted) return null;
-    return (await offerDraft(draft, "An unfinished sale was found. Resume it?")) ? draft : null;
+    const resumes = await offerDraft(draft, "An unfinished sale was found. Resume it?");
+    return resumes ? { ...draft, isFromCounter: false } : null;
   }
 
   async function findStart(closed: AbortSignal): Promise<Bill | null> {
@@ -91,7 +92,7 @@ interface CreatePageProps {
 function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: number | null }) {
   const dispatch = useAppDispatch();
   const editor = useBillEditor(() => withSpareLines(newBill(type)));
-  const { bill, rules } = editor;
+  const { bill, rules, set } = editor;
   useDraftAutosave(useOpening(editor, sourceId) ? bill : null);
 
   const keepDraft = () => dispatch(saveDraft(bill)).catch((error) => notify.error(errorMessage(error)));
@@ -117,12 +118,14 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
     exit: listPath(list),
     onDiscard: () => discardDraft(bill),
     async onSave(isInvoicePreview = false) {
-      if (!(await dispatch(confirmVoucher({ bill, rules })))) {
+      const settled = (await dispatch(confirmVoucher({ bill, rules }))) && (await settlePayment(bill));
+      if (!settled) {
         // Back closes the question and the form at once. Whoever types on is not held up, and may save at once.
         void keepDraft();
         return;
       }
-      const { id } = await dispatch(saveNewVoucher(bill, { isInvoicePreview }));
+      if (bill.unresolvedPayment) set(settled);
+      const { id } = await dispatch(saveNewVoucher({ ...bill, ...settled }, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
       warnOfNewGoods(bill);
       return viewPath(type, id);

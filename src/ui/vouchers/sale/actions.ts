@@ -7,7 +7,7 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import type { Bill } from "./bill.ts";
-import { reconcilePayment, saveDraft, sealingDraft } from "./drafts.ts";
+import { saveDraft, sealingDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
 
 /** A typed item or customer is stored with the voucher. Only then need the long lists be read again. */
@@ -58,10 +58,9 @@ export const checkSale =
 
 /** Checks and saves a new bill. Whatever stops it is thrown as the text to show; the bill's draft then stays. */
 export const saveNewVoucher =
-  (entered: Bill, { isInvoicePreview = false } = {}): AppThunk<Promise<VoucherGraph>> =>
+  (bill: Bill, { isInvoicePreview = false } = {}): AppThunk<Promise<VoucherGraph>> =>
   async (dispatch) => {
-    const sale = dispatch(checkSale(entered));
-    const bill = await reconcilePayment(entered);
+    const sale = dispatch(checkSale(bill));
     const voucher_number = bill.voucher_number.trim() || (await dispatch(reserveVoucherNumber(bill.type)));
     if (!voucher_number) throw new Error("Error while getting voucher number. Please try again later.");
 

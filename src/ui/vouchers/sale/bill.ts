@@ -117,7 +117,9 @@ export interface Bill {
   custom_attributes: string;
 
   draftId: string;
-  /** A payment that was under way when an earlier sitting broke off, and may have been charged. */
+  /** A counter takes up no other drafts than a counter's. */
+  isFromCounter: boolean;
+  /** The payment with a reference number that a resumed bill has brought along. Nobody knows yet if it was made. */
   unresolvedPayment: PaymentIntent | null;
   /** The quote, proforma invoice or purchase order that saving this bill closes. */
   conversion: { convertType: VoucherType; conversionSourceId: number; sourceUpdatedAt?: string | null } | null;
@@ -171,6 +173,7 @@ export function newBill(type: VoucherType): Bill {
     tnc: "",
     custom_attributes: "{}",
     draftId: crypto.randomUUID(),
+    isFromCounter: false,
     unresolvedPayment: null,
     conversion: null,
     stored: null,

@@ -4,16 +4,16 @@ import type { PaymentIntent } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { isRecord } from "#shared/values/json.ts";
 import { api, logError } from "#ui/core/bridge.ts";
-import { ask, confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { ask } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
+import { translate } from "#ui/i18n/index.ts";
 import { type Bill, hasContent, newBill } from "./bill.ts";
 import { billTotals } from "./totals.ts";
 
 const AUTOSAVE_PAUSE_MS = 750;
-const NOT_CHARGED = "confirmed_not_charged";
 
 /** Drafts of bills that are sold, being saved or given up. A late autosave would bring one back, to be sold again. */
 const sealedDrafts = new Set<string>();
@@ -26,10 +26,7 @@ const scopeOf = (state: RootState, voucherType: VoucherType) => ({
 
 function paymentIntentOf(bill: Bill): PaymentIntent | null {
   const { reference_number, mode } = bill.payment;
-  return (
-    bill.unresolvedPayment ??
-    (reference_number ? { reference_number, mode, amount: billTotals(bill).receivedNow } : null)
-  );
+  return reference_number ? { reference_number, mode, amount: billTotals(bill).receivedNow } : null;
 }
 
 export const saveDraft =
@@ -82,7 +79,7 @@ export const findDraft =
     if (!answer?.success || !answer.data || sealedDrafts.has(answer.data.id)) return null;
     const { id, payload, payment_intent: intent } = answer.data;
     const kept = isRecord(payload) && isRecord(payload.voucherOrder) ? (payload.voucherOrder as Partial<Bill>) : {};
-    const isUnresolved = intent?.reference_number && intent.reconciliation_status !== NOT_CHARGED;
+    const isUnresolved = Boolean(intent?.reference_number);
     const draft: Bill = {
       ...newBill(type),
       ...kept,
@@ -104,25 +101,31 @@ export async function offerDraft(draft: Bill, message: string): Promise<boolean>
   const resumes = await ask({ title: "Unfinished sale", message, ...answers });
   if (resumes === false) await discardDraft(draft);
   if (!resumes) return false;
-  if (draft.unresolvedPayment) notify.error("Payment reference needs reconciliation before this sale can be finalized");
   notify.info("Unfinished sale restored");
   return true;
 }
 
-/** Lets a resumed bill through only when the user vouches that its earlier payment was not charged. */
-export async function reconcilePayment(bill: Bill): Promise<Bill> {
-  if (!bill.unresolvedPayment) return bill;
-  const isConfirmed = await confirm({
-    title: "Alert",
-    message:
-      "An earlier payment reference is unresolved. Confirm with the provider that it was NOT charged before continuing. Cancel keeps this sale blocked for manual resolution.",
-    confirmLabel: "OK",
-    danger: true,
+type PaymentFields = Pick<Bill, "payment" | "markAsPaid" | "unresolvedPayment">;
+
+/**
+ * Asks whether the payment that a resumed bill has brought along was made, unless another one has taken its place. Answers
+ * what that changes on the bill, or null where the user turns back.
+ */
+export async function settlePayment(bill: Bill): Promise<Partial<PaymentFields> | null> {
+  const { unresolvedPayment: earlier, payment } = bill;
+  const isSame = earlier?.reference_number === payment.reference_number && earlier.mode === payment.mode;
+  const settled = { unresolvedPayment: null };
+  if (!isSame || billTotals(bill).receivedNow === 0) return settled;
+  const isMade = await ask({
+    title: "Has this payment been made?",
+    message: [`${translate("Reference Number")}: ${payment.reference_number}`],
+    confirmLabel: "Yes",
+    cancelLabel: "No",
+    isUnasked: true,
   });
-  if (!isConfirmed) throw new Error("Sale remains blocked until the external payment is reconciled");
-  const answer = await api.resolveVoucherDraftPayment({ id: bill.draftId, outcome: NOT_CHARGED });
-  if (!answer.success) throw new Error("Unable to record payment reconciliation");
-  return { ...bill, unresolvedPayment: null };
+  if (isMade === undefined) return null;
+  const unpaid = { markAsPaid: false, payment: { ...payment, amount: 0, reference_number: "" } };
+  return isMade ? settled : { ...settled, ...unpaid };
 }
 
 /** Writes the bill's draft at each pause in editing, and deletes it when the bill is emptied. Null writes nothing. */

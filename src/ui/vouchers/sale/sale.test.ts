@@ -14,7 +14,7 @@ import { editOf } from "../entry/saveEdit.ts";
 import { billToConvert, billToEdit, newPlaceOf, partialPaymentWarning } from "../entry/storedBill.ts";
 import { type Bill, type BillLine, type BillParty, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { cartItemFromProduct, typedCartItem } from "./cartItems.ts";
-import { findDraft, saveDraft } from "./drafts.ts";
+import { findDraft, saveDraft, settlePayment } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
 import {
   setAddresses,
@@ -274,10 +274,15 @@ describe("what is saved", () => {
     expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({ draftId: unfinished.draftId });
     // Money may have been taken for this one.
     vi.setSystemTime(new Date("2026-12-02T10:15:00+05:30"));
-    await dispatch(saveDraft(setPayment({ ...conversion, draftId: "paid" }, { reference_number: "UPI-7" })));
-    expect(await dispatch(findDraft("sales_invoice"))).toMatchObject({
-      unresolvedPayment: { reference_number: "UPI-7" },
-    });
+    const paid = setPayment({ ...conversion, draftId: "paid" }, { amount: 50, mode: "upi", reference_number: "UPI-7" });
+    await dispatch(saveDraft(paid));
+    const resumed = await dispatch(findDraft("sales_invoice"));
+    expect(resumed).toMatchObject({ unresolvedPayment: { reference_number: "UPI-7" } });
+    // Nothing is asked about a payment that another one, or none, has replaced.
+    for (const other of [{ mode: "cash" }, { reference_number: "UPI-8" }, { amount: 0 }] as const) {
+      const replaced = resumed && setPayment(resumed, other);
+      expect(replaced && (await settlePayment(replaced))).toEqual({ unresolvedPayment: null });
+    }
   });
 
   it("leaves the figures that another desk changed, unless the user changed them too", async () => {
