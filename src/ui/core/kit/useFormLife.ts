@@ -6,8 +6,8 @@ import { enterFault, requireTakenTexts } from "./fields/refusal.ts";
 import { useBusy } from "./useBusy.ts";
 
 export interface FormLife {
-  /** Whoever leaves is asked first while this is true. */
-  isDirty?: boolean;
+  /** Whoever leaves is asked first while this is true. A function is called only then. */
+  isDirty?: boolean | (() => boolean);
   /** Asks those who go elsewhere, and answers whether they may; by default, whether to discard. */
   ask?(): Promise<boolean>;
   /** Shows why a save failed; by default as a toast. */
@@ -18,11 +18,11 @@ export interface FormLife {
 export function useFormLife({ isDirty = false, ask, onFailure }: FormLife) {
   const { busy, run } = useBusy(onFailure);
   const [isSaved, setSaved] = useState(false);
-  const isUnsaved = isDirty && !isSaved;
+  const isUnsaved = () => !isSaved && (typeof isDirty === "function" ? isDirty() : isDirty);
   // The end is often itself a move to another screen.
   const hasEnded = useRef(false);
   const [refused, setRefused] = useState<{ form?: ParentNode } | null>(null);
-  useNavigationGuard(() => isUnsaved && !busy && !hasEnded.current, ask);
+  useNavigationGuard(() => !busy && !hasEnded.current && isUnsaved(), ask);
 
   // The form has marked its fields by then.
   useLayoutEffect(() => {
@@ -56,7 +56,7 @@ export function useFormLife({ isDirty = false, ask, onFailure }: FormLife) {
         }
       }),
     async cancel(close: () => unknown) {
-      if (!busy && (!isUnsaved || (await confirmDiscard()))) await end(close);
+      if (!busy && (!isUnsaved() || (await confirmDiscard()))) await end(close);
     },
   };
 }

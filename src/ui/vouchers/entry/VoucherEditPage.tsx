@@ -20,7 +20,7 @@ import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { ReceivedPayments } from "./footer/ReceivedPayments.tsx";
 import { warnOfNewGoods } from "./newGoods.tsx";
 import { confirmVoucher } from "./questions.ts";
-import { saveEditedVoucher } from "./saveEdit.ts";
+import { isEdited, saveEditedVoucher } from "./saveEdit.ts";
 import { billToEdit, hasNewGstin, newPlaceOf, partialPaymentWarning, receiptsOf } from "./storedBill.ts";
 import { type ChangeBill, useBillEditor } from "./useBillEditor.ts";
 import { VoucherForm } from "./VoucherForm.tsx";
@@ -58,21 +58,32 @@ function StoredVoucherForm({ voucher, list }: { voucher: VoucherGraph; list: Lis
     change((held) => ({ ...held, stored: held.stored && { ...held.stored, received, receivedForItAlone } }));
   }, [change, received, receivedForItAlone]);
 
+  const edit = { bill, rules, opened };
   const page = useFormPage({
+    isDirty: () => isEdited(edit),
     exit: listPath(list),
     async onSave() {
       const warning = partialPaymentWarning(bill, opened);
       if (warning) notify.warning(warning);
-      const edit = { bill, rules, opened };
       if (warning || !(await dispatch(confirmVoucher(edit))) || !(await dispatch(saveEditedVoucher(edit)))) return;
       notify.success("Sales updated Successfully");
       warnOfNewGoods(bill);
       return true;
     },
   });
-  const { edit } = familyOf(voucher.type).titles;
+
+  /** Cancel names what it does, and asks nothing. */
+  async function cancel() {
+    if (!page.busy) await page.leave();
+  }
+
   return (
-    <VoucherForm title={edit} page={page} editor={editor} receivedPayments={<ReceivedPayments voucher={voucher} />} />
+    <VoucherForm
+      title={familyOf(voucher.type).titles.edit}
+      page={{ ...page, cancel }}
+      editor={editor}
+      receivedPayments={<ReceivedPayments voucher={voucher} />}
+    />
   );
 }
 

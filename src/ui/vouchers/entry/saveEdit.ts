@@ -5,9 +5,10 @@ import { confirmReplace } from "#ui/core/kit/dialogs/confirm.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { checkSale, editVoucher } from "../sale/actions.ts";
-import { type Bill, type EnteredVoucher, filledLines } from "../sale/bill.ts";
+import { type Bill, type BillRules, type EnteredVoucher, filledLines } from "../sale/bill.ts";
 import { applyRules, withSpareLines } from "../sale/lines.ts";
 import { readVoucher } from "../sale/queries.ts";
+import { billTotals } from "../sale/totals.ts";
 import { billToEdit } from "./storedBill.ts";
 
 /** What the figures of a bill follow from. A mixture of two people's would not add up, so it counts as one field. */
@@ -39,14 +40,30 @@ function keptFigures({ type, party, metadata, ...stored }: VoucherGraph) {
 
 export type VoucherEdit = Required<EnteredVoucher>;
 
-/** What the user changed of the voucher, and whether that replaces figures that somebody else has changed meanwhile. */
-export function editOf({ bill, rules, opened }: VoucherEdit, order: SaleOrderPayload, stored: VoucherGraph) {
-  const asShown = (voucher: VoucherGraph) => applyRules(withSpareLines(billToEdit(voucher)), rules);
-  const before = asShown(opened);
-  const hasNewFigures = figuresOf(bill) !== figuresOf(before);
-  const replacesOthers = hasNewFigures && figuresOf(asShown(stored)) !== figuresOf(before);
+/** A stored voucher as its form shows it at first. */
+export const billAsOpened = (voucher: VoucherGraph, rules: BillRules) =>
+  applyRules(withSpareLines(billToEdit(voucher)), rules);
 
-  const changed = changedFields(ownFieldsOf(before), ownFieldsOf(bill), ["voucher_date", "due_date"]);
+function changesOf({ bill, rules, opened }: VoucherEdit) {
+  const before = billAsOpened(opened, rules);
+  return {
+    before,
+    hasNewFigures: figuresOf(bill) !== figuresOf(before),
+    changed: changedFields(ownFieldsOf(before), ownFieldsOf(bill), ["voucher_date", "due_date"]),
+  };
+}
+
+/** Whether the form of a stored voucher holds anything that is not saved. */
+export function isEdited(edit: VoucherEdit): boolean {
+  const { hasNewFigures, changed } = changesOf(edit);
+  return hasNewFigures || Object.keys(changed).length > 0 || billTotals(edit.bill).receivedNow > 0;
+}
+
+/** What the user changed of the voucher, and whether that replaces figures that somebody else has changed meanwhile. */
+export function editOf(changes: VoucherEdit, order: SaleOrderPayload, stored: VoucherGraph) {
+  const { bill, rules } = changes;
+  const { before, hasNewFigures, changed } = changesOf(changes);
+  const replacesOthers = hasNewFigures && figuresOf(billAsOpened(stored, rules)) !== figuresOf(before);
   const isSettledAnew = Boolean(order.is_paid) !== Boolean(stored.is_paid);
   const { voucher_date, due_date, notes, reference, tnc, custom_attributes: _, ...rest } = order;
   const { payment, paid_amount, updated_by, updated_at } = order;
