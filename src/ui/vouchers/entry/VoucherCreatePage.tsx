@@ -18,6 +18,7 @@ import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
 import { focusFreeLine } from "./focus.ts";
+import { nameLeftGoods } from "./leftGoods.ts";
 import { warnOfNewGoods } from "./newGoods.tsx";
 import { confirmVoucher } from "./questions.ts";
 import { addressesOf, billToConvert, hasNewGstin, newPlaceOf } from "./storedBill.ts";
@@ -128,6 +129,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
       const { id } = await dispatch(saveNewVoucher({ ...bill, ...settled }, { isInvoicePreview }));
       notify.success("Sales Created Successfully");
       warnOfNewGoods(bill);
+      void nameLeftGoods(bill);
       return viewPath(type, id);
     },
   });

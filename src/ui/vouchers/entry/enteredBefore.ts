@@ -1,34 +1,66 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
+import { documentPrefixes } from "#shared/documents/prefixes.ts";
 import { isNumberedByParty } from "#shared/documents/voucherTypes.ts";
-import { financialYearOf, nowTimestamp } from "#shared/time/dates.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
+import { financialYearOf, nowTimestamp, toLocalTime } from "#shared/time/dates.ts";
+import type { PeriodBounds } from "#shared/time/periods.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import type { Bill, EnteredVoucher } from "../sale/bill.ts";
+import { billTotals } from "../sale/totals.ts";
+
+/** The other vouchers of the bill's type and party. */
+async function othersOf({ type, party, stored }: Bill, narrowed: PeriodBounds & { search?: string }) {
+  const request = { types: [type], partyId: party?.id, ...narrowed, light: true, rowsOnly: true };
+  const { rows } = await dataOf(api.getSalesOrder(request));
+  return (rows ? unpackRows(rows) : []).filter(({ id }) => id !== stored?.id);
+}
 
 /** Whether the supplier's number stands on another voucher of this type. It may come again after each March. */
-export async function hasNamesake({ type, party, voucher_number, voucher_date, stored }: Bill): Promise<boolean> {
-  const number = matchKey(voucher_number);
-  if (!number || !party?.id || !isNumberedByParty(type)) return false;
-  const request = { types: [type], partyId: party.id, search: number, light: true, rowsOnly: true };
-  const { rows } = await dataOf(api.getSalesOrder(request));
-  const year = financialYearOf(voucher_date ?? nowTimestamp());
-  return (rows ? unpackRows(rows) : []).some(
-    (other) =>
-      other.id !== stored?.id &&
-      matchKey(other.voucher_number) === number &&
-      financialYearOf(other.voucher_date) === year,
+export async function hasNamesake(bill: Bill): Promise<boolean> {
+  const number = matchKey(bill.voucher_number);
+  if (!number || !bill.party?.id || !isNumberedByParty(bill.type)) return false;
+  const year = financialYearOf(bill.voucher_date ?? nowTimestamp());
+  return (await othersOf(bill, { search: number })).some(
+    (other) => matchKey(other.voucher_number) === number && financialYearOf(other.voucher_date) === year,
   );
 }
 
+const lacksSuppliersNumber = ({ voucher_number }: Pick<Bill, "voucher_number">) =>
+  !voucher_number.trim() || voucher_number.startsWith(`${documentPrefixes.purchase_invoice}/`);
+
+/**
+ * Whether another purchase of the same amount lies less than a month off, and one of the two lacks the supplier's number:
+ * goods come with a slip, and the bill follows. Where there are several, the supplier always brings the same.
+ */
+export async function hasTwin(bill: Bill): Promise<boolean> {
+  const date = toLocalTime(bill.voucher_date ?? nowTimestamp());
+  if (bill.type !== "purchase_invoice" || !bill.party?.id || isWalkIn(bill.party) || !date) return false;
+  const startDate = date.subtract(1, "month").add(1, "day").format("YYYY-MM-DD");
+  const endDate = date.add(1, "month").subtract(1, "day").format("YYYY-MM-DD");
+  const total = toPaise(billTotals(bill).payable);
+  const twins = (await othersOf(bill, { startDate, endDate })).filter((other) => toPaise(other.grand_total) === total);
+  return twins.length === 1 && [bill, ...twins].some(lacksSuppliersNumber);
+}
+
+const confirmAnew = (question: { message: string }) =>
+  confirm({ title: "Entered before?", ...question, confirmLabel: "Save anyway", danger: true });
+
 /** Two people may enter a supplier's bill from the same paper. False when the user finds that it is so. */
-export async function confirmNumber({ bill, opened }: EnteredVoucher): Promise<boolean> {
+export async function confirmFirstEntry({ bill, opened }: EnteredVoucher): Promise<boolean> {
   const keepsNumber = opened && [opened.voucher_number, ""].includes(bill.voucher_number.trim());
-  if (keepsNumber || !(await hasNamesake(bill))) return true;
-  return confirm({
-    title: "Entered before?",
-    message: "Another voucher of this party has the same number. This one may have been entered before.",
-    confirmLabel: "Save anyway",
-    danger: true,
-  });
+  if (!keepsNumber && (await hasNamesake(bill))) {
+    return confirmAnew({
+      message: "Another voucher of this party has the same number. This one may have been entered before.",
+    });
+  }
+  if (!opened && (await hasTwin(bill))) {
+    return confirmAnew({
+      message:
+        "Another purchase from this supplier within a month has the same total. This one may have been entered before.",
+    });
+  }
+  return true;
 }

@@ -1,15 +1,24 @@
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { checkSale } from "../sale/actions.ts";
 import type { EnteredVoucher } from "../sale/bill.ts";
-import { confirmNumber } from "./enteredBefore.ts";
+import { confirmReturn, confirmReuse } from "./changedBill.ts";
+import { confirmFirstEntry } from "./enteredBefore.ts";
 import { confirmNewGoods } from "./newGoods.tsx";
+import { confirmCreditNote } from "./supplierNote.ts";
 import { confirmPrices } from "./unpriced.tsx";
 
 /**
  * What is asked before a voucher is saved. A question answers false when the user turns back. It interrupts everybody, so it
  * comes only where the voucher is hardly ever meant, says what would happen, and has Enter on Cancel.
  */
-const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [confirmNewGoods, confirmPrices, confirmNumber];
+const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [
+  confirmCreditNote,
+  confirmReuse,
+  confirmReturn,
+  confirmNewGoods,
+  confirmPrices,
+  confirmFirstEntry,
+];
 
 /** Whether the user means what is on the form. What it lacks is thrown first. */
 export const confirmVoucher =

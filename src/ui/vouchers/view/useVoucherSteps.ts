@@ -8,6 +8,7 @@ import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { editPath } from "../families.ts";
 import { deleteVoucher } from "./actions.ts";
+import { confirmFiled, isInFiledReturn } from "./filedReturn.ts";
 import { deleteRefusal, editRefusal, losesGst } from "./guards.ts";
 import { deleteServiceInvoice } from "./serviceInvoices.ts";
 
@@ -36,7 +37,8 @@ export function useVoucherSteps(voucher: VoucherGraph) {
   async function remove(onDeleted: () => unknown) {
     const refusal = deleteRefusal(voucher);
     if (refusal) throw new Error(refusal.message);
-    if (!(await confirmDelete())) return;
+    const changesReturn = isGstEnabled && isInFiledReturn(voucher);
+    if (!(await (changesReturn ? confirmFiled({ confirmLabel: "Yes, Delete" }) : confirmDelete()))) return;
     if (isFlagOn(voucher.is_service)) await dispatch(deleteServiceInvoice(voucher.id)).unwrap();
     else await dispatch(deleteVoucher(voucher.id)).unwrap();
     notify.success("Voucher deleted successfully");

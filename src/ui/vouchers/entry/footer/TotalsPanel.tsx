@@ -13,7 +13,7 @@ import { FigureRow, LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 import { PaymentBlock } from "./PaymentBlock.tsx";
 
-function Charges({ bill: { charges }, set }: BillEditor) {
+function Charges({ bill: { charges }, rules, set }: BillEditor) {
   const edit = (edited: BillCharge, fields: Partial<BillCharge>) =>
     set({ charges: charges.map((charge) => (charge === edited ? { ...charge, ...fields } : charge)) });
   return (
@@ -49,6 +49,11 @@ function Charges({ bill: { charges }, set }: BillEditor) {
           />
         </Group>
       ))}
+      {charges.length > 0 && rules.isGstEnabled && (
+        <Text size="xs" c="dimmed">
+          {translate("No GST is added to charges. Enter freight as an item, with the GST of the goods.")}
+        </Text>
+      )}
       <Group>
         <LinkButton
           label="+ Add Charges"

@@ -1,0 +1,51 @@
+import { localDay } from "#shared/time/dates.ts";
+import { toPaise } from "#shared/values/money.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { familyOf } from "../families.ts";
+import { type Bill, type EnteredVoucher, filledLines } from "../sale/bill.ts";
+import { billTotals } from "../sale/totals.ts";
+import { confirmFiled, isInFiledReturn } from "../view/filedReturn.ts";
+import { billAsOpened } from "./saveEdit.ts";
+
+const goodsOf = (bill: Bill) =>
+  filledLines(bill)
+    .map(({ product_id, product_name, quantity }) => JSON.stringify([product_id ?? product_name, quantity]))
+    .sort()
+    .join();
+
+/** Whether an edit makes another bill of a stored one, as on paper, where the last bill serves as a pattern. */
+export function isReused({ bill, rules, opened }: EnteredVoucher): boolean {
+  if (!opened || !familyOf(bill.type).takesPayment) return false;
+  const isLater = localDay(bill.voucher_date) > localDay(opened.voucher_date);
+  return isLater && goodsOf(bill) !== goodsOf(billAsOpened(opened, rules));
+}
+
+export async function confirmReuse(entered: EnteredVoucher): Promise<boolean> {
+  if (!isReused(entered)) return true;
+  return confirm({
+    title: "This changes the old bill itself",
+    message:
+      "Its goods, its date and what is owed for it are replaced. For a second bill, cancel this edit and create a new one.",
+    confirmLabel: "Save anyway",
+    danger: true,
+  });
+}
+
+/** What a GST return says of a bill. */
+function reportOf(bill: Bill) {
+  const { type, voucher_date, place_of_supply, party } = bill;
+  const { tax_total, taxable_value, cgst_total, igst_total, cess_total } = billTotals(bill).sums;
+  const amounts = [taxable_value, tax_total, cgst_total, igst_total, cess_total].map(toPaise);
+  const said = JSON.stringify([localDay(voucher_date), party?.gstin?.trim() ?? "", place_of_supply, amounts]);
+  return { type, voucher_date, tax_total, said };
+}
+
+/** Whether an edit changes a return that has been filed. */
+export function changesReturn({ bill, rules, opened }: EnteredVoucher): boolean {
+  if (!opened || !rules.isGstEnabled) return false;
+  const [before, after] = [billAsOpened(opened, rules), bill].map(reportOf);
+  return before?.said !== after?.said && [before, after].some((report) => report && isInFiledReturn(report));
+}
+
+export const confirmReturn = async (entered: EnteredVoucher): Promise<boolean> =>
+  !changesReturn(entered) || confirmFiled({ confirmLabel: "Save anyway" });
