@@ -1,6 +1,6 @@
 import type { TaxRow } from "../records/catalogue.ts";
 import type { DiscountType } from "../records/columns.ts";
-import { type Amount, toFixed2, toNumber } from "../values/money.ts";
+import { type Amount, fromPaise, toFixed2, toNumber } from "../values/money.ts";
 import { taxes } from "./taxes.ts";
 
 export interface TaxOptions {
@@ -97,6 +97,15 @@ export function roundEach<Figures extends Record<keyof Figures, number>>(
   return Object.fromEntries(Object.entries<number>(figures).map(([name, value]) => [name, round(value)])) as Figures;
 }
 
+/**
+ * Price times quantity. A price of more than two decimals is a supplier's, whose bill rounds each line half up: its input
+ * tax is his to the paisa.
+ */
+export function lineValue(price: number, quantity: number): number {
+  const value = price * quantity;
+  return toFixed2(price) === price ? value : fromPaise(Math.round(Number((value * 100).toFixed(4))));
+}
+
 interface TaxRequest extends TaxOptions {
   taxCode?: string | null;
   isTaxIncluded?: boolean;
@@ -114,7 +123,7 @@ export function calculateLineTax({
   quantity = 1,
   itemPrice = 0,
 }: TaxRequest & { discountType?: DiscountType; quantity?: number; itemPrice?: number }): LineTax {
-  const gross = itemPrice * quantity;
+  const gross = lineValue(itemPrice, quantity);
   const discount = discountOn(gross, cartItem, discountType === "rate");
   const amount = gross - discount.amount;
   const parts = splitGst(amount, ratesOf(taxList, taxCode, cartItem.cess_rate), isTaxIncluded, isSameState);

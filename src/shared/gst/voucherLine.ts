@@ -2,7 +2,7 @@ import type { ProductType } from "../records/catalogue.ts";
 import type { DiscountType } from "../records/columns.ts";
 import { isFlagOn } from "../values/flags.ts";
 import { type Amount, roundPositiveMoney, toNumber } from "../values/money.ts";
-import { calculateLineTax, type GstParts, type LineTerms, roundEach, type TaxOptions } from "./lineTax.ts";
+import { calculateLineTax, type GstParts, type LineTerms, lineValue, roundEach, type TaxOptions } from "./lineTax.ts";
 
 /** What the arithmetic reads of a line. */
 interface PricedItem extends LineTerms {
@@ -34,7 +34,7 @@ export type CartItem = LineDetails & PricedItem;
 export interface LineFigures extends GstParts {
   item_price: number;
   quantity: number;
-  /** Price times quantity, unrounded. */
+  /** Price times quantity, as `lineValue` has it. */
   subtotal: number;
   is_tax_included: 0 | 1;
   /** In percent, whichever way the discount was given. */
@@ -68,7 +68,7 @@ function termsOf(item: PricedItem) {
   return {
     item_price,
     quantity,
-    subtotal: item_price * quantity,
+    subtotal: lineValue(item_price, quantity),
     tax_code: item.tax_code ?? null,
     is_tax_included: isFlagOn(item.is_tax_included) ? 1 : 0,
     discount_type: item.discount_type || "rate",

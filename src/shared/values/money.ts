@@ -66,6 +66,9 @@ export function formatFixedAmount(value: Amount): string {
 /** A line's quantity, with as many decimals as can be typed. Adding 1 to 0.57 would leave 1.5699999999999998. */
 export const roundQuantity = (quantity: number) => Number(quantity.toFixed(4));
 
+/** A supplier's price for one unit may have more decimals than money, as that of a screw. */
+export const roundUnitPrice = (price: Amount) => roundQuantity(Math.max(toNumber(price), 0));
+
 /** Quantities may have more decimals than money: 0.125 is not 0.13. */
 export const formatQuantity = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 6, signDisplay: "negative" })
   .format;

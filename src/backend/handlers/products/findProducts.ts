@@ -6,7 +6,7 @@ import { isResourceId } from "#shared/sync/resourceIds.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
-import type { Amount } from "#shared/values/money.ts";
+import { type Amount, roundPositiveMoney } from "#shared/values/money.ts";
 import { listOf } from "../../db/bulkRows.ts";
 import type { Transaction } from "../../db/transaction.ts";
 import { ordinaryCatalogue } from "./catalogue.ts";
@@ -70,7 +70,7 @@ async function createProductForVoucher(tx: Transaction, line: LineProduct, { typ
     hsn: hasHsn(line.hsn) ? line.hsn : null,
     // What a service is sold for is no cost, and may be another price each time.
     cost_price: line.type === "service" && voucherRules[type].side === "sales" ? 0 : line.item_price,
-    sale_price: line.item_price,
+    sale_price: roundPositiveMoney(line.item_price),
     type: line.type || "goods",
     is_tax_included: includesTax,
     is_tax_included_for_purchase: includesTax,

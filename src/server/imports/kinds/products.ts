@@ -3,7 +3,7 @@ import { type Cells, filledIn } from "#shared/imports/rows.ts";
 import { isOrdinaryProduct } from "#shared/records/catalogue.ts";
 import type { ProductRow, TaxRow } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { toFixed2 } from "#shared/values/money.ts";
+import { roundUnitPrice, toFixed2 } from "#shared/values/money.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
 import { namesakes } from "../../frame/books/records.ts";
@@ -93,7 +93,7 @@ function storeProduct(books: Books, cells: Cells<"product">): number {
   const includesTax = Number(Number(cells.tax_rate) > 0);
   const columns = {
     name: cells.name.trim(),
-    cost_price: toFixed2(figureOf(cells, "cost_price")),
+    cost_price: roundUnitPrice(figureOf(cells, "cost_price")),
     sale_price: toFixed2(figureOf(cells, "sale_price")),
     ...(!keepsTax && {
       tax_code: taxCodeFor(db, cells, "tax_rate", stored?.tax_code),

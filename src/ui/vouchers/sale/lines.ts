@@ -2,7 +2,14 @@ import { findTax, ratesOf } from "#shared/gst/lineTax.ts";
 import { isSameState } from "#shared/gst/placeOfSupply.ts";
 import { buildVoucherLine, type CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductType } from "#shared/records/index.ts";
-import { type Amount, roundPositiveMoney, roundQuantity, toFixed2, toNumber } from "#shared/values/money.ts";
+import {
+  type Amount,
+  roundPositiveMoney,
+  roundQuantity,
+  roundUnitPrice,
+  toFixed2,
+  toNumber,
+} from "#shared/values/money.ts";
 import {
   type Bill,
   type BillLine,
@@ -167,8 +174,8 @@ export function changedTerms(
   { taxList }: BillRules,
 ): Partial<Omit<LineTerms, "key" | "sub_type">> {
   if ("quantity" in change) return { quantity: roundQuantity(Math.max(toNumber(change.quantity), 0)) };
-  // A typed price is before tax, whatever the product's own price is.
-  if ("item_price" in change) return { item_price: roundPositiveMoney(change.item_price), is_tax_included: 0 };
+  // A typed price is before tax, whatever the product's own price is. The field of a sale's price takes two decimals.
+  if ("item_price" in change) return { item_price: roundUnitPrice(change.item_price), is_tax_included: 0 };
   if ("tax_code" in change) {
     const tax = findTax(taxList, tax_code);
     const isTyped = hasTypedCess ?? (tax !== undefined && toNumber(tax.cess_rate) !== cess_rate);

@@ -222,6 +222,22 @@ describe("what is saved", () => {
     expect(billTotals(changeLine(small, 1, { quantity: 100 }, rules)).orderDiscount).toBe(453.7);
   });
 
+  it("keeps a supplier's price of four decimals, also for the product and its returns, and is exact to the paisa", async () => {
+    const { api } = await createTestBackend();
+    const typed = changeLine(billOf([item(1)], {}, "purchase_invoice"), 1, { item_price: 0.345 }, rules);
+    const amountOf = (quantity: number) => changeLine(typed, 1, { quantity }, rules).lines[0]?.net_total;
+    expect([3, 5000, 5001].map(amountOf)).toEqual([1.04, 1725, 1725.35]);
+
+    const saved = dataOf(await api.saveSalesOrder(finishSale(changeLine(typed, 1, { quantity: 5000 }, rules), terms)));
+    const reopened = changeLine(billToEdit(saved), 1, { quantity: 10_000 }, rules);
+    const edited = dataOf(await api.editSalesOrder({ ...finishSale(reopened, terms).saleOrder, id: saved.id }));
+    expect(edited).toMatchObject({ grand_total: 3450, items: [{ item_price: 0.345 }] });
+
+    const products = dataOf(await api.getProducts()).data;
+    const linesOf = (type: VoucherType) => products.map((each) => cartItemFromProduct(each, type).item_price);
+    expect([linesOf("purchase_return"), linesOf("sales_invoice")]).toEqual([[0.345], [0.35]]);
+  });
+
   it("bills as goods what was a service when it was quoted, so that its stock moves", async () => {
     const { api, db } = await createTestBackend();
     const offered = billOf([item(1, { type: "service" })], {}, "quote");

@@ -124,7 +124,7 @@ export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
       />
       <PriceField
         label="Purchase Price"
-        price={form.getInputProps("cost_price")}
+        price={{ decimals: 4, ...form.getInputProps("cost_price") }}
         taxMode={form.getInputProps("is_tax_included_for_purchase")}
         disabled={form.values.type === "service"}
       />

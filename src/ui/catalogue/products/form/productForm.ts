@@ -4,7 +4,7 @@ import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/i
 import { formatDate, nowTimestamp } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { roundPositiveMoney, sumQuantities, toNumber } from "#shared/values/money.ts";
+import { roundPositiveMoney, roundUnitPrice, sumQuantities, toNumber } from "#shared/values/money.ts";
 import { readText } from "#shared/values/texts.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -74,25 +74,27 @@ export function toFormValues(product: Partial<ProductGraph>, chosenTax?: string 
   };
 }
 
-const priceFaults = {
+const priceRules = {
   sale_price: {
+    round: roundPositiveMoney,
     missing: { message: "Sale price is required" },
     invalid: { message: "Please enter valid sale price" },
     tooLow: { message: "Sale price must be greater than 0" },
   },
   cost_price: {
+    round: roundUnitPrice,
     missing: { message: "Cost price is required" },
     invalid: { message: "Please enter valid cost price" },
     tooLow: { message: "Cost price must be greater than 0" },
   },
 };
 
-function priceError(values: ProductFormValues, field: keyof typeof priceFaults): string | null {
+function priceError(values: ProductFormValues, field: keyof typeof priceRules): string | null {
   const price = values[field];
-  const { missing, invalid, tooLow } = priceFaults[field];
+  const { round, missing, invalid, tooLow } = priceRules[field];
   if (price === "") return translate(missing.message);
   if (!Number.isFinite(Number(price))) return translate(invalid.message);
-  return roundPositiveMoney(price) > 0 ? null : translate(tooLow.message);
+  return round(price) > 0 ? null : translate(tooLow.message);
 }
 
 function codeError(code: string, catalogue: readonly ProductGraph[], ownId?: number): string | null {
@@ -133,7 +135,7 @@ function columnsOf({ image: _image, adjustment: _adjustment, other_tax_code: _ot
     name: fields.name.trim(),
     code: readText(fields.code).trim(),
     sale_price: roundPositiveMoney(fields.sale_price),
-    cost_price: roundPositiveMoney(fields.cost_price),
+    cost_price: roundUnitPrice(fields.cost_price),
     hsn: fields.hsn || null,
     // An emptied limit is stored as 0, since to the other terminals a blank one would say nothing.
     low_stock_limit: toNumber(fields.low_stock_limit),

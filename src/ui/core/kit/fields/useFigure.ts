@@ -123,6 +123,8 @@ const notations = {
   count: { decimals: 0, placeholder: "0" },
   percent: { decimals: 2, placeholder: "%", isPercentage: true },
   money: { decimals: 2, placeholder: "0.00" },
+  /** A supplier's price for one unit. */
+  unitPrice: { decimals: 4, placeholder: "0.00" },
 } as const;
 
 export interface BillFigureProps extends Omit<FigureProps, "value" | "onChange"> {
@@ -135,7 +137,9 @@ export interface BillFigureProps extends Omit<FigureProps, "value" | "onChange">
 export function useBillFigure<Props extends BillFigureProps>({ notation = "quantity", ...props }: Props) {
   const { value, onChange } = props;
   const { decimals } = notations[notation];
-  const figure = notation === "money" ? value.toFixed(decimals) : Number(value.toFixed(decimals));
+  const fixed = value.toFixed(decimals);
+  const isMoney = notation === "money" || notation === "unitPrice";
+  const figure = isMoney ? fixed.replace(/(?<=\.\d\d\d?)0+$/, "") : Number(fixed);
   return useFigure({
     "data-notation": notation,
     ...notations[notation],

@@ -5,6 +5,7 @@ import { selectOfferedTaxes, useProducts } from "#ui/catalogue/index.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import { familyOf } from "../../families.ts";
 import { addEmptyLine, nextLineKey, switchDiscounts, switchHsn } from "../../sale/lines.ts";
 import { priceListRate } from "../../sale/priceList.ts";
 import { focusField, itemField } from "../focus.ts";
@@ -109,6 +110,7 @@ export function Cart({ editor }: { editor: BillEditor }) {
   const settings = useMemo(
     (): CartSettings => ({
       type,
+      priceNotation: familyOf(type).side === "purchase" ? "unitPrice" : "money",
       discountEnabled,
       hsnEnabled,
       cessEnabled,

@@ -88,6 +88,8 @@ export function SerialCell({ serial, isFilled, onRemove, goOn }: SerialCellProps
 }
 
 export interface PricingColumns {
+  /** Money by default. */
+  priceNotation?: BillFigureProps["notation"];
   discountEnabled: boolean;
   cessEnabled: boolean;
   taxList: readonly TaxRow[];
@@ -115,7 +117,7 @@ export function PricingCells(props: PricingCellsProps) {
       <FigureCell
         label="Price"
         id={priceId}
-        notation="money"
+        notation={columns.priceNotation ?? "money"}
         disabled={disabled}
         value={line.item_price}
         note={priceNote}
