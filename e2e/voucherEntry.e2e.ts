@@ -313,7 +313,9 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await page.getByRole("button", { name: "Summary" }).click();
   await expect(dialog.getByRole("row", { name: "IGST @ 18 % ₹ 18.07" })).toBeVisible();
   await page.keyboard.press("Escape");
-  await form.save();
+  await form.pressSave();
+  await press(page.getByRole("dialog", { name: "GST return filed?" }), "Save anyway");
+  await expect(form.number).toBeHidden();
   expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
 
   const day = today();
@@ -397,6 +399,9 @@ test("a listed price, a second address and a preview that is skipped for good", 
   await view.button("Edit").click();
   await expect(page.getByRole("group", { name: "SHIP TO" })).toContainText("7 Godown Road");
   await form.cell(0, "Qty").fill("2");
+  await page.keyboard.press("Alt+S");
+  await press(page, "Continue editing");
+  await form.cell(0, "Qty").focus();
   await page.keyboard.press("Escape");
   await expect(form.cell(0, "Qty")).not.toBeFocused();
   await page.keyboard.press("Escape");
