@@ -13,7 +13,7 @@ import { isYes } from "#shared/imports/templates.ts";
 import { financialYearOf, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { type Amount, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
+import { type Amount, roundPositiveMoney, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { allocationsBy, allocationsOf, paidAmount } from "../../documents/allocations.ts";
 import { writePayment } from "../../documents/payments.ts";
 import { type Deal, type DraftLine, priceDeal, readDeliveryState } from "../../documents/pricing.ts";
@@ -97,7 +97,7 @@ function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine
     if (quantity * item_price > LARGEST_FIGURE) throw new RowFault("item_price", "The amount is too large.");
     const [name, code] = [cells.product_name.trim(), filledIn(cells.product_code)];
     // As for an item typed by hand: without a cost, its whole price would count as profit.
-    const prices = { sale_price: item_price, cost_price: item_price };
+    const prices = { sale_price: roundPositiveMoney(item_price), cost_price: item_price };
     return {
       product_id: product?.id ?? addProduct(books, { name, code, tax_code, ...prices }),
       quantity,
