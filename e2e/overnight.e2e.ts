@@ -12,7 +12,7 @@ test("what stays open overnight moves on with the day, but for what was chosen",
   business,
   workbench: { clock },
 }) => {
-  await addCustomer(api, "Asha", "9000000001");
+  await addCustomer(api, "Asha", "9000000001", { opening_balance: 1000 });
   await openScreen(page, "/reports/gstr1Sales");
   await choose(page, "Period", "Last Month");
   await expect(page.getByText("01 Feb 2027 – 28 Feb 2027")).toBeVisible();

@@ -5,6 +5,7 @@ import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { button, choose, downloadedBy, figure, press } from "./pages/controls.ts";
 import { PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
+import { VoucherList, VoucherView } from "./pages/vouchers.ts";
 import { apiOf, createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
 import { picturesPrintedBy } from "./support/paper.ts";
@@ -172,6 +173,15 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await press(page, "Discard changes");
 
   await bill(page, customer, "sales_invoice", { "SI-1": 300.1, "SI-2": 400.2 });
+  // The key beside that of Payment In: she would owe the money once more.
+  await payments.start("payment_out", customer, "500");
+  await page.keyboard.press("Alt+Enter");
+  await expect(page.getByRole("dialog", { name: "Did the money go out?" })).toContainText("₹ 1,200.3 To Collect");
+  await page.keyboard.press("Enter");
+  await press(page, "Cancel");
+  await press(page, "Discard changes");
+  await expect(page.getByText("No payments found.")).toBeVisible();
+
   await payments.start("payment_in", customer, "700.30");
   // Escape closes an open list or calendar, and leaves the form alone.
   for (const label of ["Payment Mode", "Payment Date"]) {
@@ -213,6 +223,19 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await expect(figure(page, "Received")).toContainText("₹ 950.3");
   await page.getByLabel("Filter: Amount").fill("250");
   for (const tile of ["Received", "Balance"]) await expect(figure(page, tile)).toHaveText(`${tile}₹ 250`);
+
+  // What was paid on account may have been for the bill that is marked as received now.
+  await bill(page, customer, "sales_invoice", { "SI-3": 250 });
+  const [vouchers, view] = [new VoucherList(page), new VoucherView(page)];
+  await vouchers.open("sales_invoice");
+  await vouchers.row("SI-3").click();
+  await view.button("Payments").click();
+  await press(view.payments, "Add Payment");
+  await view.payments.getByLabel("Mark as received").check();
+  await press(view.payments, "Add Payment");
+  await expect(page.getByRole("dialog", { name: "Paid once more?" })).toContainText("₹ 250.00");
+  await page.keyboard.press("Enter");
+  await expect(view.payments.getByRole("group", { name: "Paid Amount" })).toContainText("₹ 0.00");
 });
 
 signedOutTest(

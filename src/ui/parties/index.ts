@@ -11,6 +11,7 @@ export { NotesPanel } from "./history/NotesPanel.tsx";
 export { createPaymentParty, deletePayment, readPayment, updatePayment } from "./payments/actions.ts";
 export { PaymentModeSelect, paymentModes } from "./payments/PaymentModeSelect.tsx";
 export { paymentKinds, paymentListPath, useRoutePaymentType } from "./payments/paymentKinds.ts";
+export { confirmDay, confirmDirection, confirmPaidOnce } from "./payments/questions.tsx";
 export {
   remainderOf,
   resettle,

@@ -19,6 +19,8 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
+  confirmDay,
+  confirmDirection,
   createPaymentParty,
   type PartyChoice,
   PartyPicker,
@@ -90,11 +92,11 @@ interface PaymentFormProps {
   payment?: PaymentGraph;
 }
 
-interface PaymentFieldsProps extends Omit<PaymentFormProps, "type"> {
+interface PaymentFieldsProps extends PaymentFormProps {
   form: UseFormReturnType<PaymentValues>;
 }
 
-function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
+function PaymentFields({ form, type, paymentNumber, payment }: PaymentFieldsProps) {
   const amountField = useRef<HTMLInputElement>(null);
   const usualDay = useToday();
   const { party, amount } = form.values;
@@ -135,7 +137,7 @@ function PaymentFields({ form, paymentNumber, payment }: PaymentFieldsProps) {
       />
       <PaymentModeSelect withAsterisk {...form.getInputProps("mode")} />
       <TextInput
-        label={translate("Payment in Number")}
+        label={translate(type === "payment_in" ? "Payment in Number" : "Payment out Number")}
         placeholder={translate("Enter Payment No")}
         variant="filled"
         readOnly
@@ -168,6 +170,9 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   async function save() {
     if (awaitsInvoices || form.validate().hasErrors || !party) return;
     const settlement = settlementPayload(amount, rows);
+    const settlesNone = settlement.selectedVoucher.length === 0;
+    if (!payment && settlesNone && !(await confirmDirection(party.id, type, amount))) return;
+    if (form.isDirty("payment_date") && !(await confirmDay(details.payment_date))) return;
     if (payment) {
       const changes = changesOf(form.getInitialValues(), form.values, settlement);
       await dispatch(updatePayment({ id: payment.id, changes })).unwrap();
@@ -186,7 +191,7 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
     <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions} leadsOn>
       <Paper withBorder p="md">
         <Stack gap="sm">
-          <PaymentFields form={form} paymentNumber={paymentNumber} payment={payment} />
+          <PaymentFields form={form} type={type} paymentNumber={paymentNumber} payment={payment} />
           <CustomAttributeFields
             resource="payment"
             cols={3}

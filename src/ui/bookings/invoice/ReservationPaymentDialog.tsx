@@ -32,6 +32,8 @@ export function ReservationPaymentDialog({ reservation, reload, onClose }: Reser
     <PaymentsDialog
       title={`${translate("Reservation")} ${reservation_number}`}
       bill={reservation}
+      partyId={reservation.party?.id}
+      paidBy="payment_in"
       balance={isLive(reservation) ? Math.max(subtractMoney(grand_total, paid_amount), 0) : 0}
       wholeOnly
       onAdd={pay}

@@ -12,6 +12,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { createPaymentParty } from "./actions.ts";
 import { PaymentModeSelect } from "./PaymentModeSelect.tsx";
 import { paymentKinds } from "./paymentKinds.ts";
+import { confirmDirection } from "./questions.tsx";
 import { settlementPayload } from "./settlement.ts";
 import { usePaymentNumber } from "./usePaymentNumber.ts";
 
@@ -33,6 +34,7 @@ export function PartyPaymentDialog({ type, partyId, onClose }: PartyPaymentDialo
 
   async function save() {
     if (toPaise(form.values.amount) <= 0) return form.setFieldError("amount", translate("Please enter the amount"));
+    if (!(await confirmDirection(partyId, type, form.values.amount))) return;
     const fields = { ...form.values, ...settlementPayload(form.values.amount, []) };
     await dispatch(
       createPaymentParty({ ...fields, type, payment_number, party_id: partyId, payment_date: today() }),

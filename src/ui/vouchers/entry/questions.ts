@@ -4,6 +4,7 @@ import type { EnteredVoucher } from "../sale/bill.ts";
 import { confirmReturn, confirmReuse } from "./changedBill.ts";
 import { confirmFirstEntry } from "./enteredBefore.ts";
 import { confirmNewGoods } from "./newGoods.tsx";
+import { confirmPayment } from "./paidBefore.ts";
 import { confirmCreditNote } from "./supplierNote.ts";
 import { confirmPrices } from "./unpriced.tsx";
 
@@ -18,6 +19,7 @@ const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [
   confirmNewGoods,
   confirmPrices,
   confirmFirstEntry,
+  confirmPayment,
 ];
 
 /** Whether the user means what is on the form. What it lacks is thrown first. */

@@ -1,17 +1,22 @@
 import { Button, Stack } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
+import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
+import { confirmPaidOnce } from "#ui/parties/index.ts";
 import { AddPaymentForm, type AddPaymentFormProps } from "./AddPaymentForm.tsx";
 import type { NewPayment } from "./actions.ts";
 
 interface PaymentsDialogProps extends AddPaymentFormProps {
   title: string;
   bill: Pick<VoucherGraph, "grand_total" | "paid_amount">;
+  partyId: number | null | undefined;
+  /** Which way the money goes. */
+  paidBy: PaymentType;
   /** Stands under "Balance Amount", where that is not the `balance` that can still be paid. */
   shownBalance?: number;
   children?: ReactNode;
@@ -20,10 +25,12 @@ interface PaymentsDialogProps extends AddPaymentFormProps {
 
 /** How far a bill of any kind is paid, and the form that takes more while it has a balance. */
 export function PaymentsDialog(props: PaymentsDialogProps) {
-  const { title, bill, balance, shownBalance = balance, wholeOnly, onAdd, children, onClose } = props;
+  const { title, bill, partyId, paidBy, balance, shownBalance = balance, wholeOnly, onAdd, children, onClose } = props;
   const [isAdding, setAdding] = useState(false);
 
   async function add(payment: NewPayment) {
+    const isPayable = payment.amount > 0 && payment.amount <= balance;
+    if (isPayable && !(await confirmPaidOnce(partyId, paidBy))) return;
     await onAdd(payment);
     setAdding(false);
   }

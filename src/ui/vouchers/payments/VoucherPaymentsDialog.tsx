@@ -1,4 +1,5 @@
 import { Text } from "@mantine/core";
+import { voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { VoucherGraph, VoucherPaymentRow } from "#shared/records/index.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -27,6 +28,8 @@ export function VoucherPaymentsDialog({ voucher, actions = voucherPayments, onCl
     <PaymentsDialog
       title={`${translate("Payments For")} ${voucher.voucher_number}`}
       bill={voucher}
+      partyId={voucher.party_id}
+      paidBy={voucherRules[voucher.type].settledBy}
       balance={balance}
       shownBalance={actions.shownBalance(balance)}
       onAdd={(payment) => dispatch(actions.add(voucher, payment))}
