@@ -142,12 +142,19 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   await expect(page.getByText("No payments found.")).toBeVisible();
   await expectToOwe("1,200");
 
+  // The debt is carried to a new page, as in a book of paper.
+  await press(await list.openDetails("supplier", supplier), "Edit");
+  await opening.fill("1200");
+  await press(dialog.root, "Save");
+  await expect(page.getByRole("dialog", { name: "Counted twice?" })).toContainText("₹ 1,900 To Pay");
+  await page.keyboard.press("Enter");
+  await press(dialog.root, "Cancel");
+  await press(page, "Discard changes");
+
   await openScreen(page, "/voucher/generate_statement");
   await pickParty(page, supplier);
-  await expect(page.getByText("No vouchers found")).toBeVisible();
-  await choose(page, "Status", "All");
-  await choose(page, "Type", "All");
   await page.getByLabel("Select All (3)").check();
+  await expect(page.getByText("Total: -₹ 1,200.00")).toBeVisible();
   await press(page, "Generate (3)");
   await expect(page.getByRole("region", { name: "Statement PDF Preview" }).locator("canvas")).toBeVisible();
   const [statement] = await pdfPages(await downloadedBy(page.getByRole("button", { name: "Download PDF" })));

@@ -40,6 +40,7 @@ export class ProductForm {
       await this.#page.getByRole("option", { name: option }).click();
     }
     await adjustment.getByPlaceholder("Enter Quantity").fill(String(Math.abs(quantity)));
+    await expect(adjustment.getByRole("status")).toContainText(` ${Math.abs(quantity)} = `);
     await this.#page.keyboard.press("Enter");
     await expect(adjustment).toBeHidden();
   }

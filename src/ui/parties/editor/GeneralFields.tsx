@@ -57,7 +57,12 @@ export function GeneralFields({ form }: { form: UseFormReturnType<PartyForm> }) 
       />
       <TextInput label={translate("Email")} inputMode="email" {...codeInput(form.getInputProps("email"))} />
       <Group gap="sm" grow align="flex-start" wrap="nowrap">
-        <MoneyInput allowsMinus label={translate("Opening Balance")} {...form.getInputProps("opening_balance")} />
+        <MoneyInput
+          allowsMinus
+          label={translate("Opening Balance")}
+          description={translate("From before the first bill here")}
+          {...form.getInputProps("opening_balance")}
+        />
         <Select
           label={translate("Balance Type")}
           data={translateOptions(ledgerTypes)}

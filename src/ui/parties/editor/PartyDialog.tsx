@@ -13,6 +13,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { AddressCard } from "./AddressCard.tsx";
 import { AddressDetailsDialog } from "./AddressDetailsDialog.tsx";
 import { createParty, saveEditedParty } from "./actions.ts";
+import { confirmOpening } from "./confirmOpening.tsx";
 import { GeneralFields } from "./GeneralFields.tsx";
 import { type AddressForm, addressFormOf, type PartyForm, partyFormOf, withAddress } from "./partyForm.ts";
 import { partyRules } from "./rules.ts";
@@ -42,6 +43,7 @@ export function PartyDialog({ party, type, autoFill, tab = "general", savesWithA
   async function save() {
     if (form.validate().hasErrors) return setActiveTab("general");
     const values = form.getValues();
+    if (party && !(await confirmOpening(party.id, form.getInitialValues(), values))) return;
     const saving = party
       ? dispatch(saveEditedParty({ id: party.id, opened: form.getInitialValues(), form: values }))
       : dispatch(createParty(values));

@@ -86,15 +86,16 @@ export function withAddress(addresses: AddressForm[], index: number, address: Ad
   return [...others.slice(0, index), address, ...others.slice(index + 1)];
 }
 
+/** The opening balance as it is stored: above 0 the party owes it. */
+export function openingOf(form: PartyForm): number {
+  const opening = toFixed2(form.opening_balance);
+  return ledgerTypeOf(form) === "toPay" && opening > 0 ? -opening : opening;
+}
+
 /** The party's columns as the form has them. Those that it does not show are left out, and so stay as stored. */
 function columnsOf(form: PartyForm) {
-  const { ledger_type: _side, opening_balance, party_address: _, ...fields } = form;
-  const opening = toFixed2(opening_balance);
-  return {
-    ...fields,
-    name: fields.name.trim(),
-    opening_balance: ledgerTypeOf(form) === "toPay" && opening > 0 ? -opening : opening,
-  };
+  const { ledger_type: _side, party_address: _, ...fields } = form;
+  return { ...fields, name: fields.name.trim(), opening_balance: openingOf(form) };
 }
 
 const stampsOf = (userId: number) => ({ updated_by: userId, updated_at: nowTimestamp() });

@@ -1,5 +1,6 @@
 import { Button, Checkbox, Group, Paper, Select, Stack, Text } from "@mantine/core";
 import { useState } from "react";
+import { dueOn } from "#shared/documents/statementDues.ts";
 import { type PeriodKey, periodLabels } from "#shared/time/periods.ts";
 import { sumMoney } from "#shared/values/money.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
@@ -47,7 +48,8 @@ const types = [
   { value: "all", label: "All" },
 ] as const;
 
-const initialChoice: StatementChoice = { paidFilter: "Unpaid", voucherType: "sales_invoice" };
+// Sales invoices alone would leave out what is older, and what was paid on account.
+const initialChoice: StatementChoice = { paidFilter: "Unpaid", voucherType: "all" };
 
 const entryColumns = [
   dateColumn<StatementVoucherRow>("Date", (row) => row.voucher_date),
@@ -225,7 +227,7 @@ export default function GenerateStatementPage() {
                   <span>{`${translate("Selected: ")}${selected.length}`}</span>
                   <span>
                     {translate("Total: ")}
-                    <PriceText fixed price={sumMoney(selected.map((row) => row.amount))} />
+                    <PriceText fixed price={sumMoney(selected.map((row) => dueOn({ ...row, total: row.amount })))} />
                   </span>
                 </Group>
               )}

@@ -1,6 +1,6 @@
-import { Button, Group, Select, TextInput } from "@mantine/core";
+import { Button, Group, Select, Text, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { toNumber } from "#shared/values/money.ts";
+import { formatQuantity, toNumber } from "#shared/values/money.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -24,12 +24,14 @@ export const remarkOptions = [
 ].map(({ label }) => ({ value: label, label }));
 
 interface StockAdjustmentDialogProps {
+  storedStock: number;
   adjustment: StockAdjustment;
   onClose(adjustment?: StockAdjustment): void;
 }
 
 /** Enters a change of stock, which is saved with the product. */
-export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClose }: StockAdjustmentDialogProps) {
+export function StockAdjustmentDialog({ storedStock, adjustment, onClose }: StockAdjustmentDialogProps) {
+  const { quantity, remarks } = adjustment;
   const isListed = remarkOptions.some(({ value }) => value === remarks);
   const form = useForm({
     initialValues: {
@@ -44,11 +46,14 @@ export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClo
     },
   });
 
+  const { mode, remark, ownRemark } = form.values;
+  const change = toNumber(form.values.quantity) * (mode === "sub" ? -1 : 1);
+  const sum = [storedStock, Math.abs(change), storedStock + change].map((figure) => formatQuantity(figure));
+
   function save() {
     if (form.validate().hasErrors) return;
-    const { mode, quantity: typed, remark, ownRemark } = form.values;
     onClose({
-      quantity: toNumber(typed) * (mode === "sub" ? -1 : 1),
+      quantity: change,
       remarks: remark === OTHERS ? ownRemark.trim() : remark,
     });
   }
@@ -77,8 +82,12 @@ export function StockAdjustmentDialog({ adjustment: { quantity, remarks }, onClo
           {...form.getInputProps("quantity")}
         />
       </Group>
+      {/* Whoever has counted the shelf would type what is there, and not what was added. */}
+      <Text role="status">
+        {translate("Stock")}: {sum[0]} {mode === "sub" ? "-" : "+"} {sum[1]} = <b>{sum[2]}</b>
+      </Text>
       <Select label={translate("Remark")} data={translateOptions(remarkOptions)} {...form.getInputProps("remark")} />
-      {form.values.remark === OTHERS && (
+      {remark === OTHERS && (
         <TextInput
           aria-label={translate("Enter your remark")}
           placeholder={translate("Enter your remark")}

@@ -66,7 +66,7 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
 
   async function adjust() {
     const entered = await openDialog<StockAdjustment>((close) => (
-      <StockAdjustmentDialog adjustment={adjustment} onClose={close} />
+      <StockAdjustmentDialog storedStock={storedStock} adjustment={adjustment} onClose={close} />
     ));
     if (entered) form.setFieldValue("adjustment", entered);
   }
