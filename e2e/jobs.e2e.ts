@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { addDays, formatDate, today } from "#shared/time/dates.ts";
 import { productForm } from "#testing/books.ts";
 import { jobRequests } from "#testing/jobs.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { button, choose, pickByKeys, pickIn, press } from "./pages/controls.ts";
 import { JobsPage } from "./pages/jobs.ts";
 import { PaymentPages } from "./pages/parties.ts";
@@ -135,6 +136,9 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
   await expect(consumables.locator("tbody tr")).toHaveText(["Drive beltPart3", "RewindingLabour1"]);
 
   await jobs.chooseStatus("Completed");
+  await expect(page.getByRole("dialog", { name: "Generate Invoice", exact: true })).toContainText(
+    "This job is under warranty.",
+  );
   await press(page, "Yes");
   await expect(jobs.figure("Invoice Amount")).toContainText("₹ 1,180Unpaid");
   await expect(consumables.getByRole("button")).toHaveCount(0);
@@ -209,9 +213,14 @@ test("an invoice that has not arrived yet is listed, and deleting it returns the
   await expect(page.getByText("Create your First Transaction")).toBeVisible();
   await expect.poll(() => booksOf(page, belt)).toEqual({ payments: [], stock: 10 });
 
+  const party = { id: job.party_id, name: "Anil Kumar" };
+  const items = [orderLine({ product_name: "Mixer repair", product_id: job.product_id, type: "service" })];
+  await dataOf(apiOf(page).saveSalesOrder({ saleOrder: saleOrder({ voucher_number: "HAND/1", party, items }) }));
   await jobs.open();
   await jobs.rows.click();
   await press(jobs.details, "Generate Invoice");
+  await expect(page.getByRole("dialog", { name: "Generate Invoice", exact: true })).toContainText("came in: HAND/1");
+  await press(page, "Yes");
   await expect(button(jobs.details, "View Invoice")).toBeVisible();
-  await expect.poll(() => booksOf(page, belt)).toEqual({ payments: [[]], stock: 8 });
+  await expect.poll(() => booksOf(page, belt)).toEqual({ payments: [[], []], stock: 8 });
 });

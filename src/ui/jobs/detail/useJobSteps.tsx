@@ -1,24 +1,22 @@
 import { useState } from "react";
 import { type JobAction, type JobStatus, jobRefusal, jobStatusRule } from "#shared/jobs.ts";
 import type { LightJob } from "#shared/records/index.ts";
-import { confirm, confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirmDelete } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { askToLeave, windowGuards } from "#ui/core/routing/unsavedWork.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import { changeServiceStatus, deleteJob, generateInvoice, setDeliveryDate } from "../store.ts";
+import { changeServiceStatus, deleteJob, generateInvoice, setDeliveryDate, shownJob } from "../store.ts";
 import { ConfirmDeliveryModal } from "./ConfirmDeliveryModal.tsx";
+import { confirmInvoice } from "./confirmInvoice.tsx";
 
 interface Listeners {
   /** Reads the job again. That is done after a refusal too, which may come of a change made elsewhere. */
   reload(): Promise<unknown>;
   onDeleted(): void;
 }
-
-const confirmInvoice = ({ message }: { message: string }) =>
-  confirm({ title: "Generate Invoice", message, confirmLabel: "Yes", cancelLabel: "No" });
 
 /** The invoice holds only the consumables that have been saved. */
 function asksForTypedWork(): Promise<boolean> {
@@ -40,24 +38,29 @@ export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
       return work();
     });
 
+  /** Whether the user means to have the job's invoice made. */
+  const mayInvoice = async (usual?: { message: string }) =>
+    confirmInvoice(await dispatch(shownJob.fetch(id)).unwrap(), usual);
+
   async function changeStatus(status: JobStatus) {
-    if (jobStatusRule(status).makesInvoice && !(await asksForTypedWork())) return;
-    const makesInvoice = status === "completed" && !job.voucher_id;
-    if (makesInvoice && !(await confirmInvoice({ message: "Are you sure? This action will generate the invoice." })))
-      return;
+    const { makesInvoice } = jobStatusRule(status);
+    if (makesInvoice && !(await asksForTypedWork())) return;
+    const isCompleted = status === "completed" && !job.voucher_id;
+    const usual = isCompleted ? { message: "Are you sure? This action will generate the invoice." } : undefined;
+    if (makesInvoice && !job.voucher_id && !(await mayInvoice(usual))) return;
     if (status === "delivered") {
       const actual_delivery_date = await openDialog<string>((close) => <ConfirmDeliveryModal onClose={close} />);
       if (!actual_delivery_date) return;
       await dispatch(setDeliveryDate({ id, actual_delivery_date })).unwrap();
     }
     await dispatch(changeServiceStatus({ id, status })).unwrap().finally(reload);
-    notify.success(makesInvoice ? "Invoice generated successfully" : "Status updated successfully");
+    notify.success(isCompleted ? "Invoice generated successfully" : "Status updated successfully");
   }
 
   async function generate() {
     if (!(await asksForTypedWork())) return;
     const isEarly = job.status === "in_progress";
-    if (isEarly && !(await confirmInvoice({ message: "Are you sure want to generate invoice?" }))) return;
+    if (!(await mayInvoice(isEarly ? { message: "Are you sure want to generate invoice?" } : undefined))) return;
     setGenerating(true);
     await dispatch(generateInvoice(id))
       .unwrap()

@@ -1,0 +1,44 @@
+import { Text } from "@mantine/core";
+import type { ServiceJob, VoucherGraph } from "#shared/records/index.ts";
+import { localDay, today } from "#shared/time/dates.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
+import { api, dataOf } from "#ui/core/bridge.ts";
+import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { translate } from "#ui/i18n/index.ts";
+import { orderedAt } from "../times.ts";
+
+/** The invoices that were entered by hand for the job's service since the job came in. Those of other jobs are not. */
+export async function billedByHand(job: ServiceJob): Promise<VoucherGraph[]> {
+  const days = { startDate: localDay(orderedAt(job)), endDate: today() };
+  const request = { ...days, types: ["sales_invoice" as const], partyId: job.party_id, rowsOnly: true };
+  const { data } = await dataOf(api.getSalesOrder(request));
+  return data.filter(
+    ({ is_service, items }) => !isFlagOn(is_service) && items.some(({ product_id }) => product_id === job.product_id),
+  );
+}
+
+/** Asks before a step that makes the job's invoice. Some steps ask anyhow, with the `usual` text. */
+export async function confirmInvoice(job: ServiceJob, usual?: { message: string }): Promise<boolean> {
+  const question = { title: "Generate Invoice", confirmLabel: "Yes", cancelLabel: "No" };
+  const billed = await billedByHand(job);
+  const isInWarranty = isFlagOn(job.in_warranty);
+  if (billed.length === 0 && !isInWarranty) return !usual || confirm({ ...question, ...usual });
+  return confirm({
+    ...question,
+    message: (
+      <>
+        {isInWarranty && <Text fw={600}>{translate("This job is under warranty.")}</Text>}
+        {billed.length > 0 && (
+          <Text fw={600}>
+            {translate("This service has been billed since the job came in:")}{" "}
+            {billed.map(({ voucher_number }) => voucher_number).join(", ")}
+          </Text>
+        )}
+        {translate(
+          "This step makes the job's own invoice. If there is nothing more to pay, delete that one afterwards.",
+        )}
+      </>
+    ),
+    danger: true,
+  });
+}
