@@ -30,7 +30,12 @@ export async function confirmDirection(partyId: number, type: PaymentType, amoun
         <Text mb="xs">
           {translate("After this payment:")} <BalanceText balance={sumMoney([doubt.balance, paid])} fw={600} />
         </Text>
-        {doubt.isAdvance && <Text fw={600}>{translate("Is this an advance?")}</Text>}
+        {doubt.isAdvance && (
+          <Text mb="xs">
+            <b>{translate("Is this an advance?")}</b>{" "}
+            {translate("A bill that was marked as paid has its payment already.")}
+          </Text>
+        )}
         {translate(message)}
       </>
     ),
