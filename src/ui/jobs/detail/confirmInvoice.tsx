@@ -8,7 +8,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { orderedAt } from "../times.ts";
 
 /** The invoices that were entered by hand for the job's service since the job came in. Those of other jobs are not. */
-export async function billedByHand(job: ServiceJob): Promise<VoucherGraph[]> {
+async function billedByHand(job: ServiceJob): Promise<VoucherGraph[]> {
   const days = { startDate: localDay(orderedAt(job)), endDate: today() };
   const request = { ...days, types: ["sales_invoice" as const], partyId: job.party_id, rowsOnly: true };
   const { data } = await dataOf(api.getSalesOrder(request));
