@@ -1,7 +1,7 @@
 import type { Locator, Page } from "@playwright/test";
 import type { Flavor } from "#shared/editions.ts";
 import { press } from "./pages/controls.ts";
-import { expect, openScreen, test } from "./support/business.ts";
+import { expect, openScreen, screenDrawn, test } from "./support/business.ts";
 
 /** One form of each kind: its screen and, for a dialog, the button that opens it. */
 const forms: Record<Flavor, [path: string, button?: string][]> = {
@@ -96,8 +96,9 @@ async function typeThrough(
   const entered = new Map<string, string>();
   const refusals = new Set<string>();
   const isOpen = async () => {
-    // A save that has begun is waited for.
+    // A save that has begun is waited for, and the screen to which it leads.
     await expect(page.locator("button[data-loading]")).toHaveCount(0);
+    await screenDrawn(page);
     if (button) return (await page.getByRole("dialog").count()) > 0;
     return path === (await page.evaluate(() => document.documentElement.dataset.screen));
   };
@@ -159,7 +160,8 @@ for (const flavor of ["zentrova", "vestramolin"] as const) {
       }) => {
         for (const form of forms[flavor]) {
           expect.soft(await typeThrough(page, form, key), form[0]).toEqual([]);
-          // Leaves the form without a question.
+          // Leaves the form without a question, and its draft unread.
+          await page.evaluate(() => history.replaceState(null, "", "#/"));
           await page.reload();
         }
       });

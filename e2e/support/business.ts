@@ -50,12 +50,16 @@ export async function holdCalls(page: Page, operation: string): Promise<() => vo
   return resolve;
 }
 
+/** Waits until the screen that the address names is drawn. */
+export const screenDrawn = (page: Page) =>
+  page.waitForFunction(() => `#${document.documentElement.dataset.screen}` === location.hash.split("?")[0]);
+
 /** Opens a screen by its address, as a link would, and waits until the last one has gone: two may look alike. */
 export async function openScreen(page: Page, path: string): Promise<void> {
   // At its start the page leads on to its first screen, also away from an address that has just been typed.
   await page.waitForFunction(() => (document.documentElement.dataset.screen ?? "/") !== "/");
   await page.evaluate((hash) => location.assign(hash), `#${path}`);
-  await page.waitForFunction(() => `#${document.documentElement.dataset.screen}` === location.hash.split("?")[0]);
+  await screenDrawn(page);
 }
 
 /** Signs a user in on the server alone. */
