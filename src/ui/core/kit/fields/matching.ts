@@ -12,18 +12,23 @@ export const searchKey = (text: string | number | null | undefined) => readText(
 /** What may stand around a word: "Sandal (L)" has the word "l", and "Tea 2.5" has no "2". */
 export const WORD_BREAKS = /[\s()[\],/-]+/;
 
+/** Finds a word that stands alone. To split each text would take longer. */
+function wholeWord(word: string): RegExp {
+  const text = word.replace(/[^\p{L}\p{M}\d]/gu, "\\$&");
+  return new RegExp(`(?:^|${WORD_BREAKS.source})${text}(?:$|${WORD_BREAKS.source})`);
+}
+
 /** How well an entry fits what was typed, from 0 on. -1 is for one that lacks a word of it. */
 function rankBy(phrase: string): (entry: Searchable) => number {
   const words = phrase.split(/\s+/);
+  const wholeWords = words.length > 1 ? words.map(wholeWord) : [];
   return ({ names, code }) => {
     if (code === phrase) return 0;
     if (names.includes(phrase)) return 1;
     const isInName = (word: string) => names.some((name) => name.includes(word));
     if (!words.every((word) => isInName(word) || code.includes(word))) return -1;
-    if (words.length > 1 && words.every((word) => isInName(word) || code === word)) {
-      const whole = names.flatMap((name) => name.split(WORD_BREAKS));
-      if (words.every((word) => whole.includes(word) || code === word)) return 2;
-    }
+    const isWhole = (word: RegExp) => names.some((name) => word.test(name)) || word.test(code);
+    if (wholeWords.length > 0 && wholeWords.every(isWhole)) return 2;
     if (names.some((name) => name.startsWith(`${phrase} `))) return 3;
     if (names.some((name) => name.startsWith(phrase))) return 4;
     return words.every(isInName) ? 5 : 6;
@@ -32,8 +37,8 @@ function rankBy(phrase: string): (entry: Searchable) => number {
 
 /**
  * The entries that hold every word typed, at most `limit` of each rank. One whose code or else name was typed in full leads,
- * so that it never picks a longer one. Then come those with each of several words whole, those that begin with the typed
- * text, and the other names. What only a code holds comes last, since barcodes hold any figure.
+ * so that it never picks a longer one. Then come those with each of several words whole, be it in the code ("SD-L"), those that
+ * begin with the typed text, and the other names. What only a code holds in part comes last, since barcodes hold any figure.
  */
 function rankMatches<Entry extends Searchable>(entries: readonly Entry[], typed: string, limit: number): Entry[][] {
   const phrase = searchKey(typed).trim();
@@ -50,3 +55,13 @@ function rankMatches<Entry extends Searchable>(entries: readonly Entry[], typed:
 /** The first `limit` entries that hold every word typed. */
 export const bestMatches = <Entry extends Searchable>(entries: readonly Entry[], typed: string, limit: number) =>
   rankMatches(entries, typed, limit).flat().slice(0, limit);
+
+/** Whether the best match shares its name with another one, and nothing that was typed is its alone, such as its number. */
+export function hasNamesake([best, ...others]: readonly Searchable[], typed: string): boolean {
+  if (!best) return false;
+  const bears = ({ names, code }: Searchable, word: string) => code === word || names.includes(word);
+  const own = searchKey(typed)
+    .split(" ")
+    .filter((word) => bears(best, word));
+  return others.some((one) => one.names.at(-1) === best.names.at(-1) && own.every((word) => bears(one, word)));
+}

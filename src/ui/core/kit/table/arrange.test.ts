@@ -53,6 +53,7 @@ test.each([
   ["b1 ri", ["brown rice"]],
   ["parle 10", ["parle g 10", "parle g 5"]],
   ["sandal l", ["brown sandal (l)", "sandal large"]],
+  ["chappal m", ["chappal", "chappal mens"]],
   ["10", ["parle g 10", "parle g 5"]],
   ["501", ["501 soap", "5012 tea"]],
 ])("what is typed finds whole words before parts of them, and names before codes: %s", (typed, expected) => {
@@ -66,6 +67,9 @@ test.each([
     ["basmati", "rice5"],
     ["sandal large", "s1"],
     ["brown sandal (l)", "s2"],
+    ["chappal mens", "ch-9"],
+    ["chappal", "ch-l"],
+    ["chappal", "ch-m"],
   ] as const;
   const entries = goods.map(([name, code]) => ({ names: [name], code }));
   expect(bestMatches(entries, typed, 2).map(({ names }) => names[0])).toEqual(expected);

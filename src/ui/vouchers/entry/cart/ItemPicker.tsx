@@ -54,8 +54,9 @@ function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
   const ownCode = searchKey(code);
   if (own === wanted || ownCode === wanted) return true;
   const words = wanted.split(/\s+/);
+  const codeWords = [ownCode, ...ownCode.split(WORD_BREAKS).filter((word) => /\p{L}/u.test(word))];
   if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(wanted))
-    return words.length === 1 || words.every((word) => own.includes(word) || word === ownCode);
+    return words.length === 1 || words.every((word) => own.includes(word) || codeWords.includes(word));
   return words.length > 1 ? own.startsWith(wanted) : wanted.length > 2 && own.split(WORD_BREAKS)[0] === wanted;
 }
 
