@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { voucherTypes } from "#shared/documents/voucherTypes.ts";
 import { stateName } from "#shared/gst/states.ts";
 import { addDays, formatDate, localDay, today } from "#shared/time/dates.ts";
@@ -495,6 +496,7 @@ const unseen = [
   ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
+  ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
 ] as const;
 
 test("what is typed without a look at the screen is what is billed", async ({ page }) => {
@@ -531,6 +533,8 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
       expect(await stored(await form.save())).toBe(billed);
     });
   }
+
+  expect(unpackRows(await dataOf(apiOf(page).getPaymentRows({})))).toMatchObject([{ amount: 50, mode: "card" }]);
 
   // What would be given away is asked about, on an edit too.
   const question = page.getByRole("dialog", { name: "No price?" });

@@ -9,12 +9,13 @@ import { type BillLine, isFilled } from "../sale/bill.ts";
 import { withSpareLines } from "../sale/lines.ts";
 import type { BillEditor, ChangeBill } from "./useBillEditor.ts";
 
-// The way that Enter takes through the form: party, item, quantity, the first free line, and at last the payment. All that
-// stands beside the lines leads there, too. People type on without looking, so it never ends in what is filled, and Shift+Tab
+// The way that Enter takes through the form: party, item, quantity, the first free line, and at last the amount paid and its
+// mode. All that stands beside the lines leads to the free line, too. People type on without looking, so it never ends in what is filled, and Shift+Tab
 // goes back the same way.
 
 export const PARTY_FIELD = "party-typeahead";
 export const PAYMENT_FIELD = "payment-amount";
+export const MODE_FIELD = "payment-mode";
 export const PAID_FIELD = "payment-whole";
 export const itemField = (key: number) => `product-typeahead-${key}`;
 export const quantityField = (key: number) => `quantity-${key}`;
@@ -52,7 +53,7 @@ const LIST_BESIDE = `[aria-haspopup=listbox]:not(tbody *, #${PARTY_FIELD})`;
 const isField = (target: EventTarget | null): target is Field => target instanceof Element && target.matches(FIELD);
 
 /** The keys by which the form is gone through without a look at it. */
-export function useWayThroughForm({ bill: { party, lines }, change }: BillEditor): void {
+export function useWayThroughForm({ bill: { party, lines, payment }, change }: BillEditor): void {
   /** The filled lines in the order in which they were entered. A row that was cleared may have been filled again. */
   const entered = useRef<number[]>([]);
   const lastField = useRef<HTMLElement>(null);
@@ -103,6 +104,7 @@ export function useWayThroughForm({ bill: { party, lines }, change }: BillEditor
   function stepFrom(field: Field, chord: string): Step {
     if (field.id === PARTY_FIELD)
       return chord === "Enter" && field.value !== "" && field.dataset.refused === undefined && toFreeLine;
+    if (field.id === PAYMENT_FIELD && chord === "Enter" && payment.amount) return () => focusField(MODE_FIELD);
     // It stands where Enter passed the free line.
     if (field.id === PAID_FIELD && chord === "Shift+Tab") return () => returnTo("tbody");
     const line = lines[field.closest("tr")?.sectionRowIndex ?? -1];

@@ -8,7 +8,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { paymentModes } from "#ui/parties/index.ts";
 import type { Bill } from "../../sale/bill.ts";
 import { setPayment } from "../../sale/header.ts";
-import { PAID_FIELD, PAYMENT_FIELD } from "../focus.ts";
+import { MODE_FIELD, PAID_FIELD, PAYMENT_FIELD } from "../focus.ts";
 import { BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 
@@ -50,6 +50,7 @@ export function PaymentBlock({
           onChange={(amount) => pay({ amount })}
         />
         <NativeSelect
+          id={MODE_FIELD}
           w={110}
           aria-label={translate("Payment Mode")}
           data={translateOptions<string>(paymentModes)}
