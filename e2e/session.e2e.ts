@@ -56,6 +56,7 @@ test("a second business shows nothing of the first, and a failed switch stays in
   await openScreen(page, "/setting/category");
   await expect(page.getByRole("table")).toHaveAttribute("aria-busy", "false");
   await expect(snacks).toHaveCount(0);
+  await expect(page.getByRole("main")).toContainText("Second Shop");
 
   await switchTo(page, "Kaveri Stores", () => expect(account.toggle).toContainText("Kaveri Stores", { timeout: 5000 }));
   const failure = page.getByRole("alert").filter({ hasText: "Error while" });

@@ -19,6 +19,11 @@ export const selectIsTrainer = (state: RootState) => state.initInstall.role?.nam
 export const selectIsInBusiness = (state: RootState) =>
   selectIsSignedIn(state) && state.auth.selectedBusiness !== null && state.initInstall.terminalId !== null;
 
+/** The user's businesses of the running edition, in the server's order. */
+export const selectBusinesses = createSelector([(state: RootState) => state.auth.tenants], (tenants) =>
+  tenants.filter((tenant) => tenant.flavor === flavor),
+);
+
 /** What a screen or command asks of the user. */
 export interface Access {
   right?: Permission;

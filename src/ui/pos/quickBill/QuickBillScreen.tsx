@@ -6,6 +6,7 @@ import type { ProductGraph } from "#shared/records/index.ts";
 import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { BusinessBadge } from "#ui/core/kit/page/BusinessBadge.tsx";
 import { ErrorListAlert } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -52,6 +53,7 @@ function TabStrip({ heldCount, onBack, onHold, onResume }: TabStripProps) {
       <Button component="h1" variant="light" m={0} style={{ cursor: "default" }}>
         {translate("Current Bill")}
       </Button>
+      <BusinessBadge />
       {heldNumbers.slice(0, heldCount).map((number) => (
         <Button key={number} variant="default" onClick={onceEvenIfSlow(() => onResume(number - 1))}>
           {`${translate("Bill #")}${number}`}

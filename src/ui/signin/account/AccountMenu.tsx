@@ -18,13 +18,12 @@ import { isHeld, windowGuards } from "#ui/core/routing/unsavedWork.ts";
 import { useMayOpen } from "#ui/core/routing/useMayOpen.ts";
 import { useOnlineStatus } from "#ui/core/server/online.ts";
 import type { TenantEntry } from "#ui/core/session/authSlice.ts";
-import { selectIsOwner, selectTenantId } from "#ui/core/session/selectors.ts";
+import { selectBusinesses, selectIsOwner, selectTenantId } from "#ui/core/session/selectors.ts";
 import { useBusinessName } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { UnreadBadge } from "#ui/notifications/index.ts";
 import { paths } from "../paths.ts";
-import { selectBusinesses } from "../session/account.ts";
 import { switchBusiness } from "../session/switchBusiness.ts";
 import { askToLogOut } from "./LogoutConfirmDialog.tsx";
 

@@ -6,13 +6,13 @@ import { edition } from "#ui/core/branding/edition.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import type { TenantEntry } from "#ui/core/session/authSlice.ts";
+import { selectBusinesses } from "#ui/core/session/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { AuthLayout, PrimaryButton, PrivacyNote } from "../layout/AuthLayout.tsx";
 import classes from "../layout/ChoiceCard.module.css";
 import { avatarBackground, initialsOf } from "../layout/editionLook.ts";
 import { paths } from "../paths.ts";
-import { selectBusinesses } from "../session/account.ts";
 import { enterBusiness } from "../session/enterBusiness.ts";
 
 interface CardProps {

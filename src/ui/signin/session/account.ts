@@ -1,4 +1,3 @@
-import { createSelector } from "@reduxjs/toolkit";
 import { flavor } from "#ui/core/branding/edition.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { apiRequest } from "#ui/core/server/apiRequest.ts";
@@ -12,13 +11,9 @@ import {
   updateTenants,
   updateUser,
 } from "#ui/core/session/authSlice.ts";
+import { selectBusinesses } from "#ui/core/session/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
-import type { AppThunk, RootState } from "#ui/core/store/store.ts";
-
-/** The user's businesses of the running edition, in the server's order. */
-export const selectBusinesses = createSelector([(state: RootState) => state.auth.tenants], (tenants) =>
-  tenants.filter((tenant) => tenant.flavor === flavor),
-);
+import type { AppThunk } from "#ui/core/store/store.ts";
 
 const fetchDeviceId = asyncAction("fetchDeviceId/fetchDevice", () => dataOf(api.getDeviceId()), {
   logAs: "Unable to fetch Device Id",

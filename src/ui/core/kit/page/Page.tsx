@@ -9,6 +9,7 @@ import { changeToggleShow } from "../../store/sharedSlice.ts";
 import { leadingOn } from "../fields/leadOn.ts";
 import { onlyNames } from "../tips.ts";
 import { Additions } from "./Additions.tsx";
+import { BusinessBadge } from "./BusinessBadge.tsx";
 import { KeyboardShortcutsMenu } from "./KeyboardShortcutsMenu.tsx";
 import classes from "./Page.module.css";
 
@@ -71,6 +72,7 @@ const PageHeader = memo(function PageHeader({
       <Title order={1} fz="lg" lineClamp={1}>
         {typeof title === "string" ? translate(title) : title}
       </Title>
+      <BusinessBadge />
       {beside}
       <Group gap="sm" ml="auto" wrap="nowrap" flex="none">
         <SyncChips />
