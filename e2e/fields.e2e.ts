@@ -9,7 +9,7 @@ import { SettingsPage } from "./pages/settings.ts";
 import { VoucherForm } from "./pages/voucherForm.ts";
 import { dataOf, expect, openScreen, test } from "./support/business.ts";
 import { addCustomer, addGym } from "./support/records.ts";
-import { scan } from "./support/scanner.ts";
+import { scan, typeBlindly } from "./support/scanner.ts";
 
 async function type(field: Locator, text: string): Promise<void> {
   await field.fill("");
@@ -106,7 +106,7 @@ test("a date is stored as it was typed, and a wrong one is not passed over", asy
     await type(dialog.getByLabel("Follow-up Date"), "28/02/2027");
     await press(page, "28 February 2027");
     // The cross is no stop on the way, where Enter would press it.
-    for (const key of ["Tab", "Enter"]) await page.keyboard.press(key);
+    await typeBlindly(page, "[Tab]new[Enter]");
     await expect(dialog).toBeHidden();
     expect(await dataOf(api.getEnquiry({}))).toMatchObject([
       { name: "Bala", mobile: "9840000002", followup_date: "2027-02-28" },
@@ -428,6 +428,75 @@ test("a name that was typed but not picked is refused, and only lists take what 
     await dialog.save();
     const uma = unpackRows(await dataOf(api.getPartyRows())).find(({ name }) => name === "Uma");
     expect(await dataOf(api.getPartyBalance(Number(uma?.id)))).toBe(-500);
+  });
+});
+
+test("letters and names choose what they name alone, and Enter opens the list of the others", async ({ page, api }) => {
+  const { keyboard } = page;
+  await addCustomer(api, "Ravi Kumar", "9840000001");
+  const ravi = await addCustomer(api, "Ravi Kumar", "9840000002");
+  const options = page.getByRole("option");
+
+  await test.step("taxes", async () => {
+    await openScreen(page, "/catalog/combos/create");
+    const tax = page.getByRole("combobox", { name: "Tax Rate" });
+    await tax.focus();
+    for (const [typed, shown] of [
+      ["gst 17", ""],
+      ["gst 18", "GST @ 18%"],
+      ["12.5", "GST @ 18%"],
+    ] as const) {
+      await keyboard.type(typed);
+      for (const key of ["Tab", "Shift+Tab"]) await keyboard.press(key);
+      await expect(tax).toHaveValue(shown);
+    }
+    await page.reload();
+
+    const form = new VoucherForm(page);
+    await form.open("sales_invoice");
+    await form.addLine({ item: "Gift", price: 100 });
+    await form.cell(0, "Tax").focus();
+    for (const typed of ["gst 18", "17"]) {
+      await keyboard.type(typed);
+      for (const key of ["Tab", "Shift+Tab"]) await keyboard.press(key);
+      await expect(form.cell(0, "Tax")).toHaveValue("GST_18");
+    }
+    await form.cell(0, "Item").fill("");
+    await keyboard.press("Escape");
+  });
+
+  await test.step("a list where Enter would save", async () => {
+    await openScreen(page, "/parties/customer");
+    await press(page, "Create Customer");
+    await fill(page, { "Party Name": "Asha", "Mobile Number": "9840000003" });
+    await page.getByRole("combobox", { name: "Party Type" }).focus();
+    await keyboard.press("Enter");
+    await expect(options).toHaveText(["Customer", "Supplier"]);
+    for (const key of ["ArrowDown", "Enter"]) await keyboard.press(key);
+    await press(page, "Save");
+    await expect(page.getByRole("dialog")).toBeHidden();
+    const stored = unpackRows(await dataOf(api.getPartyRows()));
+    expect(stored.find(({ name }) => name === "Asha")).toMatchObject({ type: "supplier" });
+  });
+
+  await test.step("a payment of one of two people", async () => {
+    await openScreen(page, "/voucher/payment_in/create");
+    await partyField(page).focus();
+    await typeBlindly(page, "ravi kumar[Enter]");
+    await expect(options).toContainText(["9840000001", "9840000002"]);
+    await press(page, "Save");
+    await expect(page.getByText("Please choose from the list").first()).toBeVisible();
+    await keyboard.type("ravi 9840000002");
+    const enter = { key: "Enter", code: "Enter", bubbles: true };
+    // It ends a word of an input method.
+    await partyField(page).dispatchEvent("keydown", { ...enter, isComposing: true });
+    await expect(partyField(page)).toBeFocused();
+    await typeBlindly(page, "[Enter]800[Enter]gpay[Enter]");
+    await expect(options).toHaveText(["UPI", "CARD", "CASH"]);
+    await typeBlindly(page, "u[Alt+Enter]");
+    await expect(page.getByText("Payment created successfully")).toBeVisible();
+    expect(unpackRows(await dataOf(api.getPaymentRows({})))).toMatchObject([{ amount: 800, mode: "upi" }]);
+    expect(await dataOf(api.getPartyBalance(ravi.id))).toBe(-800);
   });
 });
 

@@ -5,6 +5,8 @@ import { Provider } from "react-redux";
 import { App } from "./App.tsx";
 import { applyBranding } from "./core/branding/edition.ts";
 import { aimClicks } from "./core/kit/clicks.ts";
+import { followEntries } from "./core/kit/fields/openAtEnter.ts";
+import { leaveKeysToInputMethods } from "./core/kit/inputMethods.ts";
 import { LoadingState } from "./core/kit/states.tsx";
 import { keepTappedTips } from "./core/kit/tips.ts";
 import { createPersistedStore } from "./core/store/persistence.ts";
@@ -12,8 +14,10 @@ import { theme } from "./core/theme/theme.ts";
 import { features } from "./features.ts";
 
 applyBranding(document);
+leaveKeysToInputMethods();
 aimClicks();
 keepTappedTips();
+followEntries();
 const root = createRoot(document.getElementById("root") as HTMLElement);
 
 function showStorageTrouble() {

@@ -16,7 +16,7 @@ const itemTypes = [
 export function useEnterKey(action: () => unknown) {
   const { run } = useBusy();
   return (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    if (event.key !== "Enter") return;
     event.preventDefault();
     void run(action);
   };

@@ -1,4 +1,5 @@
 import { Select, type SelectProps } from "@mantine/core";
+import { chooseByLetter } from "#ui/core/kit/fields/chooseByLetter.ts";
 import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useKeptFresh } from "#ui/core/store/keptList.ts";
@@ -28,6 +29,7 @@ export function TaxSelect({ value, onChange, ...select }: TaxSelectProps) {
       data={data}
       value={value || null}
       onChange={(code) => code && onChange(code)}
+      onKeyDownCapture={(event) => chooseByLetter(event, () => onChange(""))}
     />
   );
 }

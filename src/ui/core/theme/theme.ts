@@ -140,6 +140,7 @@ export const theme = createTheme({
         ...withClearButton(),
       }),
     },
+    NativeSelect: { defaultProps: { onKeyDownCapture: chooseByLetter } },
     // A click elsewhere would take the mark off before the list is left, which closes it too.
     MultiSelect: { defaultProps: { ...takesMark, comboboxProps: { closeOnClickOutside: false } } },
     DateInput: { defaultProps: withClearButton },

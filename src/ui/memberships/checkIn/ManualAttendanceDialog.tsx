@@ -17,6 +17,7 @@ const memberKind: PickerKind<LightMember> = {
   labelOf: (member) => `${member.member_name} (${member.member_id})`,
   keywordsOf: (member) => [member.member_name, member.member_id, member.mobile],
   readTyped: searchedText,
+  isPerson: true,
 };
 
 function AutoCheckoutNotice({ hours, minutes }: AutoCheckout) {

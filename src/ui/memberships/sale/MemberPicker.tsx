@@ -29,6 +29,7 @@ const memberKind: PickerKind<SaleMember> = {
   labelOf: (member) => member.member_name,
   keywordsOf: (member) => [member.member_name, member.mobile, member.member_id],
   readTyped: searchedText,
+  isPerson: true,
   renderOption: (member) => <MemberOption member={member} />,
 };
 

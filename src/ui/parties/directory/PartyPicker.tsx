@@ -31,6 +31,7 @@ const partyKind: PickerKind<PartyChoice> = {
   labelOf: (party) => party.name || party.phone_number || "",
   keywordsOf: (party) => [party.name, party.phone_number],
   readTyped: searchedText,
+  isPerson: true,
   renderOption: (party) => (
     <>
       <Text inherit truncate fw={500}>

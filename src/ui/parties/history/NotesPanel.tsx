@@ -100,7 +100,7 @@ export function NotesPanel<Note extends { id: number; created_at: StoredDate }>(
   }
 
   function sendOnEnter(event: KeyboardEvent) {
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== "Enter" || event.shiftKey) return;
     event.preventDefault();
     send();
   }

@@ -14,7 +14,8 @@ import { translate } from "#ui/i18n/index.ts";
 import { chordOf } from "../page/chords.ts";
 import { clearButton } from "./clearButton.ts";
 import { isInForm, leadOn } from "./leadOn.ts";
-import { bestMatches, type Searchable, searchKey } from "./matching.ts";
+import { bestMatches, hasNamesake, type Searchable, searchKey } from "./matching.ts";
+import { openAtEnter } from "./openAtEnter.ts";
 import classes from "./Picker.module.css";
 import { refusing, shownError } from "./refusal.ts";
 import { selectFigure, selectWhole } from "./selectFigure.ts";
@@ -34,6 +35,8 @@ export interface PickerKind<Option> {
   readTyped?(typed: string): string;
   /** Whether a text names an option well enough for Enter alone to take it, in place of `action`. */
   isNamedBy?(option: Option, typed: string): boolean;
+  /** Two people may have one name. Neither Enter nor Tab takes one of them for the other. */
+  isPerson?: boolean;
   renderOption?(option: Option): ReactNode;
   /** What the list says when nothing matches. */
   empty?: string;
@@ -115,6 +118,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
   const isNew = Boolean(actionLabel && matches[0] && kind.isNamedBy?.(matches[0].option, wanted) === false);
+  const isAmbiguous = useMemo(() => kind.isPerson && hasNamesake(matches, wanted), [kind, matches, wanted]);
 
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
   // was refused or erased marks nothing, but for a filter's, whose first option is all of them.
@@ -122,7 +126,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const shown = isOpen && options && matches.map(({ names, code }) => [...names, code]).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
-    if (!typed || isLeft || !(isFilter || typed.text.trim())) resetSelectedOption();
+    if (!typed || isLeft || isAmbiguous || !(isFilter || typed.text.trim())) resetSelectedOption();
     else if (isNew) selectOption(matches.length);
     else selectFirstOption();
   }, [typed, shown, selectFirstOption]);
@@ -165,6 +169,9 @@ export function Picker<Option>(props: PickerProps<Option>) {
     const marked = matches[place];
     const field = event.currentTarget;
     const chord = chordOf(event);
+    if (openAtEnter(event)) return;
+    // The list stays for the choice.
+    if (chord === "Enter" && place === -1 && isAmbiguous) event.preventDefault();
     if (chord === "Enter" && place !== -1 && isInForm(field)) {
       event.preventDefault();
       flushSync(() => combobox.clickSelectedOption());

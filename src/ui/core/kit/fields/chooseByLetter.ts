@@ -3,25 +3,18 @@ import { flushSync } from "react-dom";
 import { chordOf } from "../page/chords.ts";
 import { markedEntry } from "../page/useFormKeys.ts";
 import { isInForm, leadOn } from "./leadOn.ts";
+import { type ListField, noteUnnamed, openAtEnter } from "./openAtEnter.ts";
+import { type TypedEntry, typeInList } from "./typedEntry.ts";
 
 /** After a longer pause, a letter begins another word. */
 const PAUSE_MS = 1000;
 
-let typed: { text: string; at: number; field?: Element } = { text: "", at: 0 };
-
-/** The first entry that begins with the text. One letter, also pressed again, goes on from the entry that is chosen. */
-function findEntry(options: HTMLElement[], text: string): HTMLElement | undefined {
-  const isOneLetter = new Set(text).size === 1;
-  const wanted = isOneLetter ? text.slice(0, 1) : text;
-  const next = isOneLetter ? options.findIndex((option) => option.ariaSelected === "true") + 1 : 0;
-  return [...options.slice(next), ...options].find((option) =>
-    option.textContent.trim().toLowerCase().startsWith(wanted),
-  );
-}
+let typed: TypedEntry & { at: number; field?: Element } = { text: "", before: -1, at: 0 };
 
 /** Enter takes what the list has marked, and leads on. Once an entry is chosen by its letters, it does what it does in other fields. */
-function endChoice(event: KeyboardEvent<HTMLInputElement>): void {
+function endChoice(event: KeyboardEvent<ListField>): void {
   const field = event.currentTarget;
+  if (openAtEnter(event) || field instanceof HTMLSelectElement) return;
   if (chordOf(event) !== "Enter" || !isInForm(field)) return;
   const isOpen = field.ariaExpanded === "true";
   const entry = isOpen && markedEntry();
@@ -34,29 +27,55 @@ function endChoice(event: KeyboardEvent<HTMLInputElement>): void {
   leadOn(field);
 }
 
-/** Chooses an entry of a list that cannot be searched by its first letters, as the browser's own lists do. */
-export function chooseByLetter(event: KeyboardEvent<HTMLInputElement>): void {
+const isChosen = (entry: HTMLElement) =>
+  entry instanceof HTMLOptionElement ? entry.selected : entry.ariaSelected === "true";
+
+function choose(entry: HTMLElement): void {
+  if (!(entry instanceof HTMLOptionElement)) {
+    entry.click();
+    return;
+  }
+  entry.selected = true;
+  entry.closest("select")?.dispatchEvent(new Event("change", { bubbles: true }));
+}
+
+/** The entries of the library's lists are drawn only while these are open. */
+const shownEntries = () =>
+  [...document.querySelectorAll<HTMLElement>("[role=option]")].filter((one) => one.checkVisibility());
+
+/**
+ * Chooses an entry of a list that cannot be searched by its first letters or its figure. What no entry has changes nothing:
+ * what was chosen ahead of it is back. Only `clear` can bring back a list without a choice.
+ */
+export function chooseByLetter(event: KeyboardEvent<ListField>, clear?: () => void): void {
   const { timeStamp: at, currentTarget: field, key } = event;
   if (key === "Enter") endChoice(event);
-  if (!field.readOnly || event.ctrlKey || event.altKey || event.metaKey) return;
-  // Whoever leaves the field and comes back begins another word.
-  if (key === "Tab") typed.text = "";
-  const begun = typed.field === field && at - typed.at < PAUSE_MS ? typed.text : "";
+  // A word ends with Enter, and when the field is left.
+  if (key === "Enter" || key === "Tab") typed.text = "";
+  // At a counter, the key has taken the keyboard to the goods.
+  const isElsewhere = document.activeElement !== field || (field instanceof HTMLInputElement && !field.readOnly);
+  if (isElsewhere || event.ctrlKey || event.altKey || event.metaKey) return;
+  const begun = typed.field === field && at - typed.at < PAUSE_MS ? typed : { text: "", before: -1 };
   // A space opens the list, unless it stands within a name such as "Not Interested".
-  if (key.length > 1 || (key === " " && !begun)) return;
+  if (key === " " || key === "Backspace" ? !begun.text : key.length > 1) return;
+  // The browser's own lists would look for it as well.
+  event.preventDefault();
   if (key === " ") event.stopPropagation();
-  const letter = key.toLowerCase();
-  const text = begun + letter;
 
+  const isNative = field instanceof HTMLSelectElement;
   const toggle = () => flushSync(() => field.click());
-  // The entries are drawn only while the list is open. It closes again before anybody sees it.
-  const wasClosed = field.ariaExpanded !== "true";
+  // It closes again before anybody sees it.
+  const wasClosed = !isNative && field.ariaExpanded !== "true";
   if (wasClosed) toggle();
-  const options = [...document.querySelectorAll<HTMLElement>("[role=option]")].filter((one) => one.checkVisibility());
-  const entry = findEntry(options, text);
-  // Whoever corrects "upi" at once types "card" right behind it.
-  const chosen = entry ?? findEntry(options, letter);
-  typed = { text: entry ? text : letter, at, field };
-  if (chosen) chosen.click();
+  const entries = isNative ? [...field.options] : shownEntries();
+  const chosen = entries.findIndex(isChosen);
+  const texts = entries.map((one) => (one.matches(":disabled") ? "" : one.textContent));
+  const { place, ...word } = typeInList(texts, chosen, begun, key);
+  typed = { ...word, at, field };
+  const entry = entries[place] ?? (word.before === chosen ? undefined : entries[word.before]);
+  if (entry) choose(entry);
   else if (wasClosed) toggle();
+  if (place !== -1) return;
+  if (word.before === -1 && chosen !== -1) clear?.();
+  if (word.text) noteUnnamed();
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { matchKey, phoneDigits, searchedText } from "#shared/values/identifiers.ts";
 import { dayWhileTyping, typedDay } from "./typedDay.ts";
+import { type TypedEntry, typeInList } from "./typedEntry.ts";
 import { typedTime } from "./typedTime.ts";
 
 test.each([
@@ -63,3 +64,35 @@ test.each([
 });
 
 test.each(["18:15 pm", "6:75", "183", "noon"])("%j is no time", (text) => expect(typedTime(text)).toBeNull());
+
+const lists = {
+  taxes: ["None", "GST @ 0%", "GST @ 0.25%", "GST @ 5%", "GST @ 18%", "GST @ 28%", "GST @ 28% + cess @ 12%"],
+  modes: ["CASH", "CARD", "UPI"],
+};
+
+test.each([
+  ["taxes", "gst 18", "GST @ 18%", true],
+  ["taxes", "18", "GST @ 18%", true],
+  ["taxes", "GST@0.25%", "GST @ 0.25%", true],
+  ["taxes", "gst 28", "GST @ 28%", true],
+  // A part of a figure names none, and neither does one with more digits.
+  ["taxes", "gst 1", "GST @ 5%", false],
+  ["taxes", "gst 180", "GST @ 5%", false],
+  ["taxes", "0.5", "GST @ 5%", false],
+  ["taxes", "gst 12<<18", "GST @ 18%", true],
+  ["modes", "ca", "CASH", true],
+  ["modes", "cc", "CARD", true],
+  ["modes", "upicard", "CARD", true],
+  ["modes", "gpay", "UPI", false],
+  ["modes", "cheque", "UPI", false],
+  ["modes", "cardamom", "UPI", false],
+] as const)("in the list of %s, %j chooses %s", (list, keys, expected, isNamed) => {
+  const entries = lists[list];
+  let chosen = entries.indexOf(list === "taxes" ? "GST @ 5%" : "UPI");
+  let typed: TypedEntry & { place?: number } = { text: "", before: -1 };
+  for (const key of keys) {
+    typed = typeInList(entries, chosen, typed, key === "<" ? "Backspace" : key);
+    chosen = typed.place === -1 ? typed.before : Number(typed.place);
+  }
+  expect([entries[chosen], typed.place !== -1]).toEqual([expected, isNamed]);
+});

@@ -4,6 +4,7 @@ import type { TaxRow } from "#shared/records/index.ts";
 import { toFixed2 } from "#shared/values/money.ts";
 import { taxLabel } from "#ui/catalogue/index.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { chooseByLetter } from "#ui/core/kit/fields/chooseByLetter.ts";
 import { type BillFigureProps, useBillFigure } from "#ui/core/kit/fields/useFigure.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -154,6 +155,7 @@ export function PricingCells(props: PricingCellsProps) {
           disabled={disabled}
           value={line.tax_code ?? "GST_NONE"}
           onChange={(event) => onChange({ tax_code: event.currentTarget.value })}
+          onKeyDownCapture={chooseByLetter}
         >
           {[...taxCodes].map((code) => (
             <option key={code} value={code}>
