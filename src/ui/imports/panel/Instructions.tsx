@@ -44,7 +44,8 @@ export function Instructions({ kind }: { kind: ImportKind }) {
   const ofSpreadsheets = translate(
     "In a spreadsheet, give dates the format **YYYY-MM-DD** and codes and numbers the format **text** before you type them, and save as **CSV UTF-8**. Row 1 is the first below the headings.",
   );
-  const notes = [...noteLabels.map((note) => translate(note)), ofSpreadsheets];
+  const ofFilesSentAgain = translate("A row that is as in the last file changes nothing.");
+  const notes = [...noteLabels.map((note) => translate(note)), ofSpreadsheets, ofFilesSentAgain];
   return (
     <>
       <Stack gap={4}>
