@@ -81,15 +81,16 @@ export const checkFile =
   (order: Order, table: CsvTable): AppThunk<Promise<CheckResult>> =>
   async (dispatch, getState) => {
     const taxList = selectIsGstEnabled(getState()) ? selectActiveTaxList(getState()) : [];
+    const readParties = () => dispatch(partyChoices.fetch()).unwrap();
     switch (order.kind) {
       case "product":
         return checkProductFile(table, (await dispatch(products.fetch()).unwrap()).products, taxList);
       case "party":
         return checkParties(table, dispatch);
       case "voucher":
-        return checkVoucherFile(table, order.voucherType ?? "sales_invoice");
+        return checkVoucherFile(table, order.voucherType ?? "sales_invoice", await readParties());
       case "membership":
-        return checkMembershipFile(table, order, taxList);
+        return checkMembershipFile(table, order, taxList, await readParties());
       case "lead":
         return checkLeads(table, dispatch);
     }

@@ -24,8 +24,8 @@ const gym = { package: { code: "GYM" }, plan: { code: "M", sale_price: 1180, tax
 const checks: Record<ImportKind, (table: CsvTable) => CheckResult> = {
   product: (file) => checkProductFile(file, [], taxes),
   party: (file) => checkPartyFile(file, new Set(), false),
-  voucher: (file) => checkVoucherFile(file, "sales_invoice"),
-  membership: (file) => checkMembershipFile(file, gym, taxes),
+  voucher: (file) => checkVoucherFile(file, "sales_invoice", []),
+  membership: (file) => checkMembershipFile(file, gym, taxes, []),
   lead: (file) => checkLeadFile(file, new Set(["prod a"]), new Set()),
 };
 
@@ -63,7 +63,7 @@ test("a blank cell may be optional, a wrong one never is", () => {
   ]);
 });
 
-test("rows whose price or tax is hardly meant are counted", () => {
+test("rows whose price, tax or party is hardly meant are counted", () => {
   const counts = ({ warnings = [] }: CheckResult) => warnings.map(({ count }) => count);
   const product = { tax_code: "GST_18", is_tax_included: 0, is_tax_included_for_purchase: 0 };
   const stored = [
@@ -88,6 +88,14 @@ test("rows whose price or tax is hardly meant are counted", () => {
   const members = ["1000.00", "10000", "1180"].map((price, at) => `${at},2026-04-01,A,9000000001,,,,${price}`);
   expect(counts(checks.membership(table("membership", ...members)))).toEqual([2]);
   expect(counts(checks.membership(table("membership", ...members.slice(0, 1))))).toEqual([]);
+
+  const parties = [
+    { name: "Anil", phone_number: "9000000001", type: "customer" as const },
+    { name: "Mill", phone_number: "9000000001", type: "supplier" as const },
+  ];
+  const buyers = ["anil ,+91 90000 00001", "Mill,9000000001", "Bela,9000000002", "Chitra,9000000002"];
+  const bills = table("voucher", ...buyers.map((buyer, at) => `2026-04-01,${at + 1},${buyer},,X,1,1`));
+  expect(counts(checkVoucherFile(bills, "sales_invoice", parties))).toEqual([2]);
 });
 
 test("a party with a lead's number is invalid until the conversion is allowed, and alone bars nothing", () => {
@@ -113,6 +121,7 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
       "2024-02-29,9,a ,9000000001,,Y,1,1,,,yes",
     ),
     "sales_invoice",
+    [],
   );
   expect(places(result)).toEqual([
     "4 voucher_date",
@@ -124,9 +133,9 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
   expect(result).toMatchObject({ total: 6, validCount: 2, invalidCount: 4, recordCount: 1, mayProceed: true });
 
   const restarted = table("voucher", "2025-03-31,1,A,9000000001,,X,1,1", "2025-04-01,1,B,9000000002,,X,1,1");
-  expect(places(checkVoucherFile(restarted, "sales_invoice"))).toEqual(["2 voucher_date"]);
+  expect(places(checkVoucherFile(restarted, "sales_invoice", []))).toEqual(["2 voucher_date"]);
   const bills = table("voucher", "2025-04-30,77,A,9000000001,,X,1,1", "2025-05-30,77,B,9000000002,,X,1,1");
-  expect(checkVoucherFile(bills, "purchase_invoice")).toMatchObject({ errors: [], recordCount: 2 });
+  expect(checkVoucherFile(bills, "purchase_invoice", [])).toMatchObject({ errors: [], recordCount: 2 });
 });
 
 test("memberships need a plan and numbers of their own", () => {
@@ -134,7 +143,7 @@ test("memberships need a plan and numbers of their own", () => {
   const twice = checks.membership(table("membership", row, ` ${row}`));
   expect(places(twice)).toEqual(["1 subscription_number", "2 subscription_number"]);
   expect(twice).toMatchObject({ validCount: 1, invalidCount: 1, mayProceed: false });
-  expect(places(checkMembershipFile(table("membership", row), { package: gym.package }, taxes))).toEqual([
+  expect(places(checkMembershipFile(table("membership", row), { package: gym.package }, taxes, []))).toEqual([
     "1 plan_code",
   ]);
   const typed = checks.membership(

@@ -1,6 +1,6 @@
 // What the page checks beyond the rules of single rows, and how each kind counts its valid and invalid items.
 
-import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import type { CsvTable } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import {
@@ -14,7 +14,15 @@ import {
 import { leadHasPhoneMessage, partyHasPhoneMessage, unknownProductMessage } from "#shared/imports/templates.ts";
 import type { TaxRow } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
-import { membershipWarnings, productWarnings, type StoredPlan, type StoredProduct, type Warning } from "./warnings.ts";
+import {
+  membershipWarnings,
+  partyWarnings,
+  productWarnings,
+  type StoredParty,
+  type StoredPlan,
+  type StoredProduct,
+  type Warning,
+} from "./warnings.ts";
 
 export interface CheckResult {
   total: number;
@@ -74,7 +82,7 @@ export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowL
 }
 
 /** One bad row spoils its voucher, and the other vouchers may still go. */
-export function checkVoucherFile(table: CsvTable, type: VoucherType): CheckResult {
+export function checkVoucherFile(table: CsvTable, type: VoucherType, parties: readonly StoredParty[]): CheckResult {
   const vouchers = checkVouchers(checkRows("voucher", table), type);
   const valid = vouchers.filter((rows) => rows.every(isValid));
   const validCount = valid.flat().length;
@@ -85,6 +93,7 @@ export function checkVoucherFile(table: CsvTable, type: VoucherType): CheckResul
     invalidCount,
     recordCount: valid.length,
     mayProceed: valid.length > 0,
+    warnings: partyWarnings(valid.flat(), parties, voucherRules[type].side === "sales" ? "customer" : "supplier"),
   };
 }
 
@@ -92,6 +101,7 @@ export function checkMembershipFile(
   table: CsvTable,
   offer: { package?: { code: string | null }; plan?: StoredPlan },
   taxList: readonly TaxRow[],
+  parties: readonly StoredParty[],
 ): CheckResult {
   const rows = checkRows("membership", table);
   for (const row of rows) {
@@ -110,7 +120,8 @@ export function checkMembershipFile(
   const validCount = groups.filter((group) => group.every(isValid)).length;
   const invalidCount = (twice.size > 0 ? rows : groups).length - validCount;
   const result = resultFor(rows, [...duplicates, ...errorsOf(groups.flat())], validCount, invalidCount);
-  return { ...result, warnings: offer.plan && membershipWarnings(rows, offer.plan, taxList) };
+  const ofPlan = offer.plan ? membershipWarnings(rows, offer.plan, taxList) : [];
+  return { ...result, warnings: [...ofPlan, ...partyWarnings(rows, parties, "customer")] };
 }
 
 export function checkLeadFile(table: CsvTable, productCodes: Set<string>, partyPhones: Set<string>): CheckResult {

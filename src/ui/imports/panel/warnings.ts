@@ -1,7 +1,7 @@
 // What may go as it stands, though what comes of it is hardly meant. While GST is off, the list of taxes is empty.
 import { buildVoucherLine } from "#shared/gst/voucherLine.ts";
 import { type Cells, filledIn } from "#shared/imports/rows.ts";
-import type { ProductRow, TaxRow } from "#shared/records/index.ts";
+import type { PartyRow, PartyType, ProductRow, TaxRow } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { toPaise } from "#shared/values/money.ts";
@@ -12,7 +12,7 @@ export interface Warning {
   count: number;
 }
 
-interface Row<Kind extends "product" | "membership"> {
+interface Row<Kind extends "product" | "voucher" | "membership"> {
   cells: Cells<Kind>;
 }
 
@@ -22,6 +22,8 @@ export type StoredProduct = Pick<
 >;
 
 export type StoredPlan = Partial<Pick<ProductRow, "code" | "sale_price" | "tax_code" | "is_tax_included">>;
+
+export type StoredParty = Pick<PartyRow, "name" | "phone_number" | "type">;
 
 const unlessNone = (warnings: Warning[]) => warnings.filter(({ count }) => count > 0);
 
@@ -71,6 +73,29 @@ export function membershipWarnings(
       message:
         "A file is for one plan: all its members get the one chosen above. Rows whose price is not that plan's price without tax:",
       count: rows.filter(({ cells }) => toPaise(cells.sales_price) !== toPaise(taxable_value)).length,
+    },
+  ]);
+}
+
+/** A bill goes to whoever has its phone number, whatever name it bears. */
+export function partyWarnings(
+  rows: readonly (Row<"voucher"> | Row<"membership">)[],
+  parties: readonly StoredParty[],
+  type: PartyType,
+): Warning[] {
+  // Where a customer and a supplier share a number, the one of the bill's type comes last, and counts.
+  const inOrder = parties.toSorted((a, b) => Number(a.type === type) - Number(b.type === type));
+  const holders = new Map(inOrder.map(({ phone_number, name }) => [phone_number, name]));
+  function isBilledToAnother({ cells: { party_phone, party_name } }: (typeof rows)[number]): boolean {
+    const holder = holders.get(party_phone) ?? party_name;
+    holders.set(party_phone, holder);
+    return matchKey(holder) !== matchKey(party_name);
+  }
+  return unlessNone([
+    {
+      message:
+        "These rows have the phone number of a party with another name, and will be billed to that one. To prevent that, give each party a number of its own. Rows:",
+      count: rows.filter(isBilledToAnother).length,
     },
   ]);
 }
