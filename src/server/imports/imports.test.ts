@@ -459,12 +459,14 @@ test("a member whom the desk has sold to meanwhile is not billed twice, and no r
     "membership",
     csvOf(
       "membership",
-      rows.map((row, at) => `${at + 1},${today()},Ravi,9000000001,${row},,`),
+      rows.map((row, at) => `${at + 1},${dayjs().add(9, "day").format("YYYY-MM-DD")},Ravi,9000000001,${row},,yes`),
     ),
     { package: { code: "GYM" }, plan: { code: "Monthly" } },
   );
   expect(failures).toEqual({ 1: like("has membership S-1 already"), 2: like("has membership S-2 already") });
   expect((await stored("subscriptions")).slice(2)).toMatchObject([{ grand_total: 1180 }, { grand_total: 1000 }]);
+  const paid = { payment_date: today() };
+  expect(await stored("payments"), "which came in for days to come").toMatchObject([paid, paid]);
 });
 
 test("the cycles before an import count towards a plan of fixed length", async () => {

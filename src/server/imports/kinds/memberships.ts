@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { type Cells, filledIn } from "#shared/imports/rows.ts";
+import { billDateFor } from "#shared/memberships/bills.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
 import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
@@ -153,7 +154,8 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   const { id, bill } = stored?.isSame ? stored : writeMembership(books, { ...sale, replaces: stored });
   if (!stored?.isSame) resume(books, id);
   if (!lacksPayment(db, bill, is_paid)) return id;
-  payInCash(books, bill, at);
+  // What is paid for a cycle to come has been paid by now.
+  payInCash(books, bill, momentOn(billDateFor(start_date)));
   // Nobody owes for the months between two files, in which the membership was not active.
   if (stored) changeMembership(books, id, { active_since: today() });
   return id;
