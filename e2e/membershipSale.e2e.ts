@@ -36,8 +36,8 @@ test("packages are set up and sold without the server, and arrive once when it i
 
     await press(page, "Add Plan");
     const entries = { Name: "Monthly", Code: "MON", Price: "1180", "Tax Rate": "GST @ 18%", "Bill Every": "1" };
-    // Nothing is missing by then, but the period may be another.
-    const seen = { "Billing period": "", "Auto-renews until canceled": "" };
+    // Nothing is missing by then, but the period may be another. A slip opens its list.
+    const seen = { "Billing period": "mnoth\nm", "Auto-renews until canceled": "" };
     for (const [label, text] of Object.entries({ ...entries, ...seen })) {
       await expect(page.locator(":focus")).toHaveAccessibleName(label);
       await page.keyboard.type(text);

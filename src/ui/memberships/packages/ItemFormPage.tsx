@@ -6,6 +6,7 @@ import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { type MembershipPackage, membershipPackages, type PackageItem, selectDefaultTax } from "#ui/catalogue/index.ts";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { leadOn } from "#ui/core/kit/fields/leadOn.ts";
+import { isUnnamed } from "#ui/core/kit/fields/openAtEnter.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { FormActions, useFormPage } from "#ui/core/kit/page/formPages.tsx";
@@ -74,7 +75,7 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
   function leadOnFirst(event: KeyboardEvent) {
     const { target } = event;
     const isField = target instanceof HTMLInputElement && target.ariaExpanded !== "true";
-    if (stored || !isField || chordOf(event) !== "Enter" || !form.isValid()) return;
+    if (stored || !isField || chordOf(event) !== "Enter" || isUnnamed() || !form.isValid()) return;
     if (!event.repeat && !leadOn(target)) return;
     event.preventDefault();
     event.stopPropagation();

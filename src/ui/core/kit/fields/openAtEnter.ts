@@ -23,13 +23,16 @@ export function noteUnnamed(): void {
   entered = "what no entry has";
 }
 
+/** Whether that is so, and Enter must not lead on from the list. */
+export const isUnnamed = () => entered === "what no entry has";
+
 /**
  * Has Enter open a closed list, and do nothing else, if what was typed there names no entry, or if nothing was typed and Enter
  * would save. Answers whether it did.
  */
 export function openAtEnter(event: KeyboardEvent<ListField>): boolean {
   const field = event.currentTarget;
-  const isAsked = entered === "what no entry has" || (entered === "nothing" && field.form !== null);
+  const isAsked = isUnnamed() || (entered === "nothing" && field.form !== null);
   if (chordOf(event) !== "Enter" || field.ariaExpanded === "true" || !isAsked) return false;
   event.preventDefault();
   event.stopPropagation();
