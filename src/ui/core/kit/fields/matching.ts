@@ -18,14 +18,21 @@ function wholeWord(word: string): RegExp {
   return new RegExp(`(?:^|${WORD_BREAKS.source})${text}(?:$|${WORD_BREAKS.source})`);
 }
 
+/** Behind or ahead of a name, a letter alone begins a word: "Ravi V" is not Ravi K, though that name holds a V. */
+function initialsIn(words: readonly string[]): Map<string, RegExp> {
+  const letters = words.length > 1 ? words.filter((word) => /^\p{L}\p{M}*$/u.test(word)) : [];
+  return new Map(letters.map((letter) => [letter, new RegExp(`(?:^|[^\\p{L}\\p{M}])${letter}`, "u")]));
+}
+
 /** How well an entry fits what was typed, from 0 on. -1 is for one that lacks a word of it. */
 function rankBy(phrase: string): (entry: Searchable) => number {
   const words = phrase.split(/\s+/);
+  const initials = initialsIn(words);
   const wholeWords = words.length > 1 ? words.map(wholeWord) : [];
   return ({ names, code }) => {
     if (code === phrase) return 0;
     if (names.includes(phrase)) return 1;
-    const isInName = (word: string) => names.some((name) => name.includes(word));
+    const isInName = (word: string) => names.some((name) => initials.get(word)?.test(name) ?? name.includes(word));
     if (!words.every((word) => isInName(word) || code.includes(word))) return -1;
     const isWhole = (word: RegExp) => names.some((name) => word.test(name)) || word.test(code);
     if (wholeWords.length > 0 && wholeWords.every(isWhole)) return 2;

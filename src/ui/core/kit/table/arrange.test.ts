@@ -54,6 +54,7 @@ test.each([
   ["parle 10", ["parle g 10", "parle g 5"]],
   ["sandal l", ["brown sandal (l)", "sandal large"]],
   ["chappal m", ["chappal", "chappal mens"]],
+  ["chappal s", []],
   ["10", ["parle g 10", "parle g 5"]],
   ["501", ["501 soap", "5012 tea"]],
 ])("what is typed finds whole words before parts of them, and names before codes: %s", (typed, expected) => {
