@@ -2,6 +2,7 @@ import * as fc from "fast-check";
 import { describe, expect, it } from "vitest";
 import { taxes } from "#shared/gst/taxes.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
+import { addDays, today } from "#shared/time/dates.ts";
 import { sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { inAnyOrder } from "#testing/orders.ts";
@@ -10,6 +11,7 @@ import type { PackageItem, PriceListItemEntry } from "#ui/catalogue/index.ts";
 import { type BillRules, type LineChange, lineDiscountRefusal } from "#ui/vouchers/index.ts";
 import { toItemFields, toItemValues } from "../packages/itemForm.ts";
 import type { ItemType } from "../packages/itemKinds.ts";
+import { renews } from "./confirmSecond.tsx";
 import { addEmptyLine, applyRules, changeLine, setLineItem, setPackage, switchDiscounts } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
 import { joined, memberOf, setGroup, setMember, setParty, setSameAsParty, trainerOf } from "./people.ts";
@@ -174,6 +176,15 @@ it.each([
     expect(costs).toEqual([cost, undefined, undefined]);
   },
 );
+
+it.each([
+  ["pending", "2026-01-10", true],
+  ["inactive", addDays(today(), 1), true],
+  ["inactive", today(), false],
+  ["cancelled", addDays(today(), 1), false],
+] as const)("takes a member whose %s membership ends a cycle on %s for one who renews: %s", (status, end, isSo) => {
+  expect(renews({ status, next_bill_date: end, cycle_end_date: end })).toBe(isSo);
+});
 
 describe("price lists", () => {
   const lists = [listed(1, null), listed(5, ["1"]), listed(20, [], "2026-05"), listed(10, 1, "2026-05")];
