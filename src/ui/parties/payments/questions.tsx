@@ -73,7 +73,9 @@ export async function confirmDay(day: string | null): Promise<boolean> {
     message: (
       <>
         <Text fw={600}>{formatDate(day)}</Text>
-        {translate("The bills count as paid from today, but the payment is listed under that day.")}
+        {translate(
+          "The bills count as paid from today, but the payment is listed under that day. For a cheque, keep today's date and write the cheque's under Reference Number.",
+        )}
       </>
     ),
     confirmLabel: "Save anyway",
